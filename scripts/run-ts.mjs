@@ -1,0 +1,23 @@
+// Runs a TypeScript program in Node: node scripts/run-ts.mjs <file> [arguments]
+import { build } from 'esbuild';
+import { spawn } from 'node:child_process';
+import path from 'node:path';
+
+const [entry, ...rest] = process.argv.slice(2);
+const outfile = path.resolve(
+  'node_modules/.cache/run-ts',
+  entry.replace(/[\\/]/g, '_').replace(/\.ts$/, '.mjs'),
+);
+await build({
+  entryPoints: [entry],
+  outfile,
+  bundle: true,
+  platform: 'node',
+  format: 'esm',
+  target: 'node20',
+  packages: 'external',
+  sourcemap: 'inline',
+});
+const child = spawn(process.execPath, ['--enable-source-maps', outfile, ...rest], { stdio: 'inherit' });
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => child.kill(signal));
+child.on('exit', (code, signal) => process.exit(signal ? 1 : code));
