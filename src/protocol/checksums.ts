@@ -1,0 +1,75 @@
+const crc32Table = new Uint32Array(256).map((_, index) => {
+  let register = index;
+  for (let bit = 0; bit < 8; bit++) {
+    register = register & 1 ? (register >>> 1) ^ 0xedb88320 : register >>> 1;
+  }
+  return register;
+});
+
+const crc16Table = new Uint16Array(256).map((_, index) => {
+  let register = index << 8;
+  for (let bit = 0; bit < 8; bit++) {
+    register = register & 0x8000 ? (register << 1) ^ 0x1021 : register << 1;
+  }
+  return register;
+});
+
+/** CRC-32 of IEEE 802.3, unsigned; a text counts as its UTF-8 bytes. */
+export function crc32(data: string | Uint8Array): number {
+  const bytes = typeof data === 'string' ? new TextEncoder().encode(data) : data;
+  let register = 0xffffffff;
+  for (let index = 0; index < bytes.length; index++) {
+    register = crc32Table[(register ^ bytes[index]) & 0xff] ^ (register >>> 8);
+  }
+  return ~register >>> 0;
+}
+
+/** CRC-16/XMODEM. The result for one piece of data is the `running` value for the next. */
+export function crc16(bytes: Uint8Array, running = 0): number {
+  let register = running;
+  for (let index = 0; index < bytes.length; index++) {
+    register = crc16Table[(register >>> 8) ^ bytes[index]] ^ ((register << 8) & 0xffff);
+  }
+  return register;
+}
+
+/** What the word sum of no data is. */
+export const wordSumStart = 0xb58c;
+
+/**
+ * The sum of the little-endian 16-bit words from `start` up to, not including, `end`; a last odd byte counts
+ * as a high byte. The result for one piece of data is the `running` value for the next, when the piece has
+ * an even length.
+ */
+export function wordSumChecksum(
+  bytes: Uint8Array,
+  running = wordSumStart,
+  start = 0,
+  end = bytes.length,
+): number {
+  let sum = running;
+  let index = start;
+  for (; index < end - 1; index += 2) {
+    // Cut to 16 bits in every step: a sum that grows out of the small integers takes four times as long.
+    sum = (sum + (bytes[index] | (bytes[index + 1] << 8))) & 0xffff;
+  }
+  if (index < end) sum += bytes[index] << 8;
+  return sum & 0xffff;
+}
+
+/**
+ * For a text between "$" and "*": its XOR as two hexadecimal digits.
+ * For the bytes of a whole sentence, from "$" to the two checksum digits: the XOR of what stands
+ * between "$" and "*", as a number.
+ */
+export function nmeaChecksum(text: string): string;
+export function nmeaChecksum(sentence: Uint8Array): number;
+export function nmeaChecksum(data: string | Uint8Array): string | number {
+  let result = 0;
+  if (typeof data !== 'string') {
+    for (let index = 1; index < data.length - 3; index++) result ^= data[index];
+    return result;
+  }
+  for (let index = 0; index < data.length; index++) result ^= data.charCodeAt(index);
+  return (result & 0xff).toString(16).toUpperCase().padStart(2, '0');
+}

@@ -1,0 +1,9 @@
+export * from './types';
+export type { CommandFunction, InstrumentProtocol, ProtocolControls } from './protocol-types';
+export { createProtocol } from './create-protocol';
+export { getCommand, limitsCommand, numberRange, setCommand, subCommand } from './table-rows';
+export { crc16, crc32, nmeaChecksum, wordSumChecksum } from './checksums';
+export { concatBytes, findCrLf, isAlphanumericCode, mergeByteArrays } from './bytes';
+export { downsampleEvenly, thresholdIndexRange } from './series';
+export { promiseWithTimeout } from './promise-with-timeout';
+export { Orientation, TransformSystem } from './coordinates';

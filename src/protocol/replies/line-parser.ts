@@ -1,0 +1,147 @@
+import { concatBytes, findCrLf } from '../bytes';
+import { nmeaChecksum } from '../checksums';
+import type { ParserStream } from '../types';
+import { createParserStream, type EndToken } from './parser-stream';
+
+const encoder = new TextEncoder();
+const decoder = new TextDecoder();
+
+const nmeaCommandPrefix = encoder.encode('$PKRV,');
+
+const endTokens = (['OK', 'ERROR', 'CONFIRM', 'CRITICAL SYSTEM ERROR'] as const).map((token) => ({
+  token,
+  bytes: encoder.encode(token),
+}));
+
+/** Bytes that may pass without a line end. No instrument sends lines of a fraction of this length. */
+const longestLine = 1024 * 1024;
+
+export const decodeText = (bytes: Uint8Array): string => decoder.decode(bytes);
+
+const startsWith = (bytes: Uint8Array, start: Uint8Array): boolean =>
+  start.every((byte, index) => bytes[index] === byte);
+
+/** Cuts reply bytes into lines and recognises the line that ends the reply. */
+export class LineParser {
+  /** Receives each data line, without its line end and NMEA frame. */
+  onData?: (line: Uint8Array) => void;
+  /** Sees each complete line as it came, without its line end. */
+  onChunk?: (rawLine: Uint8Array) => void;
+  onEnd?: (token: EndToken) => void;
+
+  protected hasEnded = false;
+  private buffer = new Uint8Array(0);
+  private scannedLength = 0;
+  private readonly nameNMEA?: Uint8Array;
+
+  constructor(
+    private readonly useNMEA = false,
+    nameNMEA?: string,
+  ) {
+    if (nameNMEA !== undefined) this.nameNMEA = encoder.encode(`${nameNMEA},`);
+  }
+
+  /** The bytes that are not yet consumed. */
+  get data(): Uint8Array {
+    return this.buffer;
+  }
+
+  get dataString(): string {
+    return decodeText(this.buffer);
+  }
+
+  addBinaryData(bytes: Uint8Array): void {
+    this.buffer = concatBytes(this.buffer, bytes);
+    this.checkForEnd();
+  }
+
+  /** Checks one framed line and returns what it carries. */
+  protected verifyParseNMEA(line: Uint8Array): { data: Uint8Array; hasName: boolean } {
+    if (line[0] !== nmeaCommandPrefix[0]) throw new Error('Invalid NMEA line start (missing $)');
+    const star = line.length - 3;
+    if (line[star] !== 0x2a) throw new Error('Invalid NMEA checksum character (missing *)');
+    if (!startsWith(line, nmeaCommandPrefix)) throw new Error('Invalid NMEA banner');
+    const digits = decodeText(line.subarray(star + 1));
+    if (!/^[\da-f]{2}$/i.test(digits) || parseInt(digits, 16) !== nmeaChecksum(line)) {
+      throw new Error('Invalid NMEA checksum');
+    }
+    const body = line.subarray(nmeaCommandPrefix.length, star);
+    const hasName = this.nameNMEA === undefined || startsWith(body, this.nameNMEA);
+    return { data: hasName ? body.subarray(this.nameNMEA?.length ?? 0) : body, hasName };
+  }
+
+  protected checkForEnd(): void {
+    while (this.takeLine());
+  }
+
+  /** Consumes the next line; false when there is none or the reply has ended. */
+  protected takeLine(): boolean {
+    if (this.hasEnded) return false;
+    const lineEnd = findCrLf(this.buffer, this.scannedLength);
+    if (lineEnd === -1) {
+      if (this.buffer.length > longestLine) throw new Error('The reply has a line without an end');
+      // The last byte may be a CR whose LF is still to come.
+      this.scannedLength = Math.max(0, this.buffer.length - 1);
+      return false;
+    }
+    const rawLine = this.takeBytes(lineEnd + 2).subarray(0, lineEnd);
+    this.onChunk?.(rawLine);
+    const { data, hasName } = this.useNMEA ? this.verifyParseNMEA(rawLine) : { data: rawLine, hasName: true };
+    const token = this.findEndToken(data);
+    if (token !== undefined) {
+      this.hasEnded = true;
+      this.onEnd?.(token);
+      return false;
+    }
+    if (!hasName) throw new Error('Invalid NMEA parameter');
+    this.handleLine(data);
+    return true;
+  }
+
+  protected findEndToken(line: Uint8Array): EndToken | undefined {
+    return endTokens.find(({ bytes }) => startsWith(line, bytes))?.token;
+  }
+
+  protected takeBytes(length: number): Uint8Array {
+    const taken = this.buffer.subarray(0, length);
+    this.buffer = this.buffer.subarray(length);
+    this.scannedLength = 0;
+    return taken;
+  }
+
+  protected handleLine(line: Uint8Array): void {
+    this.onData?.(line);
+  }
+}
+
+export interface LineParserOptions<Value> {
+  /** Only the last data line before the end is parsed; otherwise each one, as it comes. */
+  singleLine?: boolean;
+  useNMEA?: boolean;
+  /** The command keyword that framed data lines must carry. */
+  nameNMEA?: string;
+  dataParser?: (line: Uint8Array) => Value | undefined;
+  onChunk?: (rawLine: Uint8Array) => void;
+  timeout?: number;
+}
+
+export function createLineParser<Value>(options: LineParserOptions<Value>): ParserStream<Value> {
+  const { singleLine, useNMEA, nameNMEA, dataParser, onChunk, timeout } = options;
+  return createParserStream<Value>(
+    (reply) => {
+      const parser = new LineParser(useNMEA, nameNMEA);
+      let lastLine: Uint8Array | undefined;
+      parser.onChunk = onChunk;
+      parser.onData = (line) => {
+        if (singleLine) lastLine = line;
+        else reply.emit(dataParser?.(line));
+      };
+      parser.onEnd = (token) => {
+        if (lastLine) reply.emit(dataParser?.(lastLine));
+        reply.end(token);
+      };
+      return (bytes) => parser.addBinaryData(bytes);
+    },
+    { timeoutMs: timeout, kind: 'line' },
+  );
+}
