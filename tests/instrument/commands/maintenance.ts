@@ -1,0 +1,63 @@
+import { joinBytes, textBytes, wrapped } from '../bytes';
+import type { Talvane } from '../talvane';
+import { OK, type Answer } from './answer';
+import type { CommandTable } from './handler';
+import { UploadReceiver } from './upload';
+
+const DVL_UPDATE_STEP_MS = 50;
+const END = textBytes('OK\r\n');
+
+/** The upload buffer, firmware, restarts, and the workshop's commands, which here only say OK. */
+export const MAINTENANCE: CommandTable = {
+  UPLOAD: ({ clock, firmware }) => ({
+    raw: textBytes('ACK\r\n'),
+    receiver: (write) => new UploadReceiver(clock, write, (data) => (firmware.uploaded = data)),
+  }),
+  RAMDUMP: ({ firmware, faults }) => ({
+    raw: joinBytes([wrapped(firmware.uploaded, faults.takeWrongTransferChecksum()), END]),
+  }),
+  FWUPDATE: (talvane) => {
+    talvane.firmware.update();
+    return { raw: textBytes('ACK\r\nOK\r\n'), then: () => talvane.restart() };
+  },
+  FWCONFIRM: ({ firmware }) => {
+    firmware.confirm();
+    return OK;
+  },
+  DVLUPDATE: (talvane) => ({ raw: textBytes('ACK\r\n'), then: (write) => updateDvl(talvane, write) }),
+  REBOOT: restarting,
+  RESET: restarting,
+  FWPEND: () => OK,
+  CTRL: () => OK,
+  TEST: () => OK,
+  TRANSP_MODE_DISABLE: () => OK,
+  TRANSP_MODE_EN: () => OK,
+  DVL_BOOT_MODE_ENABLE: () => OK,
+  DVL_BOOT_MODE_DISABLE: () => OK,
+  WRITECAL: () => OK,
+  CLEARIMPRINTS: () => OK,
+  WRITEIMPRINTS: () => OK,
+  VERIFYIMPRINTS: () => OK,
+};
+
+function restarting(talvane: Talvane): Answer {
+  return {
+    then: () => {
+      talvane.firmware.fallBack();
+      talvane.restart();
+    },
+  };
+}
+
+function updateDvl({ clock, firmware }: Talvane, write: (bytes: Uint8Array) => void): void {
+  const report = (percent: number) => {
+    write(textBytes(`DVLUPDATE,PROGRESS=${percent}\r\n`));
+    if (percent < 100) {
+      clock.after(DVL_UPDATE_STEP_MS, () => report(percent + 5));
+      return;
+    }
+    firmware.updateDvl();
+    write(END);
+  };
+  report(0);
+}

@@ -1,0 +1,94 @@
+import { crc32 } from 'node:zlib';
+import { joinBytes, textBytes, wrapped } from '../bytes';
+import { crc16 } from '../checksums';
+import { SOURCES, type RecorderFile } from '../recorder';
+import type { Talvane } from '../talvane';
+import { OK, type Answer } from './answer';
+import { invalidValue } from './command-error';
+import { formatEnd, formatValue, type AnswerLine, type CommandLine } from './command-text';
+import { argumentOf, neededNumber, type CommandHandler, type CommandTable } from './handler';
+
+/** Recordings and logs. */
+export const TRANSFERS: CommandTable = {
+  LISTFILES: ({ recorder }, command) => {
+    const source = argumentOf(command, 'SRC') ?? '0';
+    const newest = recorder.files.slice(0, Number(argumentOf(command, 'NFILES') ?? Infinity));
+    return { lines: newest.map((file) => fileLine(file, dataOf(file, source))) };
+  },
+  DOWNLOAD: download,
+  FORMAT: ({ recorder }) => {
+    recorder.format();
+    return OK;
+  },
+  // Two readers exist for these: one that wants the length first, one that takes every byte up to the OK.
+  READSYSLOG: encryptedLog(90_000, 1),
+  LISTSYSLOG: encryptedLog(2_000, 2),
+  READASSERT: encryptedLog(12_000, 3),
+  READALERT: encryptedLog(1_000, 4),
+  READCAL: encryptedLog(4_096, 5),
+  READCAL1: encryptedLog(4_096, 6),
+  READDVLLOG: () => ({
+    raw: joinBytes([...[7, 8, 9].map((seed) => wrapped(encryptedBytes(30_000, seed))), textBytes('OK\r\n')]),
+  }),
+  CLEARASSERT: () => OK,
+  CLEARALERT: () => OK,
+  CLEARSYSLOG: () => OK,
+};
+
+const fileLine = ({ fileId, start, end }: RecorderFile, data: Uint8Array): AnswerLine => ({
+  named: true,
+  items: [
+    ['FID', String(fileId)],
+    ['TSTART', String(start)],
+    ['TEND', String(end)],
+    ['LEN', String(data.length)],
+  ],
+});
+
+function dataOf(file: RecorderFile, source: string): Uint8Array {
+  const names = Object.keys(SOURCES) as (keyof typeof SOURCES)[];
+  const name = names.find((key) => String(SOURCES[key]) === source);
+  if (!name) throw invalidValue('SRC', '(0;1;2)');
+  return file[name];
+}
+
+/** The configuration comes bare; every other source is a transfer, checked when the client asks for it. */
+function download({ recorder, options, faults }: Talvane, command: CommandLine): Answer {
+  const id = argumentOf(command, 'FID');
+  const file =
+    id === undefined ? recorder.files[0] : recorder.files.find(({ fileId }) => fileId === Number(id));
+  if (!file) throw invalidValue('FID');
+  const source = argumentOf(command, 'SRC') ?? '0';
+  const data = dataOf(file, source);
+  if (source === String(SOURCES.configuration)) return { raw: data };
+
+  const start = neededNumber(command, 'SA');
+  const part = data.subarray(start, start + neededNumber(command, 'LEN'));
+  if (argumentOf(command, 'CRC') !== '1') return transfer(command, part);
+  const wrong = faults.takeWrongTransferChecksum() ? 1 : 0;
+  return options.downloadChecksum === 'crc16'
+    ? transfer(command, part, `${formatValue(command, String(crc16(part) ^ wrong))}\r\n`)
+    : transfer(command, part, `\r\n${hexadecimal((crc32(part) ^ wrong) >>> 0)}\r\n`);
+}
+
+/** The length as a line, the bytes, whatever tells that they are right, and OK. */
+function transfer(command: CommandLine, data: Uint8Array, checksum = ''): Answer {
+  const length = `${formatValue(command, String(data.length))}\r\n`;
+  const end = `${checksum}${formatEnd(command, 'OK')}\r\n`;
+  return { raw: joinBytes([textBytes(length), data, textBytes(end)]) };
+}
+
+const hexadecimal = (value: number) => value.toString(16).toUpperCase().padStart(8, '0');
+
+function encryptedLog(length: number, seed: number): CommandHandler {
+  return (_, command) => transfer(command, encryptedBytes(length, seed));
+}
+
+/** Logs are encrypted: bytes without any pattern, the same at every run. */
+function encryptedBytes(length: number, seed: number): Uint8Array {
+  let state = seed * 2654435761;
+  return Uint8Array.from({ length }, () => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+    return state >>> 24;
+  });
+}

@@ -1,0 +1,323 @@
+import { currentAt, diveAt, noise, toVehicle, type DiveState } from './dive';
+import {
+  buildAdcp,
+  buildAhrs,
+  buildAltimeter,
+  buildBottomTrack,
+  buildCurrentProfile,
+  buildFastPressure,
+  buildFieldCalibration,
+  buildImu,
+  buildIns,
+  buildMagnetometer,
+  buildSpectrum,
+  buildWaterTrack,
+  type AdcpValues,
+  type Cells,
+  type Estimates,
+  type Vector,
+} from '../records';
+
+/** One moment of the measurement. */
+export interface Moment {
+  /** Since the start of the dive. */
+  seconds: number;
+  /** The record's own time, milliseconds. */
+  time: number;
+  isSystemClock: boolean;
+  serialNumber: number;
+}
+
+/** Latitude and longitude where the dive's north and east are 0; null when nobody told the instrument. */
+export type Origin = { latitude: number; longitude: number } | null;
+
+export interface CellLayout {
+  cellSize: number;
+  blankingDistance: number;
+  cells: number;
+}
+
+export const METRES_PER_DEGREE = 111_320;
+/** Between the beams and the vehicle's downward axis. */
+const BEAM_SLANT = (25 * Math.PI) / 180;
+const HARD_IRON: Vector = { x: 0.021, y: -0.034, z: 0.012 };
+const EARTH_FIELD: Vector = { x: 0.158, y: 0.012, z: 0.481 };
+const GRAVITY = 9.819;
+
+const pressureAt = (depth: number) => depth * 0.1007;
+const temperatureAt = (depth: number) => 6.5 + 5 * Math.exp(-depth / 18);
+const water = ({ depth }: DiveState) => ({
+  soundSpeed: 1478 + temperatureAt(depth),
+  temperature: temperatureAt(depth),
+  pressure: pressureAt(depth),
+});
+const add = (a: Vector, b: Vector, factor = 1): Vector => ({
+  x: a.x + factor * b.x,
+  y: a.y + factor * b.y,
+  z: a.z + factor * b.z,
+});
+const shaken = (vector: Vector, amount: number, { seconds }: Moment): Vector => ({
+  x: vector.x + amount * noise(seconds, 1),
+  y: vector.y + amount * noise(seconds, 2),
+  z: vector.z + amount * noise(seconds, 3),
+});
+
+export function ahrsRecord(moment: Moment, declination: number, calibrating = false): Uint8Array {
+  return buildAhrs({ ...moment, ...attitude(moment, declination), operationMode: calibrating ? 0 : 2 });
+}
+
+export function insRecord(moment: Moment, declination: number, origin: Origin): Uint8Array {
+  const state = diveAt(moment.seconds);
+  const { velocityNed } = state;
+  const latitude = (origin?.latitude ?? 0) + state.north / METRES_PER_DEGREE;
+  const degreeOfLongitude = METRES_PER_DEGREE * Math.cos((latitude * Math.PI) / 180);
+  return buildIns({
+    ...moment,
+    ...attitude(moment, declination),
+    ...water(state),
+    fomIns: 0.4 + 0.1 * Math.sin(moment.seconds / 50),
+    latLonIsValid: origin !== null,
+    latitude,
+    longitude: (origin?.longitude ?? 0) + state.east / degreeOfLongitude,
+    courseOverGround: ((Math.atan2(velocityNed.y, velocityNed.x) * 180) / Math.PI + 360) % 360,
+    speedOverGround: Math.hypot(velocityNed.x, velocityNed.y),
+    altitude: state.altitude,
+    positionNed: { x: state.north, y: state.east, z: state.depth },
+    velocityNed,
+    velocityVehicle: state.velocityVehicle,
+    turnRate: state.turnRate,
+  });
+}
+
+export function imuRecord(moment: Moment): Uint8Array {
+  const { rotation, turnRate } = diveAt(moment.seconds);
+  const radians = Math.PI / 180;
+  return buildImu({
+    ...moment,
+    accelerometer: shaken(toVehicle(rotation, { x: 0, y: 0, z: -GRAVITY }), 0.02, moment),
+    gyro: shaken(
+      { x: turnRate.x * radians, y: turnRate.y * radians, z: turnRate.z * radians },
+      0.001,
+      moment,
+    ),
+    temperature: 18 + 2 * Math.sin(moment.seconds / 600),
+  });
+}
+
+export function magnetometerRecord(moment: Moment): Uint8Array {
+  const field = toVehicle(diveAt(moment.seconds).rotation, EARTH_FIELD);
+  return buildMagnetometer({
+    ...moment,
+    magnetometer: shaken(add(field, HARD_IRON), 0.0008, moment),
+    status: { dvlActive: true, dvlAcousticsActive: true },
+  });
+}
+
+export function fastPressureRecord(moment: Moment): Uint8Array {
+  return buildFastPressure({ ...moment, pressure: pressureAt(diveAt(moment.seconds).depth) });
+}
+
+/** How a field calibration's estimate settles, within a minute or two. */
+export function hardIronAfter(seconds: number): Vector {
+  const settled = settledAfter(seconds);
+  return { x: HARD_IRON.x * settled, y: HARD_IRON.y * settled, z: HARD_IRON.z * settled };
+}
+
+const settledAfter = (seconds: number) => 1 - Math.exp(-seconds / 40);
+
+/** The user turns the vehicle every way, so the points come to lie all over a ball. */
+export function fieldCalibrationRecord(moment: Moment): Uint8Array {
+  const { seconds } = moment;
+  const [around, up] = [seconds / 4, Math.sin(seconds / 7)];
+  const field = Math.hypot(EARTH_FIELD.x, EARTH_FIELD.y, EARTH_FIELD.z);
+  const flat = field * Math.sqrt(1 - up * up);
+  const settled = settledAfter(seconds);
+  const point = { x: flat * Math.cos(around), y: flat * Math.sin(around), z: field * up };
+  return buildFieldCalibration({
+    ...moment,
+    hardIron: hardIronAfter(seconds),
+    newPoint: shaken(add(point, HARD_IRON), 0.003, moment),
+    fom: 0.3 + 4.5 * (1 - settled),
+    coverage: settled,
+  });
+}
+
+/** With a sea bed beyond `reach` metres every estimate fails. */
+export function bottomTrackRecord(moment: Moment, reach: number): Uint8Array {
+  const state = diveAt(moment.seconds);
+  const failed = state.altitude > reach;
+  const speed = shaken(state.velocityVehicle, 0.004, moment);
+  return buildBottomTrack({
+    ...moment,
+    ...water(state),
+    ...track(speed, failed),
+    distanceBeams: estimates(
+      [0, 1, 2].map((beam) => state.altitude + 0.3 * (beam - 1)),
+      failed,
+    ),
+  });
+}
+
+export function waterTrackRecord(moment: Moment): Uint8Array {
+  const state = diveAt(moment.seconds);
+  const current = currentAt(state.depth + 5, moment.seconds);
+  const speed = toVehicle(state.rotation, add(state.velocityNed, current, -1));
+  return buildWaterTrack({
+    ...moment,
+    ...water(state),
+    ...track(shaken(speed, 0.01, moment), false),
+    distanceBeams: [5, 5, 5],
+  });
+}
+
+export function altimeterRecord(moment: Moment, reach: number): Uint8Array {
+  const state = diveAt(moment.seconds);
+  const found = state.altitude <= reach;
+  return buildAltimeter({
+    ...moment,
+    ...water(state),
+    altimeterDistance: found ? state.altitude + 0.02 * noise(moment.seconds, 4) : null,
+    altimeterQuality: found ? Math.round(9000 - 60 * state.altitude) : null,
+  });
+}
+
+export function currentProfileRecord(moment: Moment, layout: CellLayout, inBeams: boolean): Uint8Array {
+  const state = diveAt(moment.seconds);
+  const relative = cellVelocities(moment, layout, state, (velocity) => {
+    const vehicle = toVehicle(state.rotation, add(velocity, state.velocityNed, -1));
+    return inBeams ? beams(vehicle) : vehicle;
+  });
+  const fade = (from: number, perMetre: number): Cells => {
+    const row = Array.from({ length: layout.cells }, (_, cell) =>
+      Math.round(Math.max(5, from - perMetre * (layout.blankingDistance + cell * layout.cellSize))),
+    );
+    return [row, row.map((value) => value - 1), row.map((value) => value - 2)];
+  };
+  return buildCurrentProfile({
+    ...moment,
+    ...water(state),
+    ...layout,
+    coordinateSystem: inBeams ? 'Beam' : 'Vehicle',
+    velocityData: relative,
+    amplitudeData: fade(85, 1.8),
+    correlationData: fade(99, 1.6),
+  });
+}
+
+export function adcpRecord(
+  moment: Moment,
+  layout: CellLayout,
+  coordinateSystem: NonNullable<AdcpValues['coordinateSystem']>,
+  options: { overGround: boolean; binMapping: boolean; origin: Origin },
+): Uint8Array {
+  const state = diveAt(moment.seconds);
+  const velocityData = cellVelocities(moment, layout, state, (velocity) => {
+    const seen = options.overGround ? velocity : add(velocity, state.velocityNed, -1);
+    if (coordinateSystem === 'NED') return seen;
+    if (coordinateSystem === 'ENU') return { x: seen.y, y: seen.x, z: -seen.z };
+    const vehicle = toVehicle(state.rotation, seen);
+    return coordinateSystem === 'Beam' ? beams(vehicle) : vehicle;
+  });
+  const inNed = coordinateSystem === 'NED';
+  const { north, east, depth, altitude, roll, pitch, heading } = state;
+  return buildAdcp({
+    ...moment,
+    ...water(state),
+    ...layout,
+    coordinateSystem,
+    velocityData,
+    position: inNed ? [north, east, depth] : [east, north, -depth],
+    latitude: (options.origin?.latitude ?? 0) + north / METRES_PER_DEGREE,
+    longitude: (options.origin?.longitude ?? 0) + (2 * east) / METRES_PER_DEGREE,
+    roll,
+    pitch,
+    heading,
+    depth,
+    altitude,
+    status: {
+      invalidEarthCoordinates: options.origin === null,
+      vehicleVelocityRemovedUsingInsVelocity: options.overGround,
+      binMapping: options.binMapping,
+      positionInEnu: !inNed,
+    },
+  });
+}
+
+/** Background noise with the Doppler unit's own bump in the middle and a thin line that a pump might make. */
+export function spectrumRecord(moment: Moment, narrow: boolean, ensembleCounter: number): Uint8Array {
+  const bins = 1024;
+  const span = narrow ? 250_000 : 1_000_000;
+  const { depth, ...state } = diveAt(moment.seconds);
+  return buildSpectrum({
+    ...moment,
+    family: 0x16,
+    ensembleCounter,
+    pressure: depth,
+    heading: state.heading,
+    pitch: state.pitch,
+    roll: state.roll,
+    startFrequency: 1_000_000 - span / 2,
+    stepFrequency: span / (bins - 1),
+    frequencyData: [0, 1, 2].map((beam) =>
+      Array.from({ length: bins }, (_, bin) => {
+        const middle = ((bin - bins / 2) / (bins / 5)) ** 2;
+        const line = Math.abs(bin - 700 - 3 * beam) < 3 ? 14 : 0;
+        return 18 + beam + 16 * Math.exp(-middle) + line + 2 * noise(moment.seconds + bin / 7, beam);
+      }),
+    ),
+  });
+}
+
+function attitude({ seconds }: Moment, declination: number) {
+  const { roll, pitch, heading, depth } = diveAt(seconds);
+  return {
+    roll,
+    pitch,
+    heading,
+    depth,
+    declination,
+    fomAhrs: 0.8 + 0.2 * Math.sin(seconds / 40),
+    fomFc1: 0.5,
+  };
+}
+
+function beams(vehicle: Vector): Vector {
+  const along = (azimuth: number) =>
+    Math.sin(BEAM_SLANT) * (vehicle.x * Math.cos(azimuth) + vehicle.y * Math.sin(azimuth)) +
+    Math.cos(BEAM_SLANT) * vehicle.z;
+  return { x: along(0), y: along((2 * Math.PI) / 3), z: along((4 * Math.PI) / 3) };
+}
+
+function estimates(values: readonly number[], failed: boolean): Estimates {
+  return (failed ? [null, null, null] : [...values]) as unknown as Estimates;
+}
+
+function track(speed: Vector, failed: boolean) {
+  const beam = beams(speed);
+  return {
+    velocityBeams: estimates([beam.x, beam.y, beam.z], failed),
+    fomBeams: estimates([0.003, 0.0034, 0.0031], failed),
+    velocity: estimates([speed.x, speed.y, speed.z], failed),
+    fom: estimates([0.005, 0.0052, 0.0018], failed),
+  };
+}
+
+/** Cells below the sea bed hold nothing. */
+function cellVelocities(
+  { seconds }: Moment,
+  { cells, blankingDistance, cellSize }: CellLayout,
+  { depth, altitude }: DiveState,
+  seen: (velocity: Vector) => Vector,
+): Cells {
+  const rows: [number[], number[], number[]] = [[], [], []];
+  for (let cell = 0; cell < cells; cell++) {
+    const distance = blankingDistance + cell * cellSize;
+    const inWater = distance < altitude;
+    const velocity = seen(currentAt(depth + distance, seconds));
+    const spread = 0.004 * (1 + distance / 5);
+    [velocity.x, velocity.y, velocity.z].forEach((value, axis) =>
+      rows[axis]!.push(inWater ? value + spread * noise(seconds + cell, axis) : -Infinity),
+    );
+  }
+  return rows;
+}

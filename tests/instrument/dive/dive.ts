@@ -1,0 +1,110 @@
+import { rotationMatrix } from '../records/attitude';
+import type { Vector } from '../records';
+
+/** Where the vehicle is and how it moves, at one moment. Angles in degrees, the rest in metres and seconds. */
+export interface DiveState {
+  north: number;
+  east: number;
+  depth: number;
+  altitude: number;
+  roll: number;
+  pitch: number;
+  heading: number;
+  /** Degrees per second about the vehicle's axes. */
+  turnRate: Vector;
+  velocityNed: Vector;
+  velocityVehicle: Vector;
+  /** From the vehicle's axes to north, east, down, row by row. */
+  rotation: readonly number[];
+}
+
+const STEP = 0.05;
+const degrees = (radians: number) => (radians * 180) / Math.PI;
+
+/**
+ * A survey dive that goes on for ever: down from 20 m in the first minutes, then wide loops at about 45 m over
+ * a gently rolling sea bed. Everything is a smooth function of the time, so any moment can be asked for.
+ */
+export function diveAt(seconds: number): DiveState {
+  const position = positionAt(seconds);
+  const velocityNed = slope(positionAt, seconds);
+  const attitude = attitudeAt(seconds);
+  const rotation = rotationMatrix(attitude.x, attitude.y, attitude.z);
+  return {
+    north: position.x,
+    east: position.y,
+    depth: position.z,
+    altitude: seaBedAt(position.x, position.y) - position.z,
+    roll: attitude.x,
+    pitch: attitude.y,
+    heading: (attitude.z + 360) % 360,
+    turnRate: slope(attitudeAt, seconds),
+    velocityNed,
+    velocityVehicle: toVehicle(rotation, velocityNed),
+    rotation,
+  };
+}
+
+/** The water moves too: a slow current that turns and fades with the depth. */
+export function currentAt(depth: number, seconds: number): Vector {
+  const strength = 0.35 * Math.exp(-depth / 60) + 0.03 * Math.sin(seconds / 200 + depth / 9);
+  const direction = 0.8 + depth / 40;
+  return {
+    x: strength * Math.cos(direction),
+    y: strength * Math.sin(direction),
+    z: 0.01 * Math.sin(seconds / 17 + depth / 5),
+  };
+}
+
+export function seaBedAt(north: number, east: number): number {
+  return 58 + 1.8 * Math.sin(north / 17) + 1.2 * Math.cos(east / 11) + 0.2 * Math.sin((north + east) / 3);
+}
+
+/** A vector in north, east, down as the vehicle sees it. */
+export function toVehicle(rotation: readonly number[], { x, y, z }: Vector): Vector {
+  const [a, b, c, d, e, f, g, h, i] = rotation as [
+    number,
+    number,
+    number,
+    number,
+    number,
+    number,
+    number,
+    number,
+    number,
+  ];
+  return { x: a * x + d * y + g * z, y: b * x + e * y + h * z, z: c * x + f * y + i * z };
+}
+
+/** Noise between -1 and 1 that is the same at every run. */
+export function noise(seconds: number, channel: number): number {
+  const value = Math.sin(seconds * 1234.567 + channel * 78.233) * 43758.5453;
+  return 2 * (value - Math.floor(value)) - 1;
+}
+
+function positionAt(seconds: number): Vector {
+  return {
+    x: 60 * Math.sin(seconds / 85) + 25 * Math.sin(seconds / 900),
+    y: 45 * (1 - Math.cos(seconds / 85)) + 40 * Math.sin(seconds / 1300),
+    z: 20 + 25 * (1 - Math.exp(-seconds / 100)) + 0.8 * Math.sin(seconds / 23),
+  };
+}
+
+/** Roll, pitch and heading. The vehicle points where it goes, crabbing a little against the current. */
+function attitudeAt(seconds: number): Vector {
+  const { x, y, z } = slope(positionAt, seconds);
+  return {
+    x: 2 * Math.sin(seconds / 3.1) + 0.6 * Math.sin(seconds / 0.9),
+    y: 1.5 * Math.sin(seconds / 4.3 + 1) - 8 * z,
+    z: degrees(Math.atan2(y, x)) + 3 * Math.sin(seconds / 13),
+  };
+}
+
+function slope(of: (seconds: number) => Vector, seconds: number): Vector {
+  const [before, after] = [of(seconds - STEP), of(seconds + STEP)];
+  const change = (key: keyof Vector) => (after[key] - before[key]) / (2 * STEP);
+  const turn = change('z');
+  // A heading that passes from 180 to -180 has not turned round.
+  const whole = 360 / (2 * STEP);
+  return { x: change('x'), y: change('y'), z: turn - whole * Math.round(turn / whole) };
+}

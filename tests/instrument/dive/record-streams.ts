@@ -1,0 +1,171 @@
+import * as dive from './dive-records';
+import type { AdcpValues } from '../records';
+import type { Settings } from '../settings';
+
+export type MeasurementMode = 'standard' | 'spectrum' | 'noiseTest' | 'fieldCalibration';
+
+/** Which ports a record goes to: the setting DS of its group. */
+export type Destination = 'ON' | 'CMD' | 'DATA';
+
+export interface RecordStreamsOptions {
+  settings: Settings;
+  serialNumber: number;
+  mode: MeasurementMode;
+  /** Milliseconds at the start, since 1970; null while the instrument's clock is not set. */
+  startTime: number | null;
+  origin(): dive.Origin;
+  /** The simulated bottom is always within reach. */
+  bottomAlwaysFound(): boolean;
+  deliver(record: Uint8Array, destination: Destination): void;
+}
+
+interface Stream {
+  hertz: number;
+  count: number;
+  emit(moment: dive.Moment, count: number): void;
+}
+
+/** Makes the records that the settings ask for, each at its own rate, in the order of their times. */
+export class RecordStreams {
+  private readonly streams: Stream[] = [];
+  private pings = 0;
+
+  constructor(private readonly options: RecordStreamsOptions) {
+    const { mode } = options;
+    if (mode === 'spectrum' || mode === 'noiseTest') this.planSpectrum(mode);
+    else if (mode === 'fieldCalibration') this.planFieldCalibration();
+    else this.planMeasurement();
+  }
+
+  /** Every record that is due at this many seconds after the start and was not made yet. */
+  advance(seconds: number): void {
+    for (let next = this.nextDue(seconds); next; next = this.nextDue(seconds)) {
+      const count = next.count++;
+      next.emit(this.moment(count / next.hertz), count);
+    }
+  }
+
+  /** One ping on command. */
+  trigger(seconds: number): void {
+    this.ping(this.moment(seconds), this.pings++);
+  }
+
+  private nextDue(seconds: number): Stream | undefined {
+    let first: Stream | undefined;
+    for (const stream of this.streams) {
+      const due = stream.count / stream.hertz;
+      if (due <= seconds && (!first || due < first.count / first.hertz)) first = stream;
+    }
+    return first;
+  }
+
+  /** Without a set clock the instrument counts from the start of the measurement. */
+  private moment(seconds: number): dive.Moment {
+    const { startTime, serialNumber } = this.options;
+    const time = (startTime ?? 0) + seconds * 1000;
+    return { seconds, time, isSystemClock: startTime !== null, serialNumber };
+  }
+
+  private plan(hertz: number, emit: Stream['emit']): void {
+    this.streams.push({ hertz, count: 0, emit });
+  }
+
+  private planSpectrum(mode: MeasurementMode): void {
+    const { settings } = this.options;
+    const narrow = mode === 'spectrum' && settings.value('SPECTRUM', 'BW') === 'NARROW';
+    this.plan(settings.number('TRIG', 'FREQ'), (moment, count) => {
+      this.options.deliver(dive.spectrumRecord(moment, narrow, count), 'ON');
+      if (mode === 'noiseTest') this.options.deliver(this.currentProfile(moment), 'ON');
+    });
+  }
+
+  private planFieldCalibration(): void {
+    this.planAhrs(true);
+    this.plan(10, (moment) => this.options.deliver(dive.fieldCalibrationRecord(moment), 'ON'));
+  }
+
+  private planMeasurement(): void {
+    const { settings } = this.options;
+    const declination = settings.number('MISSION', 'DECL');
+    this.planAhrs(false);
+    if (this.isOn('NAV') && settings.value('INST', 'TYPE') === 'NAV') {
+      this.plan(settings.number('NAV', 'FREQ'), (moment) =>
+        this.send('NAV', dive.insRecord(moment, declination, this.options.origin())),
+      );
+    }
+    if (this.isOn('IMU')) this.plan(100, (moment) => this.send('IMU', dive.imuRecord(moment)));
+    if (this.isOn('MAG')) this.plan(75, (moment) => this.send('MAG', dive.magnetometerRecord(moment)));
+    if (this.isOn('FASTPRESSURE') && settings.number('FASTPRESSURE', 'EN') === 1) {
+      this.plan(settings.number('FASTPRESSURE', 'SR'), (moment) =>
+        this.send('FASTPRESSURE', dive.fastPressureRecord(moment)),
+      );
+    }
+    // An outside trigger is taken to come at the internal rate.
+    if (settings.value('TRIG', 'SRC') !== 'COMMAND') {
+      this.plan(settings.number('TRIG', 'FREQ'), (moment) => this.ping(moment, this.pings++));
+    }
+  }
+
+  private planAhrs(calibrating: boolean): void {
+    const { settings } = this.options;
+    if (!this.isOn('AHRS')) return;
+    const declination = settings.number('MISSION', 'DECL');
+    this.plan(settings.number('AHRS', 'FREQ'), (moment) =>
+      this.send('AHRS', dive.ahrsRecord(moment, declination, calibrating)),
+    );
+  }
+
+  /** What the Doppler unit makes of one ping; altimeter and profile take turns among the pings. */
+  private ping(moment: dive.Moment, count: number): void {
+    const { settings } = this.options;
+    const reach = this.options.bottomAlwaysFound() ? Infinity : settings.number('MISSION', 'RANGE');
+    const hasTurn = (argument: string) => {
+      const interval = settings.number('TRIG', argument);
+      return interval > 0 && count % interval === 0;
+    };
+    if (this.isOn('BT')) {
+      this.send('BT', dive.bottomTrackRecord(moment, reach));
+      if (settings.value('BT', 'WT') === 'ON') this.send('BT', dive.waterTrackRecord(moment));
+    }
+    if (this.isOn('ALTI') && hasTurn('ALTI')) this.send('ALTI', dive.altimeterRecord(moment, reach));
+    if (!hasTurn('CP')) return;
+    if (this.isOn('CURPROF')) this.send('CURPROF', this.currentProfile(moment));
+    if (this.isOn('ADCP')) this.send('ADCP', this.adcp(moment));
+  }
+
+  private currentProfile(moment: dive.Moment): Uint8Array {
+    const inBeams = this.options.settings.value('CURPROF', 'COORD') === 'BEAM';
+    return dive.currentProfileRecord(moment, this.cellLayout(), inBeams);
+  }
+
+  private adcp(moment: dive.Moment): Uint8Array {
+    const { settings } = this.options;
+    const names = { BEAM: 'Beam', VEHICLE: 'Vehicle', ENU: 'ENU', NED: 'NED' } as const;
+    const system: AdcpValues['coordinateSystem'] =
+      names[settings.text('ADCP', 'COORD') as keyof typeof names];
+    return dive.adcpRecord(moment, this.cellLayout(), system, {
+      overGround: settings.number('ADCP', 'MODE') === 1,
+      binMapping: settings.number('ADCP', 'MAPBINS') === 1,
+      origin: this.options.origin(),
+    });
+  }
+
+  private cellLayout(): dive.CellLayout {
+    const { settings } = this.options;
+    const cellSize = settings.number('CURPROF', 'CS');
+    return {
+      cellSize,
+      blankingDistance: settings.number('CURPROF', 'BD'),
+      cells: Math.max(1, Math.floor(settings.number('CURPROF', 'RANGE') / cellSize)),
+    };
+  }
+
+  private isOn(group: string): boolean {
+    const stream = this.options.settings.value(group, 'DS');
+    return stream !== undefined && stream !== 'OFF';
+  }
+
+  private send(group: string, record: Uint8Array): void {
+    this.options.deliver(record, this.options.settings.text(group, 'DS') as Destination);
+  }
+}

@@ -1,0 +1,47 @@
+import type { Faults } from './faults';
+
+/** Faults that hold for everything, as they are written on the command line. */
+const SWITCHES: Readonly<Record<string, (faults: Faults, value: number) => void>> = {
+  pieces: (faults, value) => (faults.pieceSize = value || 1),
+  delay: (faults, value) => (faults.delayMs = value),
+  cut: (faults, value) => (faults.cutAfterBytes = value),
+  noise: (faults, value) => (faults.noiseBytes = value || 20),
+  'data-checksum': (faults, value) => (faults.wrongDataChecksumEvery = value || 1),
+  'header-checksum': (faults, value) => (faults.wrongHeaderChecksumEvery = value || 1),
+  'transfer-checksum': (faults, value) => (faults.wrongTransferChecksums = value || 1),
+  'too-many-connections': (faults) => (faults.tooManyConnections = true),
+  'refuse-login': (faults) => (faults.refuseLogin = true),
+};
+
+export const FAULT_HELP = `  pieces=N               everything is sent in pieces of N bytes
+  delay=MS               everything sent arrives later
+  cut=N                  after N more bytes the link closes
+  noise=N                N bytes of noise before each record
+  data-checksum=N        each N-th record has a wrong data checksum
+  header-checksum=N      each N-th record has a wrong header checksum
+  transfer-checksum=N    the next N file parts or memory dumps have a wrong checksum
+  too-many-connections   new command connections are turned away
+  refuse-login           no login is good enough
+  KEYWORD=ANSWER         that command is answered ERROR, CONFIRM, CRITICAL SYSTEM ERROR or any text
+  KEYWORD=none           ... not at all
+  KEYWORD=delay:MS       ... later
+  KEYWORD=cut:N          ... with the first N bytes of its answer, then the link closes
+                         (* in place of a keyword: every command)`;
+
+export function addFault(faults: Faults, text: string): void {
+  const equals = text.indexOf('=');
+  const name = equals < 0 ? text : text.slice(0, equals);
+  const value = equals < 0 ? '' : text.slice(equals + 1);
+  const turnOn = SWITCHES[name];
+  if (turnOn) {
+    if (!/^\d*$/.test(value)) throw new Error(`Not a number: ${text}`);
+    turnOn(faults, Number(value));
+    return;
+  }
+  if (!/^(\*|[A-Z_0-9]+)$/.test(name) || value === '') throw new Error(`Not a fault: ${text}`);
+  const command = name === '*' ? undefined : name;
+  const [, kind, amount] = /^(delay|cut):(\d+)$/.exec(value) ?? [];
+  if (kind === 'delay') faults.reply({ command, delayMs: Number(amount) });
+  else if (kind === 'cut') faults.reply({ command, cutAfterBytes: Number(amount) });
+  else faults.reply({ command, answer: value === 'none' ? '' : value });
+}

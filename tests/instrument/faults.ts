@@ -1,0 +1,60 @@
+/** What is wrong with the answer to a command. */
+export interface ReplyFault {
+  /** The keyword it meets; absent: every command. */
+  command?: string;
+  /** How many answers it spoils; absent: all until `clear`. */
+  times?: number;
+  /**
+   * Sent in place of the answer, and the command is not obeyed: ERROR, CONFIRM, CRITICAL SYSTEM ERROR or any text.
+   * An empty text: no answer at all.
+   */
+  answer?: string;
+  /** The answer comes this much later. */
+  delayMs?: number;
+  /** The link closes after this many bytes of the answer. */
+  cutAfterBytes?: number;
+}
+
+/** Everything that the instrument does wrong. Change it at any time; it holds from the next byte on. */
+export class Faults {
+  /** Everything sent is cut into pieces of this many bytes; 0: sent whole. */
+  pieceSize = 0;
+  /** Everything sent arrives this much later. */
+  delayMs = 0;
+  /** The link that sends this many bytes from now on closes after the last of them; then the fault is over. */
+  cutAfterBytes: number | null = null;
+  /** New command connections are told "Too many connections". */
+  tooManyConnections = false;
+  /** No login is good enough. */
+  refuseLogin = false;
+  /** This many bytes of noise before each record. */
+  noiseBytes = 0;
+  /** Each n-th record has a wrong checksum, over its data or its header; 0: none. */
+  wrongDataChecksumEvery = 0;
+  wrongHeaderChecksumEvery = 0;
+  /** The file download's and the memory dump's checksums are wrong this many times. */
+  wrongTransferChecksums = 0;
+  private replies: ReplyFault[] = [];
+
+  /** Spoils answers: `faults.reply({ command: 'GETBT', answer: 'ERROR', times: 1 })`. */
+  reply(fault: ReplyFault): void {
+    this.replies.push({ ...fault });
+  }
+
+  clear(): void {
+    Object.assign(this, new Faults());
+  }
+
+  takeWrongTransferChecksum(): boolean {
+    return this.wrongTransferChecksums > 0 && this.wrongTransferChecksums-- > 0;
+  }
+
+  /** The fault that meets the answer to this command, counted down. */
+  takeReply(keyword: string): ReplyFault | undefined {
+    const fault = this.replies.find(({ command }) => !command || command.toUpperCase() === keyword);
+    if (fault?.times !== undefined && --fault.times <= 0) {
+      this.replies.splice(this.replies.indexOf(fault), 1);
+    }
+    return fault;
+  }
+}

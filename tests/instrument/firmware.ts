@@ -1,0 +1,69 @@
+import { CommandError } from './commands/command-error';
+import { joinBytes, textBytes } from './bytes';
+import { parseFirmwareVersion, type FirmwareVersion } from './firmware-version';
+
+/** A main image begins with these four bytes. */
+const MAGIC = Uint8Array.of(0x3d, 0xb8, 0xf3, 0x96);
+const MAIN_MARK = 'TALVANE-FIRMWARE ';
+const DVL_MARK = ';DVL-FIRMWARE ';
+
+/** An image that the simulated instrument takes and then reports as this version, for "Talvane-v5.1.0-7.bin". */
+export function buildFirmwareImage(version: string, size = 64 * 1024): Uint8Array {
+  return filled(joinBytes([MAGIC, textBytes(`${MAIN_MARK}${version}\n`)]), size);
+}
+
+/** The same for the Doppler unit; a version such as "12_3", for "DVL_V12_3.ldr". */
+export function buildDvlImage(version: string, size = 32 * 1024): Uint8Array {
+  return filled(textBytes(`${DVL_MARK}${version}\n`), size);
+}
+
+/** What runs, what ran before, and what lies in the upload buffer. */
+export class Firmware {
+  running: FirmwareVersion;
+  dvl = { version: 12, minor: 3, boot: 4, fpga: 7 };
+  /** What UPLOAD took last; RAMDUMP sends it back. */
+  uploaded: Uint8Array = new Uint8Array();
+  private previous: FirmwareVersion | null = null;
+
+  constructor(version: string) {
+    this.running = parseFirmwareVersion(version);
+  }
+
+  /** Runs the uploaded image on trial. An image of unknown content changes nothing. */
+  update(): void {
+    if (!MAGIC.every((byte, index) => this.uploaded[index] === byte)) {
+      throw new CommandError(120, 'No firmware image uploaded');
+    }
+    this.previous = this.running;
+    const version = markedVersion(this.uploaded, MAIN_MARK);
+    if (version) this.running = parseFirmwareVersion(version);
+  }
+
+  confirm(): void {
+    this.previous = null;
+  }
+
+  /** A start before the confirmation brings the previous firmware back. */
+  fallBack(): void {
+    this.running = this.previous ?? this.running;
+    this.previous = null;
+  }
+
+  updateDvl(): void {
+    const [version, minor] = markedVersion(this.uploaded, DVL_MARK)?.split('_').map(Number) ?? [];
+    if (version !== undefined) this.dvl = { ...this.dvl, version, minor: minor ?? 0 };
+  }
+}
+
+function markedVersion(image: Uint8Array, mark: string): string | undefined {
+  const start = new TextDecoder('latin1').decode(image.subarray(0, 100));
+  const at = start.indexOf(mark);
+  return at < 0 ? undefined : start.slice(at + mark.length).split('\n')[0];
+}
+
+function filled(start: Uint8Array, size: number): Uint8Array {
+  const image = new Uint8Array(Math.max(size, start.length));
+  for (let at = 0; at < image.length; at++) image[at] = (at * 31 + (at >> 8) * 7) & 0xff;
+  image.set(start);
+  return image;
+}

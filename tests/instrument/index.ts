@@ -1,0 +1,4 @@
+export { startInstrument, type Instrument, type InstrumentOptions } from './instrument';
+export type { Faults, ReplyFault } from './faults';
+export { buildDvlImage, buildFirmwareImage } from './firmware';
+export * from './records';

@@ -1,0 +1,140 @@
+import { ManualClock, RealClock } from './clock';
+import { Faults } from './faults';
+import { Ports } from './ports/ports';
+import { Talvane, type TalvaneOptions } from './talvane';
+
+export interface InstrumentOptions extends Partial<TalvaneOptions> {
+  /** TCP port for commands; 0, the default: any free one. */
+  port?: number;
+  /** TCP port for data alone; likewise. */
+  dataPort?: number;
+  host?: string;
+  /** A serial line too, at 115200 baud or the rate given; its path is `serialPath`. */
+  serial?: boolean | number;
+  /** "word" or "word:password"; null: the instrument asks for none. */
+  login?: string | null;
+  maxConnections?: number;
+  /** Short recordings that the recorder holds at the beginning. */
+  files?: number;
+  /** How long a start takes; the network ports are closed meanwhile. */
+  restartMs?: number;
+  /** Time stands still, at the given moment or now, until `advance` turns it. */
+  manualTime?: boolean | Date;
+}
+
+/** The factory's login word; its password is empty. */
+const FACTORY_LOGIN = 'pavrum';
+const KEPT_COMMANDS = 10_000;
+const SITE = { LAT: 59.8512, LONG: 10.5534 };
+
+export class Instrument {
+  readonly faults = new Faults();
+  /** The behaviour behind the ports: settings, recorder, firmware, the running measurement. */
+  readonly talvane: Talvane;
+  /** Every command line received, in order; the login is left out. */
+  readonly commands: string[] = [];
+  private readonly clock: RealClock | ManualClock;
+  private readonly ports: Ports;
+  private readonly awaited = new Set<{ matches: RegExp; resolve: (line: string) => void }>();
+
+  constructor(options: InstrumentOptions) {
+    const { manualTime, serial = false, login = FACTORY_LOGIN } = options;
+    const [loginWord = null, password = ''] = login?.split(':') ?? [];
+    this.clock = manualTime
+      ? new ManualClock(manualTime instanceof Date ? manualTime.getTime() : Date.now())
+      : new RealClock();
+    this.ports = new Ports(
+      {
+        host: options.host ?? '127.0.0.1',
+        port: options.port ?? 0,
+        dataPort: options.dataPort ?? 0,
+        baudRate: typeof serial === 'number' ? serial : serial ? 115200 : null,
+        loginWord,
+        maxConnections: options.maxConnections ?? 4,
+        restartMs: options.restartMs ?? 1500,
+        onCommand: (line) => this.note(line),
+      },
+      this.clock,
+      this.faults,
+      () => this.talvane,
+    );
+    this.talvane = new Talvane(
+      {
+        firmware: options.firmware ?? '5.0',
+        name: options.name ?? 'Talvane1000',
+        serialNumber: options.serialNumber ?? 300000,
+        clockSet: options.clockSet ?? true,
+        speed: options.speed ?? 1,
+        downloadChecksum: options.downloadChecksum ?? 'crc32',
+      },
+      this.clock,
+      this.faults,
+      this.ports,
+    );
+    this.talvane.settings.preset('ETH', { PASSWORD: password });
+    this.talvane.settings.preset('MISSION', SITE);
+    this.talvane.fillRecorder(options.files ?? 0);
+  }
+
+  get port(): number {
+    return this.ports.command.port;
+  }
+
+  get dataPort(): number {
+    return this.ports.data.port;
+  }
+
+  get serialPath(): string {
+    if (!this.ports.serial)
+      throw new Error('This instrument has no serial line: start it with `serial: true`');
+    return this.ports.serial.path;
+  }
+
+  async open(): Promise<void> {
+    await this.ports.open();
+  }
+
+  async stop(): Promise<void> {
+    this.talvane.stop();
+    this.clock.stop();
+    await this.ports.close();
+  }
+
+  /** Turns the time of an instrument made with `manualTime`. */
+  advance(ms: number): void {
+    if (!(this.clock instanceof ManualClock)) throw new Error('This instrument runs on real time');
+    this.clock.advance(ms);
+  }
+
+  /** Resolves with the next command line that matches; lines received before don't count. */
+  nextCommand(matches: RegExp): Promise<string> {
+    return new Promise((resolve) => this.awaited.add({ matches, resolve }));
+  }
+
+  /** Cuts every link at once, as a pulled cable does. */
+  dropLinks(): void {
+    this.ports.dropLinks();
+  }
+
+  private note(line: string): void {
+    if (this.commands.length >= KEPT_COMMANDS) this.commands.shift();
+    this.commands.push(line);
+    for (const entry of this.awaited) {
+      if (!entry.matches.test(line)) continue;
+      this.awaited.delete(entry);
+      entry.resolve(line);
+    }
+  }
+}
+
+/** An instrument that listens; `stop()` ends it. */
+export async function startInstrument(options: InstrumentOptions = {}): Promise<Instrument> {
+  const instrument = new Instrument(options);
+  try {
+    await instrument.open();
+  } catch (error) {
+    await instrument.stop();
+    throw error;
+  }
+  return instrument;
+}

@@ -1,0 +1,118 @@
+// npm run instrument: a simulated instrument for anyone who has no real one at hand.
+import { writeFile } from 'node:fs/promises';
+import { createInterface } from 'node:readline';
+import { parseArgs } from 'node:util';
+import { addFault, FAULT_HELP } from './fault-text';
+import { buildFirmwareImage, startInstrument, type Instrument, type InstrumentOptions } from './index';
+
+const HELP = `npm run instrument -- [options]
+
+  --port 9000            TCP port for commands (0: any free one)
+  --data-port 9002       TCP port for data alone
+  --host 127.0.0.1       address to listen on; 0.0.0.0 for other machines
+  --serial               a serial line too; --baud-rate 115200 sets its rate
+  --firmware 5.0         1.0, 4.0, 4.2, 5.0 or a full version such as 4.2.1-12
+  --name Talvane1000     the instrument's name
+  --serial-number 300000
+  --login word:password  the command port's login; "none" for no login
+  --max-connections 4
+  --files 3              recordings that the recorder holds
+  --clock-unset          the clock was never set
+  --download-checksum crc32   or crc16
+  --speed 1              how much faster than the time a measurement goes
+  --fault FAULT          what it does wrong; may be given often
+  --make-firmware 5.1.0-7     only writes Talvane-v5.1.0-7.bin, an image to try an upgrade with
+  --help
+
+Faults:
+${FAULT_HELP}
+
+While it runs, type a fault to add it, "clear" to end all faults, "drop" to cut every link.`;
+
+const readArguments = () =>
+  parseArgs({
+    options: {
+      port: { type: 'string', default: '9000' },
+      'data-port': { type: 'string', default: '9002' },
+      host: { type: 'string' },
+      serial: { type: 'boolean' },
+      'baud-rate': { type: 'string', default: '115200' },
+      firmware: { type: 'string' },
+      name: { type: 'string' },
+      'serial-number': { type: 'string', default: '300000' },
+      login: { type: 'string' },
+      'max-connections': { type: 'string', default: '4' },
+      files: { type: 'string', default: '3' },
+      'clock-unset': { type: 'boolean' },
+      'download-checksum': { type: 'string', default: 'crc32' },
+      speed: { type: 'string', default: '1' },
+      fault: { type: 'string', multiple: true, default: [] },
+      'make-firmware': { type: 'string' },
+      help: { type: 'boolean' },
+    },
+  }).values;
+
+type Values = ReturnType<typeof readArguments>;
+
+try {
+  const values = readArguments();
+  if (values.help) console.log(HELP);
+  else if (values['make-firmware']) await makeFirmware(values['make-firmware']);
+  else await run(values);
+} catch (error) {
+  console.error((error as Error).message);
+  process.exit(1);
+}
+
+async function run(values: Values): Promise<void> {
+  const instrument = await startInstrument(instrumentOptions(values));
+  values.fault.forEach((fault) => addFault(instrument.faults, fault));
+  console.log(`Commands on port ${instrument.port}, data alone on port ${instrument.dataPort}`);
+  if (values.serial) console.log(`Serial line ${instrument.serialPath} at ${values['baud-rate']} baud`);
+  console.log('Ctrl+C ends it; --help tells what else it can do.');
+
+  const input = createInterface({ input: process.stdin }).on('line', (line) => obey(instrument, line.trim()));
+  const end = () => {
+    input.close();
+    void instrument.stop().then(() => process.exit());
+  };
+  process.on('SIGINT', end);
+  process.on('SIGTERM', end);
+}
+
+async function makeFirmware(version: string): Promise<void> {
+  const file = `Talvane-v${version}.bin`;
+  await writeFile(file, buildFirmwareImage(version));
+  console.log(file);
+}
+
+function instrumentOptions(values: Values): InstrumentOptions {
+  return {
+    port: Number(values.port),
+    dataPort: Number(values['data-port']),
+    host: values.host,
+    serial: values.serial ? Number(values['baud-rate']) : false,
+    firmware: values.firmware,
+    name: values.name,
+    serialNumber: Number(values['serial-number']),
+    login: values.login === 'none' ? null : values.login,
+    maxConnections: Number(values['max-connections']),
+    files: Number(values.files),
+    clockSet: !values['clock-unset'],
+    downloadChecksum: values['download-checksum'] === 'crc16' ? 'crc16' : 'crc32',
+    speed: Number(values.speed),
+  };
+}
+
+function obey(instrument: Instrument, line: string): void {
+  if (line === '') return;
+  if (line === 'drop') instrument.dropLinks();
+  else if (line === 'clear') instrument.faults.clear();
+  else {
+    try {
+      addFault(instrument.faults, line);
+    } catch (error) {
+      console.log((error as Error).message);
+    }
+  }
+}

@@ -1,0 +1,107 @@
+import type { Clock } from '../clock';
+import type { Faults } from '../faults';
+
+/** One client on a port or on the serial line, as the transports hand it over. */
+export interface Link {
+  readonly kind: 'command' | 'data' | 'serial';
+  write(bytes: Uint8Array): void;
+  /** Bytes written and not yet taken over by the system. */
+  readonly waiting: number;
+  /** What was written before still arrives. */
+  close(): void;
+  onData(listener: (bytes: Uint8Array) => void): void;
+  onClose(listener: () => void): void;
+}
+
+/** Passes on what is written late, in pieces, or up to where the link is cut, as the faults say. */
+export class FaultyLink implements Link {
+  readonly kind: Link['kind'];
+  private readonly late: Uint8Array[] = [];
+  private readonly pieces: Uint8Array[] = [];
+  private isClosing = false;
+  private hasEnded = false;
+
+  constructor(
+    private readonly link: Link,
+    private readonly faults: Faults,
+    private readonly clock: Clock,
+  ) {
+    this.kind = link.kind;
+  }
+
+  get waiting(): number {
+    return [...this.late, ...this.pieces].reduce((sum, { length }) => sum + length, this.link.waiting);
+  }
+
+  write(bytes: Uint8Array): void {
+    if (this.isClosing || bytes.length === 0) return;
+    const { delayMs } = this.faults;
+    if (delayMs === 0 && this.late.length === 0) {
+      this.cut(bytes);
+      return;
+    }
+    // Whichever timer fires, the oldest goes first: a delay that changes doesn't change the order.
+    this.late.push(bytes);
+    this.clock.after(delayMs, () => {
+      this.cut(this.late.shift()!);
+      this.endIfDone();
+    });
+  }
+
+  close(): void {
+    this.isClosing = true;
+    this.endIfDone();
+  }
+
+  onData(listener: (bytes: Uint8Array) => void): void {
+    this.link.onData(listener);
+  }
+
+  onClose(listener: () => void): void {
+    this.link.onClose(listener);
+  }
+
+  private cut(bytes: Uint8Array): void {
+    const { pieceSize } = this.faults;
+    if (pieceSize === 0 && this.pieces.length === 0) {
+      this.pass(bytes);
+      return;
+    }
+    const isIdle = this.pieces.length === 0;
+    const size = pieceSize || bytes.length;
+    for (let at = 0; at < bytes.length; at += size) this.pieces.push(bytes.subarray(at, at + size));
+    if (isIdle) setImmediate(() => this.passPiece());
+  }
+
+  /** One piece per turn of the event loop, or the system would join them again. */
+  private passPiece(): void {
+    const piece = this.pieces.shift();
+    if (piece) this.pass(piece);
+    if (this.pieces.length > 0) setImmediate(() => this.passPiece());
+    this.endIfDone();
+  }
+
+  private pass(bytes: Uint8Array): void {
+    if (this.hasEnded) return;
+    const left = this.faults.cutAfterBytes;
+    if (left === null || bytes.length < left) {
+      if (left !== null) this.faults.cutAfterBytes = left - bytes.length;
+      this.link.write(bytes);
+      return;
+    }
+    this.faults.cutAfterBytes = null;
+    this.link.write(bytes.subarray(0, left));
+    this.end();
+  }
+
+  private endIfDone(): void {
+    if (this.isClosing && this.late.length === 0 && this.pieces.length === 0) this.end();
+  }
+
+  private end(): void {
+    if (this.hasEnded) return;
+    this.hasEnded = true;
+    this.isClosing = true;
+    this.link.close();
+  }
+}

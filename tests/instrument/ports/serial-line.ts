@@ -1,0 +1,111 @@
+import { execFile, spawn, type ChildProcess } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtemp } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import type { Link } from './link';
+import { TcpPort } from './tcp-port';
+
+/** A program sets the rate right after it opened the port, so a moment passes first. */
+const READ_RATE = 'sleep 0.02; stty -F "$0" speed';
+
+/**
+ * A new pseudo-terminal for each program that opens the port, until our end of the standard input closes: that
+ * happens even when this process is killed, so nothing stays behind.
+ */
+const SCRIPT = `
+  (while :; do socat -t 0 -d -d "$1" "$2"; sleep 0.02; done) &
+  read -r _
+  rm -rf "$0"
+  kill 0`;
+
+/**
+ * A serial port by path, made by `socat`: a pseudo-terminal whose other end is a socket of ours. The socket
+ * opens when a program opens the port and closes with it, so nothing old waits in the line for the next one.
+ */
+export class SerialLine {
+  readonly path: string;
+  private readonly socket: TcpPort;
+  private keeper: ChildProcess | null = null;
+
+  private constructor(
+    private readonly folder: string,
+    private readonly baudRate: number,
+    onLink: (link: Link) => void,
+  ) {
+    this.path = path.join(folder, 'talvane');
+    this.socket = new TcpPort('serial', '127.0.0.1', 0, (link) => onLink(rated(link, this.hasRightRate())));
+  }
+
+  static async open(baudRate: number, onLink: (link: Link) => void): Promise<SerialLine> {
+    const line = new SerialLine(await mkdtemp(path.join(tmpdir(), 'talvane-serial-')), baudRate, onLink);
+    await line.socket.open();
+    try {
+      await line.attach();
+    } catch (error) {
+      await line.close();
+      throw error;
+    }
+    return line;
+  }
+
+  async close(): Promise<void> {
+    const { keeper } = this;
+    if (keeper?.exitCode === null && keeper.signalCode === null) {
+      const gone = once(keeper, 'exit');
+      keeper.stdin?.end();
+      await gone;
+    }
+    await this.socket.close();
+  }
+
+  private async attach(): Promise<void> {
+    const terminal = `PTY,link=${this.path},raw,echo=0,b${this.baudRate},wait-slave,pty-interval=0.01`;
+    const socket = `TCP:127.0.0.1:${this.socket.port},nodelay`;
+    const keeper = spawn('sh', ['-c', SCRIPT, this.folder, terminal, socket], {
+      detached: true, // a process group of its own, which its last line ends
+      stdio: ['pipe', 'ignore', 'pipe'],
+    });
+    this.keeper = keeper;
+    await new Promise<void>((resolve, reject) => {
+      keeper.stderr.on('data', (text: Buffer) => {
+        if (text.includes('PTY is')) resolve();
+        if (text.includes('not found')) reject(new Error('A serial line needs the program socat'));
+      });
+    });
+  }
+
+  /** Where the rate can't be read (the port is held for one user alone), it counts as right. */
+  private async hasRightRate(): Promise<boolean> {
+    const rate = await new Promise<string>((resolve) =>
+      execFile('sh', ['-c', READ_RATE, this.path], (error, output) => resolve(error ? '' : output.trim())),
+    );
+    return rate === '' || rate === String(this.baudRate);
+  }
+}
+
+/** Holds the traffic until the rate is known. At a wrong rate nothing is understood, and only rubbish comes back. */
+function rated(link: Link, hasRightRate: Promise<boolean>): Link {
+  const early: Uint8Array[] = [];
+  let isRight: boolean | null = null;
+  const pass = (bytes: Uint8Array) => link.write(isRight ? bytes : bytes.map((byte) => (byte << 1) ^ 0xe3));
+  void hasRightRate.then((answer) => {
+    isRight = answer;
+    early.splice(0).forEach(pass);
+  });
+  return {
+    kind: link.kind,
+    get waiting() {
+      return link.waiting;
+    },
+    write: (bytes) => (isRight === null ? early.push(bytes) : pass(bytes)),
+    close: () => void hasRightRate.then(() => link.close()),
+    onData: (listener) =>
+      link.onData((bytes) => {
+        void hasRightRate.then((answer) => {
+          if (answer) listener(bytes);
+        });
+      }),
+    onClose: (listener) => link.onClose(listener),
+  };
+}

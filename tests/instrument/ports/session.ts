@@ -1,0 +1,181 @@
+import type { Receiver, Answer } from '../commands/answer';
+import { textBytes } from '../bytes';
+import { CommandError } from '../commands/command-error';
+import { formatEnd, formatLine, parseCommand, type CommandLine } from '../commands/command-text';
+import type { ReplyFault } from '../faults';
+import type { Link } from './link';
+import type { Talvane } from '../talvane';
+
+const PROMPT = 'Please enter password:\r\n';
+/** Wakes an instrument whose state nobody knows. No line end follows, so a command may stand right behind it. */
+const WAKE = /^@*S7Y%!D|^@+/;
+
+export interface SessionOptions {
+  /** The word that the first line must hold; null: no login. */
+  loginWord: string | null;
+  /** Hears every line that the client sends, the login lines left out. */
+  onCommand(line: string): void;
+}
+
+/** The conversation with one client: login, command lines, and the bytes that some commands are followed by. */
+export class Session {
+  private text = '';
+  private afterReturn = false;
+  private state: 'login' | 'password' | 'ready';
+  private receiver: Receiver | null = null;
+  /** Lines wait their turn: the instrument does one thing at a time. */
+  private readonly lines: string[] = [];
+  private busy = false;
+  /** While the instrument starts it hears and says nothing. */
+  isDeaf = false;
+
+  constructor(
+    private readonly talvane: Talvane,
+    private readonly link: Link,
+    private readonly options: SessionOptions,
+  ) {
+    this.state = options.loginWord === null ? 'ready' : 'login';
+    link.onData((bytes) => this.receive(bytes));
+    if (this.state === 'login') this.write(PROMPT);
+  }
+
+  get kind(): Link['kind'] {
+    return this.link.kind;
+  }
+
+  get waiting(): number {
+    return this.link.waiting;
+  }
+
+  /** Records reach a client only once it is logged in. */
+  sendRecords(bytes: Uint8Array): void {
+    if (this.state === 'ready') this.link.write(bytes);
+  }
+
+  write(text: string): void {
+    this.link.write(textBytes(text));
+  }
+
+  close(): void {
+    this.link.close();
+  }
+
+  private receive(bytes: Uint8Array): void {
+    if (this.isDeaf) return;
+    if (this.receiver) {
+      const { done, rest } = this.receiver.take(bytes);
+      if (!done) return;
+      this.receiver = null;
+      bytes = rest;
+    }
+    for (let at = 0; at < bytes.length; at++) {
+      const byte = bytes[at]!;
+      const isReturn = byte === 13;
+      if (isReturn || (byte === 10 && !this.afterReturn)) {
+        this.lines.push(Buffer.from(this.text, 'latin1').toString());
+        this.text = '';
+        this.afterReturn = isReturn;
+        continue;
+      }
+      this.afterReturn = false;
+      if (byte !== 10) this.text += String.fromCharCode(byte);
+    }
+    this.answerWake();
+    this.next();
+  }
+
+  private answerWake(): void {
+    if (!this.text.endsWith('S7Y%!D')) return;
+    this.text = '';
+    this.write('OK\r\n');
+  }
+
+  private next(): void {
+    while (!this.busy && this.lines.length > 0) this.handle(this.lines.shift()!);
+  }
+
+  private handle(line: string): void {
+    if (this.state !== 'ready') {
+      this.login(line);
+      return;
+    }
+    const trimmed = line.replace(WAKE, '').trim();
+    this.options.onCommand(trimmed);
+    if (trimmed === '') {
+      // An empty line asks whether anybody is there; a measurement answers that by itself.
+      if (!this.talvane.mode) this.write('OK\r\n');
+      return;
+    }
+    // Sentences of a GNSS receiver are taken in without a word.
+    if (trimmed.startsWith('$') && !trimmed.startsWith('$PKRV,')) return;
+    this.command(trimmed);
+  }
+
+  private login(line: string): void {
+    const { faults, settings } = this.talvane;
+    const password = settings.text('ETH', 'PASSWORD');
+    const accepted =
+      !faults.refuseLogin && line === (this.state === 'login' ? this.options.loginWord : password);
+    if (!accepted) {
+      this.state = 'login';
+      this.write(PROMPT);
+      return;
+    }
+    // Without a password the word alone is enough; the empty line that may follow does no harm.
+    this.state = this.state === 'login' && password !== '' ? 'password' : 'ready';
+    if (this.state === 'ready') this.write('OK\r\n');
+  }
+
+  private command(line: string): void {
+    const command = parseCommand(line);
+    const fault = this.talvane.faults.takeReply(command.keyword);
+    if (!fault?.delayMs) {
+      this.answer(command, fault);
+      return;
+    }
+    this.busy = true;
+    this.talvane.clock.after(fault.delayMs, () => {
+      this.busy = false;
+      this.answer(command, fault);
+      this.next();
+    });
+  }
+
+  private answer(command: CommandLine, fault: ReplyFault | undefined): void {
+    if (fault?.answer !== undefined) {
+      this.talvane.lastError = new CommandError(199, 'Simulated fault');
+      if (fault.answer !== '') this.send(textBytes(`${formatEnd(command, fault.answer)}\r\n`), fault);
+      return;
+    }
+    const answer = this.execute(command);
+    this.send(answer.raw ?? textBytes(answerText(command, answer)), fault);
+    const write = (bytes: Uint8Array) => this.link.write(bytes);
+    if (answer.receiver) this.receiver = answer.receiver(write);
+    answer.then?.(write);
+  }
+
+  private execute(command: CommandLine): Answer {
+    try {
+      if (command.damaged) throw new CommandError(104, 'Invalid checksum');
+      return this.talvane.execute(command);
+    } catch (error) {
+      if (!(error instanceof CommandError)) throw error;
+      this.talvane.lastError = error;
+      return { end: 'ERROR' };
+    }
+  }
+
+  private send(bytes: Uint8Array, fault: ReplyFault | undefined): void {
+    if (fault?.cutAfterBytes === undefined) {
+      this.link.write(bytes);
+      return;
+    }
+    this.link.write(bytes.subarray(0, fault.cutAfterBytes));
+    this.link.close();
+  }
+}
+
+function answerText(command: CommandLine, { lines = [], end = 'OK' }: Answer): string {
+  const texts = lines.map((line) => formatLine(command, line));
+  return [...texts, formatEnd(command, end)].map((text) => `${text}\r\n`).join('');
+}

@@ -1,0 +1,58 @@
+import { createServer, type Server, type Socket } from 'node:net';
+import type { Link } from './link';
+
+const FAREWELL_MS = 200;
+
+/** One listening TCP port that can close for a while and open again under the same number. */
+export class TcpPort {
+  private server: Server | null = null;
+  private readonly sockets = new Set<Socket>();
+
+  constructor(
+    private readonly kind: Link['kind'],
+    private readonly host: string,
+    public port: number,
+    private readonly onLink: (link: Link) => void,
+  ) {}
+
+  async open(): Promise<void> {
+    const server = createServer({ noDelay: true }, (socket) => this.accept(socket));
+    await new Promise<void>((resolve, reject) => {
+      server.once('error', reject);
+      server.listen(this.port, this.host, resolve);
+    });
+    this.server = server;
+    const address = server.address();
+    if (address && typeof address === 'object') this.port = address.port;
+  }
+
+  async close(): Promise<void> {
+    const { server } = this;
+    this.server = null;
+    const sockets = [...this.sockets];
+    sockets.forEach((socket) => socket.destroySoon());
+    // A client that no longer reads must not hold the port open.
+    const impatience = setTimeout(() => sockets.forEach((socket) => socket.destroy()), FAREWELL_MS);
+    if (server) await new Promise((resolve) => server.close(resolve));
+    clearTimeout(impatience);
+  }
+
+  private accept(socket: Socket): void {
+    this.sockets.add(socket);
+    socket.on('close', () => this.sockets.delete(socket));
+    // A client that goes away without a word is no failure of the instrument.
+    socket.on('error', () => socket.destroy());
+    this.onLink({
+      kind: this.kind,
+      write: (bytes) => {
+        if (socket.writable) socket.write(bytes);
+      },
+      get waiting() {
+        return socket.writableLength;
+      },
+      close: () => socket.destroySoon(),
+      onData: (listener) => socket.on('data', listener),
+      onClose: (listener) => socket.on('close', listener),
+    });
+  }
+}

@@ -1,0 +1,84 @@
+import { joinBytes, wrapped } from './bytes';
+import { buildText } from './records';
+
+/** DOWNLOAD's and LISTFILES' SRC. */
+export const SOURCES = { sensor: 0, debug: 1, configuration: 2 } as const;
+
+export interface RecorderFile {
+  fileId: number;
+  /** Seconds since 1970, or since the start while the clock was not set. */
+  start: number;
+  end: number;
+  sensor: Uint8Array;
+  debug: Uint8Array;
+  configuration: Uint8Array;
+}
+
+/** A recording grows no further than this; a simulated recorder need not hold weeks. */
+const MAX_BYTES = 64 * 1024 * 1024;
+const FIRST_BYTES = 64 * 1024;
+const DOPPLER_RECORDS = new Set([170, 180, 190, 192]);
+const DOPPLER_FAMILY = 0x16;
+
+export class Recorder {
+  /** Newest first, as the instrument lists them. */
+  files: RecorderFile[] = [];
+  private recording: { bytes: Uint8Array; length: number; configuration: string } | null = null;
+  private lastId = 0;
+
+  begin(configuration: string): void {
+    this.recording = { bytes: new Uint8Array(FIRST_BYTES), length: 0, configuration };
+  }
+
+  add(record: Uint8Array): void {
+    const { recording } = this;
+    if (!recording) return;
+    const length = recording.length + record.length;
+    if (length > MAX_BYTES) return;
+    if (length > recording.bytes.length) {
+      const larger = new Uint8Array(2 * recording.bytes.length);
+      larger.set(recording.bytes);
+      recording.bytes = larger;
+    }
+    recording.bytes.set(record, recording.length);
+    recording.length = length;
+  }
+
+  /** Times in seconds. */
+  finish(start: number, end: number): void {
+    if (!this.recording) return;
+    const { bytes, length, configuration } = this.recording;
+    this.recording = null;
+    this.lastId++;
+    const sensor = bytes.slice(0, length);
+    this.files.unshift({
+      fileId: this.lastId,
+      start: Math.floor(start),
+      end: Math.floor(end),
+      sensor,
+      debug: joinBytes(dopplerRecords(sensor).map((record) => wrapped(record))),
+      configuration: joinBytes([
+        buildText(configuration),
+        buildText(configuration, { family: DOPPLER_FAMILY }),
+      ]),
+    });
+  }
+
+  format(): void {
+    this.files = [];
+  }
+}
+
+/** The recorder's second book: what the Doppler unit made. */
+function dopplerRecords(bytes: Uint8Array): Uint8Array[] {
+  const records: Uint8Array[] = [];
+  const view = new DataView(bytes.buffer);
+  for (let at = 0; at < bytes.length;) {
+    const headerSize = bytes[at + 1]!;
+    const length =
+      headerSize + (headerSize === 12 ? view.getUint32(at + 4, true) : view.getUint16(at + 4, true));
+    if (DOPPLER_RECORDS.has(bytes[at + 2]!)) records.push(bytes.subarray(at, at + length));
+    at += length;
+  }
+  return records;
+}

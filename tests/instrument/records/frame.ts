@@ -1,0 +1,140 @@
+import { recordChecksum } from '../checksums';
+
+/** What every record takes besides its own values. */
+export interface FrameOptions {
+  /** Instrument family; a Talvane's own records carry 0x20, those of its Doppler unit 0x16. */
+  family?: number;
+  /** Bytes of the record header. The long form has room for more than 65,535 data bytes. */
+  headerSize?: 10 | 12;
+}
+
+export interface Vector {
+  x: number;
+  y: number;
+  z: number;
+}
+
+/** The stored value that stands for "no value" in 16-bit samples. */
+const NO_SAMPLE = -32768;
+
+export const TALVANE_FAMILY = 0x20;
+
+/** Puts a record header with right checksums before the data. */
+export function frameRecord(id: number, data: Uint8Array, options: FrameOptions = {}): Uint8Array {
+  const writer = new RecordWriter(data.length, options);
+  writer.data.set(data);
+  return writer.finish(id);
+}
+
+/** A copy whose data no longer fits its checksum; the header stays right. */
+export function withWrongDataChecksum(record: Uint8Array): Uint8Array {
+  const copy = record.slice();
+  copy[copy.length - 1]! ^= 0xff;
+  return copy;
+}
+
+/** A copy whose header no longer fits its checksum. */
+export function withWrongHeaderChecksum(record: Uint8Array): Uint8Array {
+  const copy = record.slice();
+  copy[record[1]! - 1]! ^= 0xff;
+  return copy;
+}
+
+/** Moves the time of a record on, in place; not for spectrum and text records, which keep theirs elsewhere. */
+export function postpone(record: Uint8Array, seconds: number): void {
+  const headerSize = record[1]!;
+  const view = new DataView(record.buffer, record.byteOffset);
+  const time = view.getUint32(headerSize + 4, true);
+  const later = time + seconds;
+  // Both checksums are sums of words, so each only grows by what its words grew by.
+  const growth = (later & 0xffff) + (later >>> 16) - (time & 0xffff) - (time >>> 16);
+  view.setUint32(headerSize + 4, later, true);
+  const [dataSum, headerSum] = [view.getUint16(headerSize - 4, true), view.getUint16(headerSize - 2, true)];
+  const newDataSum = (dataSum + growth) & 0xffff;
+  view.setUint16(headerSize - 4, newDataSum, true);
+  view.setUint16(headerSize - 2, (headerSum + newDataSum - dataSum) & 0xffff, true);
+}
+
+/** Fills the data part of a record. Offsets count from the byte after the record header. */
+export class RecordWriter {
+  readonly data: Uint8Array;
+  private readonly bytes: Uint8Array;
+  private readonly view: DataView;
+  private readonly headerSize: number;
+
+  constructor(
+    length: number,
+    private readonly options: FrameOptions,
+  ) {
+    this.headerSize = options.headerSize ?? (length > 0xffff ? 12 : 10);
+    this.bytes = new Uint8Array(this.headerSize + length);
+    this.data = this.bytes.subarray(this.headerSize);
+    this.view = new DataView(this.bytes.buffer, this.headerSize);
+  }
+
+  /** Writes the header, its two checksums last, and gives the whole record. */
+  finish(id: number): Uint8Array {
+    const { bytes, data, headerSize } = this;
+    const header = new DataView(bytes.buffer, 0, headerSize);
+    bytes[0] = 0xa5;
+    bytes[1] = headerSize;
+    bytes[2] = id;
+    bytes[3] = this.options.family ?? TALVANE_FAMILY;
+    if (headerSize === 12) header.setUint32(4, data.length, true);
+    else header.setUint16(4, data.length, true);
+    header.setUint16(headerSize - 4, recordChecksum(data), true);
+    header.setUint16(headerSize - 2, recordChecksum(bytes, 0, headerSize - 2), true);
+    return bytes;
+  }
+
+  u8(at: number, value: number): void {
+    this.view.setUint8(at, value);
+  }
+
+  i8(at: number, value: number): void {
+    this.view.setInt8(at, value);
+  }
+
+  u16(at: number, value: number): void {
+    this.view.setUint16(at, Math.round(value), true);
+  }
+
+  i16(at: number, value: number): void {
+    this.view.setInt16(at, Math.round(value), true);
+  }
+
+  u32(at: number, value: number): void {
+    this.view.setUint32(at, Math.round(value), true);
+  }
+
+  float(at: number, ...values: readonly number[]): void {
+    for (let index = 0; index < values.length; index++)
+      this.view.setFloat32(at + 4 * index, values[index]!, true);
+  }
+
+  double(at: number, value: number): void {
+    this.view.setFloat64(at, value, true);
+  }
+
+  vector(at: number, { x, y, z }: Vector): void {
+    this.float(at, x, y, z);
+  }
+
+  /** 16-bit samples of the given unit; a sample that is not finite is stored as "no value". */
+  samples(at: number, values: readonly number[], unit: number): void {
+    values.forEach((value, index) =>
+      this.view.setInt16(at + 2 * index, Number.isFinite(value) ? Math.round(value / unit) : NO_SAMPLE, true),
+    );
+  }
+
+  /** Sets the bits whose flag is true; `bits` gives the bit of each flag. */
+  flags<Name extends string>(
+    at: number,
+    bits: Readonly<Record<Name, number>>,
+    set: Partial<Record<Name, boolean>>,
+  ): void {
+    for (const name in set) {
+      if (set[name]) this.data[at + (bits[name] >> 3)]! |= 1 << (bits[name] & 7);
+    }
+  }
+}
