@@ -3,7 +3,7 @@
 const rooms = {
   host: [],
   protocol: [],
-  records: [],
+  records: ['protocol'],
   core: ['host/bridge'],
   device: ['core', 'protocol', 'records', 'host/bridge'],
   ui: ['core'],

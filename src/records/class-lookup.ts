@@ -1,0 +1,37 @@
+import { talvaneDataTypes } from './talvane/data-types';
+import type { RecordClassMap, RecordObject } from './types';
+import { UnknownRecord } from './unknown-record';
+
+type Constructor = new (bytes: Uint8Array) => RecordObject;
+
+/**
+ * The record classes of all families, for data files. A name that several families use keeps its first
+ * place and takes the last class, and where classes share an id the first place decides. So the order counts.
+ */
+export const allDataTypes: RecordClassMap = { ...talvaneDataTypes };
+
+/** Finds the class for a record's id and version: that of the version first, then any of the id. */
+export function buildRecordClassLookup(dataTypes: RecordClassMap = allDataTypes) {
+  const classes = new Map<string, Constructor>();
+  const file = (key: string, recordClass: Constructor) => {
+    if (!classes.has(key)) classes.set(key, recordClass);
+  };
+  for (const recordClass of Object.values(dataTypes)) {
+    const { version } = recordClass;
+    for (const id of recordClass.validIds)
+      file(version === undefined ? `${id}` : `${id}_${version}`, recordClass);
+  }
+  for (const recordClass of Object.values(dataTypes)) {
+    for (const id of recordClass.validIds) file(`${id}`, recordClass);
+  }
+  return (id: number, version = 0): Constructor =>
+    classes.get(`${id}_${version}`) ?? classes.get(`${id}`) ?? UnknownRecord;
+}
+
+const lookup = buildRecordClassLookup();
+
+/** The record object for the bytes of one whole record. */
+export function createDataset(id: number, version: number, bytes: Uint8Array): RecordObject {
+  const RecordClass = lookup(id, version);
+  return new RecordClass(bytes);
+}

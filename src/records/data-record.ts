@@ -1,0 +1,84 @@
+import { calcCheckSum } from './checksum';
+import { copyBytes } from './copy-bytes';
+import { flattenGetters, type Values } from './layout/member-group';
+import type { ExportConfig, RecordClass, RecordObject, StorageSchema } from './types';
+
+/**
+ * The root of all record classes: it owns a copy of the record's bytes, cut into header and data.
+ * Building a record decodes nothing; members are decoded when they are read.
+ */
+export abstract class DataRecord implements Omit<RecordObject, 'toObject'> {
+  static readonly isAbstract: boolean = true;
+  static readonly exportConfig: ExportConfig = {};
+  static readonly calcCheckSum = calcCheckSum;
+  static readonly flattenGetters = flattenGetters;
+  /** The members that `toObject` gives, in their order. */
+  static readonly template: Values = { isValid: undefined, checkSumOk: undefined };
+
+  // Only declared: as fields of the class they would make records twice as slow to build.
+  declare protected readonly _bytes: Uint8Array;
+  declare private readonly _dataStart: number;
+  declare private readonly _dataEnd: number;
+  declare private _view: DataView | undefined;
+
+  /** Any bytes make a record; `trailerSize` bytes behind the data are not part of it. */
+  constructor(bytes: Uint8Array, headerSize: number, trailerSize = 0) {
+    this._bytes = copyBytes(bytes);
+    this._dataStart = Math.min(headerSize, bytes.length);
+    this._dataEnd = Math.max(this._dataStart, bytes.length - trailerSize);
+    this._view = undefined;
+  }
+
+  abstract get headerSize(): number;
+  abstract get dataSize(): number;
+  abstract get checkSumOk(): boolean;
+
+  get isValid(): boolean {
+    return this._class.validateHeader(this._bytes) && this.size === this._bytes.length && this.checkSumOk;
+  }
+
+  get id(): number {
+    return this._bytes[1];
+  }
+
+  get isValidHeader(): boolean {
+    return this._class.validateHeader(this.rawHeader);
+  }
+
+  get className(): string {
+    return this._class.className;
+  }
+
+  get label(): string {
+    return this._class.idLabels[this.id] ?? this.className;
+  }
+
+  get rawHeader(): Uint8Array {
+    return this._bytes.subarray(0, this._dataStart);
+  }
+
+  get rawData(): Uint8Array {
+    return this._bytes.subarray(this._dataStart, this._dataEnd);
+  }
+
+  get size(): number {
+    return this.dataSize + this.headerSize;
+  }
+
+  /** Reads the data part; a read that does not lie wholly within it fails with a range error. */
+  get _dataView(): DataView {
+    return (this._view ??= new DataView(
+      this._bytes.buffer,
+      this._bytes.byteOffset + this._dataStart,
+      this._dataEnd - this._dataStart,
+    ));
+  }
+
+  toStorageSchema(_rows = 1000, _chunkRows = 1000): StorageSchema {
+    return {};
+  }
+
+  protected get _class(): RecordClass {
+    return this.constructor as unknown as RecordClass;
+  }
+}

@@ -1,0 +1,76 @@
+import { cachedGetter } from './cached-getter';
+import type { DataRecord } from './data-record';
+import type { HeaderedRecord } from './headered-record';
+import { exportColumns } from './layout/export-columns';
+import { rowsOf, type Fields, type Members, type Needs } from './layout/field';
+import { snapshot, templateOf } from './layout/member-group';
+import { storageSchema } from './layout/storage';
+import type { RecordClass, StorageSchema } from './types';
+
+type BaseClass = (abstract new (bytes: Uint8Array) => DataRecord) &
+  Pick<typeof DataRecord, 'exportConfig' | 'template'>;
+
+/** Refuses a table whose rows need a member that the record does not have. */
+type Complete<Base, F> = Base & Members<F> extends Needs<F> ? unknown : { readonly missing: Needs<F> };
+
+/** What a class offers besides its objects. */
+type Statics<Class> = Omit<Class, 'prototype'>;
+
+/** What `toObject` gives: some entries of the header, then the members of all tables. */
+type Entries<Instance> = Pick<Instance, keyof Instance & HeaderEntry> & Omit<Instance, keyof HeaderedRecord>;
+type HeaderEntry = 'isValid' | 'checkSumOk' | 'headerSize' | 'id' | 'family' | 'dataSize';
+
+type Identity = Pick<RecordClass, 'className' | 'validIds' | 'idLabels' | 'version' | 'validStructSize'>;
+
+/**
+ * A base class whose members, export columns and storage schema follow from a table.
+ * A row whose name the base already has replaces it and keeps its place.
+ */
+export function withFields<Base extends BaseClass, F extends Fields>(
+  Base: Base,
+  fields: F & Complete<InstanceType<Base>, F>,
+) {
+  const template = { ...Base.template, ...templateOf(fields) };
+
+  abstract class Layout extends (Base as unknown as abstract new (bytes: Uint8Array) => DataRecord) {
+    static readonly template = template;
+    static readonly exportConfig = { ...Base.exportConfig, ...exportColumns(fields) };
+
+    toObject(): object {
+      return snapshot(this, template);
+    }
+
+    override toStorageSchema(rows = 1000, chunkRows = 1000): StorageSchema {
+      return {
+        ...super.toStorageSchema(rows, chunkRows),
+        ...storageSchema(fields, this, this, { rows, chunkRows }),
+      };
+    }
+  }
+
+  for (const [name, field] of rowsOf(fields)) {
+    Object.defineProperty(Layout.prototype, name, {
+      configurable: true,
+      get(this: never) {
+        return field.read(this, 0);
+      },
+    });
+    if (field.cached) cachedGetter(Layout, name);
+  }
+
+  return Layout as unknown as (abstract new (bytes: Uint8Array) => InstanceType<Base> & Members<F>) &
+    Statics<Base>;
+}
+
+/** A class that reads the records of the given ids. `className` is the class's name wherever it is shown or looked up. */
+export function defineRecord<Base extends BaseClass, F extends Fields>(
+  Base: Base,
+  identity: Identity,
+  fields: F & Complete<InstanceType<Base>, F>,
+) {
+  type Instance = InstanceType<Base> & Members<F>;
+  const Layout = withFields(Base, fields as never);
+  return Object.assign(Layout, identity, { isAbstract: false }) as unknown as Statics<Base> &
+    Statics<RecordClass> &
+    (new (bytes: Uint8Array) => Instance & { toObject(): Entries<Instance> });
+}

@@ -1,0 +1,60 @@
+import { rowsOf, type Fields, type RecordBytes } from './field';
+
+export type Values = Record<string, unknown>;
+
+/** A member that has members of its own. Each of them is decoded from the record's bytes when it is read. */
+export class MemberGroup {
+  static readonly template: Values = {};
+
+  readonly #record: RecordBytes;
+  readonly #at: number;
+
+  constructor(record: RecordBytes, at: number) {
+    this.#record = record;
+    this.#at = at;
+  }
+
+  static over(fields: Fields): typeof MemberGroup {
+    class Group extends MemberGroup {
+      static override readonly template = templateOf(fields);
+    }
+    for (const [name, { read }] of rowsOf(fields)) {
+      Object.defineProperty(Group.prototype, name, {
+        get(this: MemberGroup) {
+          return read(this.#record as never, this.#at);
+        },
+      });
+    }
+    return Group;
+  }
+}
+
+/** The members' names without values. */
+export function templateOf(fields: Fields): Values {
+  return Object.fromEntries(Object.keys(fields).map((name) => [name, undefined]));
+}
+
+/**
+ * The source's values of the template's members, as plain values throughout. It starts as a copy of the
+ * template because an object that gets its members one by one takes about ten times the memory.
+ */
+export function snapshot(source: object, template: Values): Values {
+  const values = { ...template };
+  for (const name in values) values[name] = flattenGetters(source[name as keyof typeof source]);
+  return values;
+}
+
+/** The value with each of its getters replaced by what it gives now. A value without members stays as it is. */
+export function flattenGetters(value: unknown): unknown {
+  if (typeof value !== 'object' || value === null) return value;
+  if (value instanceof MemberGroup)
+    return snapshot(value, (value.constructor as typeof MemberGroup).template);
+  if (Object.getPrototypeOf(value) !== Object.prototype) return value;
+  const members = Object.entries(Object.getOwnPropertyDescriptors(value)).filter(
+    ([, member]) => member.enumerable,
+  );
+  if (members.length === 0) return value;
+  return Object.fromEntries(
+    members.map(([name, { get, value: stored }]) => [name, get ? flattenGetters(get.call(value)) : stored]),
+  );
+}

@@ -1,0 +1,51 @@
+import { DatasetSplitter } from './dataset-splitter';
+import type { DatasetEntry, DatasetReadOptions, RecordObject } from './types';
+
+export interface DatasetProgress extends DatasetEntry {
+  /** Share of the input that was read, from 0 to 1; 0 where its size is not known. */
+  progress: number;
+}
+
+/** The records of a data file, in their order. */
+export async function* readDatasets(
+  stream: ReadableStream<Uint8Array>,
+  options: DatasetReadOptions = {},
+): AsyncGenerator<DatasetProgress, void, undefined> {
+  const { size, abortController, invalidAction = 'ignore', validDatasetIds, dateRange = [] } = options;
+  const splitter = new DatasetSplitter(new Set(validDatasetIds));
+  const reader = stream.pipeThrough(splitter, { signal: abortController?.signal }).getReader();
+  try {
+    for (let next = await reader.read(); !next.done; next = await reader.read()) {
+      for (const { dataset, idx, bytesRead } of next.value) {
+        if (!isWithin(dateRange, dataset) || !isAccepted(dataset, invalidAction)) continue;
+        yield { dataset, idx, bytesRead, progress: size === undefined ? 0 : bytesRead / size };
+      }
+    }
+  } finally {
+    // Lets go of the input too when the caller leaves early.
+    reader.cancel().catch(() => {});
+    reader.releaseLock();
+  }
+}
+
+/** Records without a time are within every range. */
+function isWithin([from, to]: readonly Date[], dataset: RecordObject): boolean {
+  const time = from && to && timeOf(dataset);
+  return !time || (time >= from && time <= to);
+}
+
+/** Some ids are read by the class of another family, whose time the record may be too short for. */
+function timeOf(dataset: RecordObject): Date | undefined {
+  try {
+    return 'dateTime' in dataset ? (dataset.dateTime as Date) : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function isAccepted(dataset: RecordObject, invalidAction: DatasetReadOptions['invalidAction']): boolean {
+  if (dataset.checkSumOk) return true;
+  if (invalidAction === 'error') throw new Error(`Checksum error for dataset: ${dataset.className}`);
+  if (invalidAction === 'log') console.warn('Checksum error for dataset:', dataset);
+  return invalidAction !== 'skip';
+}
