@@ -1,0 +1,79 @@
+import { formatElapsed } from './format';
+
+/** "compact" and "kebab" go into file names, "instrument" is what the instrument's clock takes. */
+export type DateStyle = 'pretty' | 'compact' | 'kebab' | 'instrument';
+
+const twoDigits = (value: number): string => String(value).padStart(2, '0');
+
+type DateFields = [year: string, month: string, day: string, hours: string, minutes: string, seconds: string];
+
+function layOut(fields: DateFields, style: DateStyle, zone: string): string {
+  const [year, month, day, hours, minutes, seconds] = fields;
+  switch (style) {
+    case 'compact':
+      return `${year}${month}${day}T${hours}${minutes}${seconds}${zone}`;
+    case 'kebab':
+      return `${fields.join('-')}-${zone}`;
+    case 'instrument':
+      return `${year}-${month}-${day} ${hours}:${minutes}:${seconds}`;
+    default:
+      return `${year}-${month}-${day} ${hours}:${minutes}:${seconds} ${zone}`;
+  }
+}
+
+function localFields(date: Date): DateFields {
+  return [
+    String(date.getFullYear()),
+    twoDigits(date.getMonth() + 1),
+    twoDigits(date.getDate()),
+    twoDigits(date.getHours()),
+    twoDigits(date.getMinutes()),
+    twoDigits(date.getSeconds()),
+  ];
+}
+
+/** The zone's offset, positive east of Greenwich. */
+function zoneOffset(date: Date): { sign: string; hours: number; minutes: number } {
+  const minutesEast = -date.getTimezoneOffset();
+  const size = Math.abs(minutesEast);
+  return {
+    sign: minutesEast < 0 ? '-' : '+',
+    hours: Math.floor(size / 60),
+    minutes: Math.floor(size % 60),
+  };
+}
+
+/** "Z", "UTC +2", "UTC -3:30"; in file names without the colon. */
+function zoneText(date: Date, style: DateStyle): string {
+  const { sign, hours, minutes } = zoneOffset(date);
+  if (hours === 0 && minutes === 0) return 'Z';
+  const separator = style === 'compact' || style === 'kebab' ? '' : ':';
+  return `UTC ${sign}${hours}${minutes === 0 ? '' : separator + twoDigits(minutes)}`;
+}
+
+/** Local time. */
+export function formatDate(date: Date, style: DateStyle = 'pretty', withZone = true): string {
+  return layOut(localFields(date), style, withZone ? zoneText(date, style) : '');
+}
+
+export function formatUtcDate(date: Date, style: DateStyle = 'pretty'): string {
+  const fields: DateFields = [
+    String(date.getUTCFullYear()),
+    twoDigits(date.getUTCMonth() + 1),
+    twoDigits(date.getUTCDate()),
+    twoDigits(date.getUTCHours()),
+    twoDigits(date.getUTCMinutes()),
+    twoDigits(date.getUTCSeconds()),
+  ];
+  return layOut(fields, style, 'UTC');
+}
+
+/** Local time for data displays. An instrument whose clock was never set shows how long it has run. */
+export function formatDateTime(date: Date | null | undefined, withZone = false): string {
+  if (!date) return '';
+  if (date.getFullYear() < 2000) return formatElapsed(date.getTime());
+  const text = layOut(localFields(date), 'instrument', '');
+  if (!withZone) return text;
+  const { sign, hours, minutes } = zoneOffset(date);
+  return `${text} ${sign}${twoDigits(hours)}${twoDigits(minutes)}`;
+}

@@ -1,0 +1,7 @@
+/** For every field that both have, the target takes the source's value. */
+export function assignKnownKeys<T extends object>(target: T, source: Partial<T>): T {
+  for (const key of Object.keys(target) as (keyof T)[]) {
+    if (Object.hasOwn(source, key)) target[key] = source[key] as T[keyof T];
+  }
+  return target;
+}

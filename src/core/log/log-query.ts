@@ -1,0 +1,83 @@
+import type { LogDatabase } from './log-database';
+import type { LogCriteria, LogFilter, LogPageRequest, LogRecord } from './types';
+
+/** Which index answers which filter; the others look at every record of the time. */
+const filterIndexes = [
+  { name: 'by-level-code', fields: ['level', 'code'] },
+  { name: 'by-level', fields: ['level'] },
+  { name: 'by-code', fields: ['code'] },
+] as const;
+
+const isIndexed = (value: unknown): boolean =>
+  typeof value === 'string' || (typeof value === 'number' && !Number.isNaN(value));
+
+/** Where the candidates lie, in the order of their time, and what remains to be checked of each. */
+function select(database: LogDatabase, { fromDate, filter = {} }: LogCriteria) {
+  const { store } = database.transaction('logs');
+  const indexFor = filterIndexes.find(
+    ({ name, fields }) =>
+      store.indexNames.contains(name) && fields.every((field) => isIndexed(filter[field])),
+  );
+  if (!indexFor) {
+    const range = fromDate && IDBKeyRange.lowerBound(fromDate);
+    return { index: store.index('by-when'), range, conditions: Object.entries(filter) };
+  }
+  const values = indexFor.fields.map((field) => filter[field]);
+  const afterAnyDate = [...values, []];
+  return {
+    index: store.index(indexFor.name),
+    range: IDBKeyRange.bound(fromDate ? [...values, fromDate] : values, afterAnyDate),
+    conditions: Object.entries(filter).filter(([field]) => !indexFor.fields.some((name) => name === field)),
+  };
+}
+
+function matches(record: LogRecord, conditions: [string, unknown][]): boolean {
+  return conditions.every(
+    ([field, value]) => Object.hasOwn(record, field) && record[field as keyof LogFilter] === value,
+  );
+}
+
+export async function findLogs(
+  database: LogDatabase,
+  { fromIndex = 0, size = Infinity, direction = 'next', ...criteria }: LogPageRequest = {},
+): Promise<LogRecord[]> {
+  const { index, range, conditions } = select(database, criteria);
+  const found: LogRecord[] = [];
+  let toSkip = fromIndex;
+  let cursor = await index.openCursor(range, direction);
+  if (conditions.length === 0 && toSkip > 0) {
+    cursor = (await cursor?.advance(toSkip)) ?? null;
+    toSkip = 0;
+  }
+  while (cursor && found.length < size) {
+    if (matches(cursor.value, conditions) && --toSkip < 0) found.push(cursor.value);
+    cursor = await cursor.continue();
+  }
+  return found;
+}
+
+export async function countLogs(database: LogDatabase, criteria: LogCriteria = {}): Promise<number> {
+  const { index, range, conditions } = select(database, criteria);
+  if (conditions.length === 0) return index.count(range);
+  let count = 0;
+  let cursor = await index.openCursor(range);
+  while (cursor) {
+    if (matches(cursor.value, conditions)) count += 1;
+    cursor = await cursor.continue();
+  }
+  return count;
+}
+
+const batchSize = 500;
+
+/** Every record, the oldest first. */
+export async function readAllLogs(database: LogDatabase): Promise<LogRecord[]> {
+  const { store } = database.transaction('logs');
+  const logs: LogRecord[] = [];
+  let batch = await store.getAll(null, batchSize);
+  while (batch.length > 0) {
+    logs.push(...batch);
+    batch = await store.getAll(IDBKeyRange.lowerBound(batch.at(-1)?.id, true), batchSize);
+  }
+  return logs.sort((a, b) => a.when.getTime() - b.when.getTime());
+}

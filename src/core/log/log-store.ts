@@ -1,0 +1,45 @@
+import Bowser from 'bowser';
+import type { OsDescription } from '../../host/bridge-types';
+import { withTimeout } from '../helpers/time';
+import { cleanCopy } from './clean-copy';
+import { openLogDatabase, purgeLogs, readLogId } from './log-database';
+import { countLogs, findLogs, readAllLogs } from './log-query';
+import type { LogRecord, LogStore } from './types';
+
+const dayMs = 86_400_000;
+const osLookupTimeoutMs = 1000;
+
+/** Asks the host until it has answered once; a failure only leaves the description out. */
+function createOsLookup(): () => Promise<OsDescription | undefined> {
+  let answer: Promise<OsDescription | undefined> | undefined;
+  return async () => {
+    const bridge = globalThis.osBridge;
+    if (!bridge) return undefined;
+    answer ??= withTimeout(osLookupTimeoutMs, bridge.getOs()).catch(() => {
+      answer = undefined;
+      return undefined;
+    });
+    return answer;
+  };
+}
+
+/** Opens the log database and forgets what is `ttlDays` old or older. */
+export async function createLogStore({ dbName = 'korvel-db', ttlDays = 30 } = {}): Promise<LogStore> {
+  const database = await openLogDatabase(dbName);
+  await purgeLogs(database, new Date(Date.now() - ttlDays * dayMs));
+  const logUUID = await readLogId(database);
+  const userAgent = Bowser.parse(navigator.userAgent);
+  const lookUpOs = createOsLookup();
+
+  return {
+    logUUID,
+    async addLog(record) {
+      const osInfo = await lookUpOs();
+      await database.add('logs', cleanCopy({ ...record, userAgent, osInfo }) as LogRecord);
+    },
+    getAllLogs: () => readAllLogs(database),
+    clearAllLogs: () => database.clear('logs'),
+    getFrom: (request) => findLogs(database, request),
+    getSize: (criteria) => countLogs(database, criteria),
+  };
+}

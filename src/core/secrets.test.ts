@@ -1,0 +1,41 @@
+import { describe, expect, it } from 'vitest';
+import { maskSecrets, SecretMasker } from './secrets';
+
+const cases: [what: string, text: string, masked: string, request?: string][] = [
+  ['a setting', 'SETETH,PASSWORD="hunter2",IP="10.0.0.1"', 'SETETH,PASSWORD="********",IP="10.0.0.1"'],
+  ['any case, blanks', 'seteth,password = "hunter2"\r\n', 'seteth,password = "********"\r\n'],
+  ['no quotes', 'SETETH,PASSWORD=hunter 2,IP="1"', 'SETETH,PASSWORD=********,IP="1"'],
+  ['a comma and a quote inside', 'SETETH,PASSWORD="a,b"c",IP="1"', 'SETETH,PASSWORD="********",IP="1"'],
+  ['an NMEA frame', '$PKRV,SETETH,PASSWORD="hunter2"*5A', '$PKRV,SETETH,PASSWORD="********"*5A'],
+  ['JSON', '{"ip":"1","password":"hunter2"}', '{"ip":"1","password":"********"}'],
+  ['an empty password', 'SETETH,PASSWORD="",IP="1"', 'SETETH,PASSWORD="",IP="1"'],
+  ['a message around it', `"SETETH,PASSWORD="x" failed`, `"SETETH,PASSWORD="********" failed`],
+  [
+    'a reply without labels',
+    '"DHCP","10.0.0.1","255.255.255.0","10.0.0.254","hunter2"\r\nOK\r\n',
+    '"DHCP","10.0.0.1","255.255.255.0","10.0.0.254","********"\r\nOK\r\n',
+  ],
+  ['a single value', '"hunter2"\r\nOK\r\n', '"********"\r\nOK\r\n', 'GETETH,PASSWORD\r\n'],
+  ['chosen values', '"1","hunter2"\r\nOK\r\n', '"1","********"\r\nOK\r\n', 'GETETH,IP,PASSWORD'],
+  ['a refusal', 'ERROR\r\n', 'ERROR\r\n', 'GETETH,PASSWORD'],
+  ['other replies', '"DHCP","1"\r\n', '"DHCP","1"\r\n', 'GETETH,IPMETHOD,IP'],
+  ['the prompt', 'Please enter password:\r\n', 'Please enter password:\r\n'],
+];
+
+describe('secrets in command text', () => {
+  it.each(cases)('masks %s', (_what, text, masked, request) => {
+    expect(maskSecrets(text, request)).toBe(masked);
+    expect(maskSecrets(masked, request)).toBe(masked);
+  });
+
+  it.each(cases)('masks %s when cut anywhere', (_what, text, masked, request = '') => {
+    for (let first = 0; first <= text.length; first++) {
+      for (let second = first; second <= text.length; second++) {
+        const masker = new SecretMasker();
+        masker.request = request;
+        const pieces = [text.slice(0, first), text.slice(first, second), text.slice(second)];
+        expect(pieces.map((piece) => masker.mask(piece)).join('')).toBe(masked);
+      }
+    }
+  });
+});

@@ -1,0 +1,13 @@
+import { publishLogger } from '../log/log';
+import { createLogger } from '../log/logger';
+import { startTelemetry } from '../telemetry/telemetry';
+
+/** The first step: from here on the application can log. Never fails. */
+export async function startAppLogger(): Promise<void> {
+  try {
+    startTelemetry();
+  } catch (error) {
+    console.error(error); // a wrong connection string must not keep the application from starting
+  }
+  publishLogger(await createLogger());
+}

@@ -1,0 +1,45 @@
+import { createPinia, setActivePinia } from 'pinia';
+import { beforeEach, expect, it } from 'vitest';
+import type { GnssSentence } from './gnss-sentences';
+import { useGnssStore } from './gnss-store';
+
+const sentence = (sentenceType: string, time = '') => ({ sentenceType, time }) as GnssSentence;
+
+let store: ReturnType<typeof useGnssStore>;
+
+beforeEach(() => {
+  setActivePinia(createPinia());
+  store = useGnssStore();
+});
+
+it('keeps the sentences of each kind and the latest of them', () => {
+  store.addGnssData(sentence('GGA', '1'));
+  store.addGnssData(sentence('GGA', '2'));
+  store.addGnssData(sentence('VTG'));
+  expect(() => store.addGnssData(sentence('RMC'))).toThrow('Unknown NMEA message');
+  expect([store.ggaDataCount, store.hdtDataCount, store.vtgDataCount]).toEqual([2, 0, 1]);
+  expect(store.getGgaLatest()).toBe(store.getGgaData()[1]);
+  expect(store.getHdtLatest()).toBeUndefined();
+  store.resetGnssData();
+  expect([store.ggaDataCount, store.getGgaLatest(), store.getVtgData()]).toEqual([0, undefined, []]);
+});
+
+it('stays within its bound while the count goes on', () => {
+  for (let time = 1; time <= 40_001; time++) store.addGnssData(sentence('GGA', String(time)));
+  expect(store.getGgaData().length).toBeLessThanOrEqual(40_000);
+  expect([store.ggaDataCount, store.getGgaLatest()?.time]).toEqual([40_001, '40001']);
+});
+
+it('relays what is supported, and forgets the kinds with the link', () => {
+  store.gnssConnected = true;
+  store.receivedMessageTypes = [
+    { type: 'GGA', isSupported: true, doRelay: false },
+    { type: 'RMC', isSupported: false, doRelay: false },
+  ];
+  store.saveToInstrument = true;
+  expect(store.receivedMessageTypes.map(({ doRelay }) => doRelay)).toEqual([true, false]);
+  store.saveToInstrument = false;
+  expect(store.receivedMessageTypes.map(({ doRelay }) => doRelay)).toEqual([false, false]);
+  store.gnssConnected = false;
+  expect(store.receivedMessageTypes).toEqual([]);
+});

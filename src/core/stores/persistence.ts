@@ -1,0 +1,68 @@
+import type { PersistenceOptions, StorageLike } from 'pinia-plugin-persistedstate';
+
+export const storageKeys = {
+  app: 'talvaneAppStore',
+  commandLine: 'talvaneCommandLineStore',
+  gnss: 'talvaneGnssStore',
+} as const;
+
+let isForgotten = false;
+
+/** Removes what the application's stores have saved; nothing more is saved until the page is loaded again. */
+export function forgetSavedSettings(): void {
+  isForgotten = true;
+  for (const key of Object.values(storageKeys)) localStorage.removeItem(key);
+}
+
+const storage: StorageLike = {
+  getItem: (key) => localStorage.getItem(key),
+  setItem(key, value) {
+    if (!isForgotten) localStorage.setItem(key, value);
+  },
+};
+
+const saveIntervalMs = 1000;
+
+/** For a state that changes many times a second: writes once a second at most, and when the page goes. */
+function createSlowStorage(): StorageLike {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let saveWaiting: (() => void) | undefined;
+
+  function save(): void {
+    saveWaiting?.();
+    timer = saveWaiting && setTimeout(save, saveIntervalMs);
+    saveWaiting = undefined;
+  }
+
+  return {
+    getItem: storage.getItem,
+    setItem(key, value) {
+      saveWaiting = () => storage.setItem(key, value);
+      if (timer !== undefined) return;
+      save();
+      addEventListener('pagehide', save);
+    },
+  };
+}
+
+interface SavedFields {
+  key: (typeof storageKeys)[keyof typeof storageKeys];
+  pick: string[];
+  changesOften?: boolean;
+  afterRestore?: (store: object) => void;
+}
+
+/** How a store's fields are kept across runs: saved at each change, merged over the defaults at the start. */
+export function saved({ key, pick, changesOften = false, afterRestore }: SavedFields): PersistenceOptions {
+  return {
+    key,
+    pick,
+    storage: changesOften ? createSlowStorage() : storage,
+    serializer: {
+      serialize: JSON.stringify,
+      // A saved key of this name would change the prototype of the state.
+      deserialize: (text) => JSON.parse(text, (name, value) => (name === '__proto__' ? undefined : value)),
+    },
+    afterHydrate: ({ store }) => afterRestore?.(store),
+  };
+}

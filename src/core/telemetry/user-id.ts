@@ -1,0 +1,17 @@
+const storageKey = 'insightUserId';
+
+const unsavedId = (): string => `anon-${Date.now()}-${Math.random().toString(16).slice(2)}`;
+
+/** An anonymous id of this installation; one that is not kept where there is no storage. */
+export function getTelemetryUserId(): string {
+  if (typeof window === 'undefined') return unsavedId();
+  try {
+    const saved = localStorage.getItem(storageKey);
+    if (saved) return saved;
+    const created = typeof crypto.randomUUID === 'function' ? crypto.randomUUID() : unsavedId();
+    localStorage.setItem(storageKey, created);
+    return created;
+  } catch {
+    return unsavedId();
+  }
+}

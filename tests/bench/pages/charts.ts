@@ -1,0 +1,152 @@
+// Runs in the page of the benchmark `charts`: the chart kit and uPlot draw the same data on canvases of the same size.
+import uPlot from 'uplot';
+import { createDataSet, sharedChartKit, type ChartXY, type DataSet } from '../../../src/charts/kit';
+
+const frames: FrameRequestCallback[] = [];
+window.requestAnimationFrame = (callback) => frames.push(callback);
+
+/** Lets one display frame pass at once. */
+function passFrame(): number {
+  const callbacks = frames.splice(0);
+  for (const callback of callbacks) callback(performance.now());
+  return callbacks.length;
+}
+
+/** Drawing on a canvas is only recorded until somebody looks at it. */
+function finishDrawing(root: ParentNode): void {
+  for (const canvas of root.querySelectorAll('canvas')) canvas.getContext('2d')!.getImageData(0, 0, 1, 1);
+}
+
+function addBox(width: number, height: number): HTMLElement {
+  const box = document.createElement('div');
+  box.style.cssText = `position:relative;width:${width}px;height:${height}px;overflow:hidden`;
+  document.body.append(box);
+  return box;
+}
+
+const colors = ['#2f7ed8', '#e4572e', '#3a9d5d', '#b0539e', '#e0a100', '#17a2b8', '#7a6ff0', '#8d6e4f'];
+
+function wave(count: number, series: number, shift: number): Float32Array {
+  return Float32Array.from(
+    { length: count },
+    (_, index) => series + 3 * Math.sin(index / 500 + series + shift) + ((index * 7919) % 97) / 97,
+  );
+}
+
+function median(times: number[]): number {
+  return times.sort((a, b) => a - b)[times.length >> 1]!;
+}
+
+interface Contender {
+  root: HTMLElement;
+  /** Takes the whole data and draws them. */
+  show(x: Float64Array, ys: Float32Array[]): void | Promise<void>;
+  end(): void;
+}
+
+function kitChart(width: number, height: number, seriesCount: number): Contender {
+  const root = addBox(width, height);
+  const keys = Array.from({ length: seriesCount }, (_, index) => `y${index}`);
+  const data = createDataSet({
+    x: Float64Array,
+    ...Object.fromEntries(keys.map((key) => [key, Float32Array])),
+  });
+  const chart = sharedChartKit().createChartXY(root);
+  keys.forEach((y, index) =>
+    chart.addLineSeries({
+      name: y,
+      data,
+      mapping: { x: 'x', y },
+      stroke: { color: colors[index % colors.length]!, width: 1 },
+    }),
+  );
+
+  return {
+    root,
+    show(x, ys) {
+      data.setSamples({ x, ...Object.fromEntries(ys.map((y, index) => [`y${index}`, y])) });
+      passFrame();
+    },
+    end: () => (chart.dispose(), root.remove()),
+  };
+}
+
+function uPlotChart(width: number, height: number, seriesCount: number): Contender {
+  const root = addBox(width, height);
+  const series = Array.from({ length: seriesCount }, (_, index) => ({
+    stroke: colors[index % colors.length]!,
+    width: 1,
+    points: { show: false },
+  }));
+  const options = { width, height, legend: { show: false }, cursor: { show: false } };
+  const plot = new uPlot(
+    { ...options, scales: { x: { time: false } }, series: [{}, ...series] },
+    undefined,
+    root,
+  );
+  return {
+    root,
+    async show(x, ys) {
+      plot.setData([x, ...ys]);
+      await Promise.resolve(); // it draws in a microtask
+    },
+    end: () => (plot.destroy(), root.remove()),
+  };
+}
+
+/** Milliseconds for each redraw with new data, of both in turn, so that they share whatever slows the machine. */
+async function race(size: { width: number; height: number; charts: number; series: number; points: number }) {
+  const { width, height, charts, series, points } = size;
+  const make = (create: typeof kitChart) =>
+    Array.from({ length: charts }, () => create(width, height, series));
+  const contenders = { kit: make(kitChart), uPlot: make(uPlotChart) };
+  const x = Float64Array.from({ length: points }, (_, index) => index);
+  const times = { kit: [] as number[], uPlot: [] as number[] };
+  for (let round = 0; round < 24; round++) {
+    const ys = Array.from({ length: series }, (_, index) => wave(points, index, round / 10));
+    for (const name of ['kit', 'uPlot'] as const) {
+      const start = performance.now();
+      for (const chart of contenders[name]) await chart.show(x, ys);
+      for (const chart of contenders[name]) finishDrawing(chart.root);
+      if (round >= 4) times[name].push(performance.now() - start);
+    }
+  }
+  for (const chart of [...contenders.kit, ...contenders.uPlot]) chart.end();
+  return { kit: median(times.kit), uPlot: median(times.uPlot) };
+}
+
+let live: { chart: ChartXY; data: DataSet; root: HTMLElement } | undefined;
+
+function startLiveChart(): void {
+  const root = addBox(800, 300);
+  const data = createDataSet({ x: Float64Array, y: Float32Array }, { maxSamples: 12_000 });
+  const chart = sharedChartKit().createChartXY(root);
+  chart.addLineSeries({ data, mapping: { x: 'x', y: 'y' } });
+  live = { chart, data, root };
+}
+
+/** Feeds the live chart second by second; gives the frames that it asked for. */
+function feed(fromSecond: number, seconds: number, rate: number, secondsPerFrame: number): number {
+  const x = new Float64Array(rate);
+  const y = new Float32Array(rate);
+  let drawn = 0;
+  for (let second = fromSecond; second < fromSecond + seconds; second++) {
+    for (let index = 0; index < rate; index++) {
+      x[index] = second * 1000 + (index * 1000) / rate;
+      y[index] = Math.sin(x[index]! / 5000);
+    }
+    live!.data.appendSamples({ x, y });
+    if (second % secondsPerFrame === 0) drawn += passFrame();
+  }
+  return drawn;
+}
+
+const page = {
+  race,
+  startLiveChart,
+  feed,
+  hideLiveChart: () => (live!.root.style.display = 'none'),
+  endLiveChart: () => (live!.chart.dispose(), live!.root.remove()),
+};
+export type ChartsPage = typeof page;
+Object.assign(window, { page });

@@ -1,0 +1,22 @@
+import { chromium, type Page } from '@playwright/test';
+import { build } from 'esbuild';
+
+/** Bundles a program of this folder and runs it in an empty page of the installed Chromium. */
+export async function openPage(program: string): Promise<{ page: Page; close: () => Promise<void> }> {
+  const { outputFiles } = await build({
+    entryPoints: [`tests/bench/pages/${program}`],
+    bundle: true,
+    write: false,
+    format: 'iife',
+    define: { 'process.env.NODE_ENV': '"production"' },
+  });
+  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' });
+  const page = await browser.newPage({ viewport: { width: 1300, height: 900 } });
+  // An address of its own, since a page without one has no database.
+  const address = 'http://bench.localhost/';
+  const body = '<!doctype html><body style="margin:0"></body>';
+  await page.route(address, (route) => route.fulfill({ contentType: 'text/html', body }));
+  await page.goto(address);
+  await page.addScriptTag({ content: outputFiles[0]!.text });
+  return { page, close: () => browser.close() };
+}
