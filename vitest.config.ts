@@ -5,9 +5,11 @@ import { defineConfig } from 'vitest/config';
 // `// @vitest-environment happy-dom`.
 export default defineConfig({
   plugins: [vue()],
+  // In Node, the toolkit would offer its build for servers, which mounts nothing.
+  resolve: { alias: [{ find: /^quasar$/, replacement: 'quasar/dist/quasar.client.js' }] },
   test: {
     include: ['src/**/*.test.ts', 'tests/**/*.test.ts'],
+    exclude: ['tests/e2e/**'], // these run in a real browser
     environment: 'node',
-    server: { deps: { inline: ['quasar'] } },
   },
 });

@@ -1,0 +1,98 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { h, nextTick } from 'vue';
+import { mountInApp } from '../../../tests/ui/mount';
+import KButton from './KButton.vue';
+import KIconMessage from './KIconMessage.vue';
+import KMessageBanner from './KMessageBanner.vue';
+
+describe('KButton', () => {
+  test("a caller's settings win over the variant's, and classes add up", () => {
+    const button = mountInApp(KButton, {
+      props: { variant: 'outlineNegative', isInverted: true, label: 'Go' },
+      attrs: { color: 'positive', class: 'mine' },
+    });
+    expect(button.classes()).toEqual(
+      expect.arrayContaining(['q-btn--outline', 'text-positive', 'negative-inverted', 'mine']),
+    );
+    expect(button.classes()).not.toContain('text-negative');
+  });
+
+  test('follows a change of its variant', async () => {
+    const button = mountInApp(KButton, { props: { variant: 'primary' } });
+    expect(button.classes()).toContain('bg-secondary');
+    await button.setProps({ variant: 'outlineNegative' });
+    expect(button.classes()).toEqual(expect.arrayContaining(['q-btn--outline', 'text-negative']));
+  });
+
+  test('a button with an icon only is named by its tooltip', () => {
+    const button = mountInApp(KButton, {
+      props: { tooltip: { label: 'Clear log' }, tooltipLabel: 'Not this' },
+      attrs: { icon: 'fa-thin fa-trash' },
+    });
+    expect(button.attributes('aria-label')).toBe('Clear log');
+    expect(button.find('svg').exists()).toBe(true);
+  });
+});
+
+describe('KMessageBanner', () => {
+  test('shows what the instrument said as text, and answers without touching what lies around it', async () => {
+    const rowClicked = vi.fn();
+    const dismissed = vi.fn();
+    const row = mountInApp({
+      render: () =>
+        h('div', { onClick: rowClicked }, [
+          h(KMessageBanner, {
+            message: 'ERROR\n<img src=x>',
+            dismissLabel: 'Leave it',
+            onDismiss: dismissed,
+          }),
+        ]),
+    });
+    expect(row.find('img').exists()).toBe(false);
+    expect(row.text()).toContain('<img src=x>');
+    expect(row.findAll('button')).toHaveLength(1);
+    await row.find('button').trigger('click');
+    expect(dismissed).toHaveBeenCalledOnce();
+    expect(rowClicked).not.toHaveBeenCalled();
+  });
+});
+
+describe('KIconMessage', () => {
+  beforeEach(() => {
+    document.body.innerHTML = '';
+    vi.useFakeTimers();
+  });
+  afterEach(() => void vi.useRealTimers());
+
+  const shownMessage = (): string | undefined => document.querySelector('.banner')?.textContent ?? undefined;
+
+  test('opens once the pointer has rested on it, and closes when it leaves', async () => {
+    const icon = mountInApp(KIconMessage, { props: { message: 'Blank when unknown', showOnHover: true } });
+    const button = icon.find('button');
+
+    await button.trigger('mouseenter');
+    vi.advanceTimersByTime(150);
+    await button.trigger('mouseleave');
+    vi.advanceTimersByTime(1000);
+    await nextTick();
+    expect(shownMessage()).toBeUndefined();
+
+    await button.trigger('mouseenter');
+    vi.advanceTimersByTime(250);
+    await nextTick();
+    expect(shownMessage()).toBe('Blank when unknown');
+
+    await button.trigger('mouseleave');
+    vi.advanceTimersByTime(1000);
+    await nextTick();
+    expect(shownMessage()).toBeUndefined();
+  });
+
+  test('an opening that is due dies with the component', async () => {
+    const icon = mountInApp(KIconMessage, { props: { message: 'Late', showOnHover: true } });
+    await icon.find('button').trigger('mouseenter');
+    icon.unmount();
+    expect(vi.getTimerCount()).toBe(0);
+  });
+});

@@ -1,0 +1,100 @@
+// @vitest-environment happy-dom
+import { describe, expect, test, vi } from 'vitest';
+import { defineComponent, h, onUnmounted } from 'vue';
+import { mountInApp } from '../../../tests/ui/mount';
+import KTabs from './KTabs.vue';
+import KValue from './KValue.vue';
+
+describe('KValue', () => {
+  const long = 'a text that is 17';
+
+  test.each([
+    [{ values: [2.5, NaN, undefined], digits: 2 }, ['2.50', '--', '--']],
+    [{ values: [NaN, null, 0] }, ['NaN', '--', '0']],
+    [{ values: [long, long.slice(0, -1)] }, ['#####', long.slice(0, -1)]],
+    [{ values: [long], hashLongValues: false }, [long]],
+    [{ values: [long], truncateLongValues: true }, [long]],
+  ])('%j', (props, shown) => {
+    const row = mountInApp(KValue, { props });
+    expect(row.findAll('.value').map((value) => value.text())).toEqual(shown);
+  });
+
+  test('marks as good only what is said to be good, and nothing beyond the list', () => {
+    const row = mountInApp(KValue, {
+      props: { values: [1, 2, 3], statusList: [true, undefined], fixedWidth: '5ch' },
+    });
+    const marks = row
+      .findAll('.value')
+      .map((value) => value.classes().filter((name) => name.startsWith('bg-')));
+    expect(marks).toEqual([['bg-ok'], ['bg-nok'], []]);
+    expect(row.findAll('.fixed-width-5ch')).toHaveLength(3);
+  });
+
+  test('true and false are signs with a name', () => {
+    const row = mountInApp(KValue, { props: { values: [true, false] } });
+    expect(row.findAll('[role=img]').map((icon) => icon.attributes('aria-label'))).toEqual(['Yes', 'No']);
+  });
+});
+
+describe('KTabs', () => {
+  const left = vi.fn();
+  const Live = defineComponent({
+    props: { name: String },
+    setup(props) {
+      onUnmounted(left);
+      return () => h('p', `live ${props.name}`);
+    },
+  });
+  const tabList = [
+    { id: 'live', label: 'Live', Content: Live, contentProps: { name: 'data' } },
+    { id: 'ins', label: 'INS' },
+    { id: 'late', label: 'Late' },
+  ];
+  const slots = { ins: () => 'the INS area', loading: () => 'please wait' };
+  const panel = (tabs: ReturnType<typeof mountInApp>): string => tabs.find('[role=tabpanel]').text();
+
+  test('builds the panel that is chosen and tears down the one that is left', async () => {
+    const tabs = mountInApp(KTabs, { props: { tabList }, slots });
+    expect(panel(tabs)).toBe('live data');
+    await tabs.findAll('[role=tab]')[1]!.trigger('click');
+    expect(panel(tabs)).toBe('the INS area');
+    expect(left).toHaveBeenCalledOnce();
+    expect(tabs.emitted('update:activeTabId')).toEqual([['ins']]);
+  });
+
+  test("a choice that the caller does not take up ends with the caller's next change", async () => {
+    const tabs = mountInApp(KTabs, {
+      props: { tabList, activeTabId: 'live', tabsStatus: { late: {} } },
+      slots,
+    });
+    await tabs.findAll('[role=tab]')[1]!.trigger('click');
+    expect(panel(tabs)).toBe('the INS area');
+    await tabs.setProps({ tabsStatus: { late: { isLoading: true } } });
+    expect(panel(tabs)).toBe('live data');
+    expect(tabs.emitted('update:activeTabId')).toEqual([['ins']]);
+  });
+
+  test('a hidden tab leaves the row; its panel stays, without its content', async () => {
+    const tabs = mountInApp(KTabs, {
+      props: { tabList, tabsStatus: { live: { isTabHidden: true }, ins: { isTabDisabled: true } } },
+      slots,
+    });
+    expect(tabs.findAll('[role=tab]').map((tab) => tab.text())).toEqual(['INS', 'Late']);
+    expect(panel(tabs)).toBe('');
+    await tabs.findAll('[role=tab]')[0]!.trigger('click');
+    expect(tabs.emitted('update:activeTabId')).toBeUndefined();
+  });
+
+  test('a panel that is not available says why and can not be reached', () => {
+    const warned = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
+    const tabs = mountInApp(KTabs, {
+      props: {
+        tabList,
+        tabsStatus: { live: { isDisabled: true, disabledMessage: ['Not now', ['one', 'two']] } },
+      },
+    });
+    expect(tabs.find('.k-overlay').text()).toBe('Not nowonetwo');
+    expect(tabs.find('[inert]').text()).toBe('live data');
+    expect(warned).toHaveBeenCalledOnce();
+  });
+});

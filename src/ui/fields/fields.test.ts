@@ -1,0 +1,135 @@
+// @vitest-environment happy-dom
+import { describe, expect, test } from 'vitest';
+import { mountInApp } from '../../../tests/ui/mount';
+import KDateTime from './KDateTime.vue';
+import KInput from './KInput.vue';
+import KNumberRange from './KNumberRange.vue';
+import KTimestampRange from './KTimestampRange.vue';
+
+describe('KInput', () => {
+  test('a number field gives numbers, and null when it is empty', async () => {
+    const field = mountInApp(KInput, { props: { modelValue: 1, type: 'number' } });
+    await field.find('input').setValue('1.5');
+    await field.find('input').setValue('');
+    expect(field.emitted('update:modelValue')).toEqual([[1.5], [null]]);
+  });
+
+  test('the step buttons keep to the step and the limits of the field', async () => {
+    const field = mountInApp(KInput, {
+      props: { modelValue: 9.5, type: 'number' },
+      attrs: { step: 0.5, max: 10, min: 0 },
+    });
+    const [up] = field.findAll('.steps button');
+    await up!.trigger('click');
+    expect(field.emitted('update:modelValue')).toEqual([[10]]);
+  });
+
+  test.each([
+    [
+      { disable: true, type: 'number' },
+      { isDisabled: false, steps: true },
+    ],
+    [
+      { isDisabled: true, type: 'number' },
+      { isDisabled: true, steps: false },
+    ],
+    [
+      { isReadOnly: true, type: 'number' },
+      { isDisabled: false, steps: false },
+    ],
+  ])('%j: only its own settings disable it', (settings, expected) => {
+    const field = mountInApp(KInput, { props: settings });
+    expect({
+      isDisabled: field.find('input').element.disabled,
+      steps: field.find('.steps').exists(),
+    }).toEqual(expected);
+  });
+
+  test('shows the range and the unit, and is named by its title', () => {
+    const field = mountInApp(KInput, { props: { title: 'Depth', range: { min: 0, max: 100 }, unit: 'm' } });
+    expect(field.find('.end').text()).toBe('(0 - 100)m');
+    expect(field.find('input').attributes('aria-label')).toBe('Depth');
+  });
+});
+
+describe('KNumberRange', () => {
+  test.each([
+    [0, 360, '10', '123'],
+    [0, 10, '1', '123'],
+    [0, 1, '0.1', '123.5'],
+    [0, 0.3, '0.01', '123.46'],
+    [0.05, 0, '0.001', '123.457'],
+    [5, 5, '0', '123'],
+  ])('an interval from %d to %d steps by %s', async (start, end, step, shown) => {
+    const range = mountInApp(KNumberRange, { props: { modelValue: { start, end } } });
+    const [first] = range.findAll('input');
+    expect(first!.attributes('step')).toBe(step);
+    await range.setProps({ modelValue: { start: 123.4567, end: 0 } });
+    expect(first!.element.value).toBe(shown);
+  });
+
+  test('takes an end as it is entered, and nothing from an unfinished entry', async () => {
+    const range = mountInApp(KNumberRange, { props: { modelValue: { start: 0, end: 10 }, label: 'depth' } });
+    const [first, second] = range.findAll('input');
+    await first!.setValue('');
+    await second!.setValue('1.234');
+    expect(range.emitted('update:modelValue')).toEqual([[{ start: 0, end: 1.234 }]]);
+    expect(range.text()).toContain('Min depth');
+  });
+});
+
+describe('KDateTime', () => {
+  const time = Date.UTC(2025, 5, 17, 8, 41, 9, 250);
+  const mountField = () => mountInApp(KDateTime, { props: { datetime: time, isUTC: true } });
+
+  test('a time that does not exist stays in the field, with an error, until Escape', async () => {
+    const field = mountField();
+    const input = field.find('input');
+    await input.trigger('focus');
+    await input.setValue('2025-02-30 10:00:00');
+    await input.trigger('keydown', { key: 'Enter' });
+    expect(field.text()).toContain('Enter a valid date and time.');
+    expect(field.emitted('update:datetime')).toBeUndefined();
+    await input.trigger('keydown', { key: 'Escape' });
+    expect(input.element.value).toBe('2025-06-17 08:41:09');
+    expect(field.find('.q-field--error').exists()).toBe(false);
+  });
+
+  test('arrow keys step a part of the text, and Enter takes it over', async () => {
+    const field = mountField();
+    const input = field.find('input');
+    input.element.setSelectionRange(6, 6);
+    await input.trigger('keydown', { key: 'ArrowUp' });
+    expect(input.element.value).toBe('2025-07-17 08:41:09');
+    expect(field.emitted('update:datetime')).toBeUndefined();
+    await input.trigger('keydown', { key: 'Enter' });
+    expect(field.emitted('update:datetime')).toEqual([[Date.UTC(2025, 6, 17, 8, 41, 9)]]);
+  });
+
+  test('Enter without a change keeps the milliseconds that the text does not show', async () => {
+    const field = mountField();
+    await field.find('input').trigger('keydown', { key: 'Enter' });
+    expect(field.emitted('update:datetime')).toBeUndefined();
+  });
+
+  test('shows the same instant in the other time zone', async () => {
+    const field = mountInApp(KDateTime, { props: { datetime: time } });
+    await field.setProps({ isUTC: true });
+    expect(field.find('input').element.value).toBe('2025-06-17 08:41:09');
+  });
+});
+
+test('KTimestampRange counts from its origin and never orders its ends', async () => {
+  const origin = Date.UTC(2025, 0, 1);
+  const range = mountInApp(KTimestampRange, {
+    props: { modelValue: { start: 0, end: 60_000 }, origin, isUTC: true },
+  });
+  const [first, second] = range.findAll('input');
+  expect([first!.element.value, second!.element.value]).toEqual([
+    '2025-01-01 00:00:00',
+    '2025-01-01 00:01:00',
+  ]);
+  await second!.setValue('2024-12-31 23:59:00');
+  await second!.trigger('keydown', { key: 'Enter' });
+  expect(range.emitted('update:modelValue')).toEqual([[{ start: 0, end: -60_000 }]]);
+});

@@ -1,0 +1,17 @@
+/** The other languages show the English texts until they have their own. */
+function inEveryLanguage<Texts>(english: Texts): Record<'en' | 'es' | 'ja' | 'pt' | 'zh', Texts> {
+  return { en: english, es: english, ja: english, pt: english, zh: english };
+}
+
+export const numberRangeMessages = inEveryLanguage({ min: 'Min {valueLabel}', max: 'Max {valueLabel}' });
+
+export const fieldMessages = inEveryLanguage({
+  fields: {
+    dateTime: {
+      invalid: 'Enter a valid date and time.',
+      openPicker: 'Open date and time picker',
+    },
+  },
+});
+
+export const timestampRangeMessages = inEveryLanguage({ startTime: 'Start time', endTime: 'End time' });

@@ -1,0 +1,27 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest';
+import { mountInApp } from '../../../tests/ui/mount';
+import { findIcon } from './icon-table';
+import KIcon from './KIcon.vue';
+
+test('an icon is found by its short and by its long name', () => {
+  const { icon } = findIcon('trash')!;
+  expect(findIcon('fa-thin fa-trash')).toEqual({ icon });
+  expect(findIcon('keyboard_arrow_up')).toBeDefined();
+  // What Quasar's own icon set holds.
+  expect(findIcon(icon)).toBeUndefined();
+});
+
+test('a name that no icon has shows a placeholder and a warning', () => {
+  const warned = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
+  expect(findIcon('fa-thin fa-unicorn')?.icon).toBe(findIcon('circle-question')?.icon);
+  expect(warned).toHaveBeenCalledWith('No icon is named "fa-thin fa-unicorn"');
+});
+
+test("KIcon draws the kit's icons and all others", () => {
+  const drawing = (name: string): string => mountInApp(KIcon, { props: { name } }).html();
+  expect(drawing('logo')).toContain('svg-icon');
+  expect(drawing('check')).toContain('<path');
+  expect(drawing('check')).not.toContain('svg-icon');
+  expect(drawing('no-icon')).not.toContain('svg');
+});

@@ -1,0 +1,41 @@
+import '@fontsource-variable/ibm-plex-sans/wght.css';
+import 'quasar/dist/quasar.css';
+import './base.css';
+import './controls.css';
+import './fields.css';
+import './surfaces.css';
+import { Dialog, Loading, Notify, Quasar } from 'quasar';
+import iconSet from 'quasar/icon-set/svg-material-symbols-outlined';
+import type { App } from 'vue';
+import { findIcon } from '../icons/icon-table';
+import { fontFamily, palette, type ColorRole } from './palette';
+
+function variables(colors: Record<ColorRole, string>): string {
+  const own = Object.entries(colors).map(
+    ([role, color]) => `--k-${role.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}:${color}`,
+  );
+  const quasar = (['primary', 'secondary', 'positive', 'negative', 'info', 'warning'] as const).map(
+    (role) => `--q-${role}:${colors[role]}`,
+  );
+  return [...own, ...quasar, `--q-accent:${colors.secondary}`, `--q-dark-page:${colors.page}`].join(';');
+}
+
+function addColors(): void {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync(
+    `body{--k-font:${fontFamily};${variables(palette.light)};--q-dark:${palette.light.text}}` +
+      `body.body--dark{${variables(palette.dark)};--q-dark:${palette.dark.surface}}`,
+  );
+  document.adoptedStyleSheets.push(sheet);
+}
+
+/** Installs Quasar in the application's look. `Dark.set` of Quasar switches between light and dark. */
+export function installTheme(app: App): void {
+  addColors();
+  app.use(Quasar, {
+    iconSet,
+    plugins: { Dialog, Loading, Notify },
+    config: { notify: { position: 'bottom-right', progress: true } },
+  });
+  app.config.globalProperties.$q.iconMapFn = findIcon;
+}
