@@ -1,0 +1,73 @@
+/** One water-current profile. Every list has one value per cell; not finite: missing. */
+export interface CurrentProfileSample {
+  /** Milliseconds. */
+  ts: number;
+  /** Metres from the instrument, rising in even steps. */
+  range: ArrayLike<number>;
+  /** Decibels. */
+  amplitudeBeam1: ArrayLike<number>;
+  amplitudeBeam2: ArrayLike<number>;
+  amplitudeBeam3: ArrayLike<number>;
+  /** Percent. */
+  correlationBeam1: ArrayLike<number>;
+  correlationBeam2: ArrayLike<number>;
+  correlationBeam3: ArrayLike<number>;
+  /** Metres per second. */
+  velocityBeam1: ArrayLike<number>;
+  velocityBeam2: ArrayLike<number>;
+  velocityBeam3: ArrayLike<number>;
+  /** Metres per second. */
+  speed?: ArrayLike<number>;
+  /** Degrees. */
+  direction?: ArrayLike<number>;
+  coordinateSystem?: string;
+}
+
+export type ProfileField = Exclude<keyof CurrentProfileSample, 'ts' | 'range' | 'coordinateSystem'>;
+
+/** What is shown, and the ranges of the values: dB, %, m/s, m/s and degrees. */
+export interface CurrentProfileDashboardState {
+  showAmplitude: boolean;
+  showCorrelation: boolean;
+  showVelocity: boolean;
+  /** Only east-north-up velocities have speed and direction. */
+  showSpeed: boolean;
+  showDirection: boolean;
+  showProfile: boolean;
+  showHeatmap: boolean;
+  showTimeSeries: boolean;
+  amplitudeMin: number;
+  amplitudeMax: number;
+  correlationMin: number;
+  correlationMax: number;
+  velocityMin: number;
+  velocityMax: number;
+  speedMin: number;
+  speedMax: number;
+  directionMin: number;
+  directionMax: number;
+  /** Seconds. */
+  historyLength: number;
+}
+
+export const currentProfileDashboardDefaults: Readonly<CurrentProfileDashboardState> = {
+  showAmplitude: true,
+  showCorrelation: true,
+  showVelocity: true,
+  showSpeed: false,
+  showDirection: false,
+  showProfile: false,
+  showHeatmap: false,
+  showTimeSeries: true,
+  amplitudeMin: 0,
+  amplitudeMax: 100,
+  correlationMin: 0,
+  correlationMax: 110,
+  velocityMin: -6,
+  velocityMax: 6,
+  speedMin: 0,
+  speedMax: 12,
+  directionMin: 0,
+  directionMax: 360,
+  historyLength: 60,
+};

@@ -1,0 +1,67 @@
+import { ref, watch } from 'vue';
+import type { XAxisStrategy } from '../common/types';
+
+/** 1 January 2000 UTC. Smaller time stamps count from some start of their own. */
+const FIRST_DATE = 946_684_800_000;
+/** The time line starts this far ahead of the first sample, in ms. */
+const LINE_LEAD = 2000;
+/** Samples that come live are no older than this, in ms. */
+const STALE = 1000;
+
+/** What a dashboard is given: the newest sample, and batches of those that came while nobody looked. */
+export interface LiveSamples<Sample> {
+  data?: Sample;
+  multipleData?: readonly Sample[];
+}
+
+export interface SampleTaker<Sample> {
+  addData(sample: Sample): void;
+  addMultipleData(samples: readonly Sample[]): void;
+}
+
+/**
+ * Hands every new sample on, a batch before the newest one, which may be part of it. Gives the time axis of the charts,
+ * which runs on the instrument's clock as the first samples show it.
+ */
+export function useLiveSamples<Sample extends { ts: number }>(
+  props: LiveSamples<Sample>,
+  taker: SampleTaker<Sample>,
+  moveTimeLine: (time: number) => void,
+) {
+  const xAxisStrategy = ref<XAxisStrategy>({ strategy: 'scrolling', tickFormat: 'dateTime', offset: 0 });
+  /** Charts read their time axis when they are built: with another version they have to be built again. */
+  const timeAxisVersion = ref(0);
+  let hasLiveSample = false;
+
+  function setTimeAxis(ts: number, offset: number): void {
+    moveTimeLine(ts + LINE_LEAD);
+    xAxisStrategy.value = {
+      strategy: 'scrolling',
+      tickFormat: ts > FIRST_DATE ? 'dateTime' : 'time',
+      offset,
+    };
+    timeAxisVersion.value++;
+  }
+
+  /** The newest sample of a batch can be old: the first one that comes live tells better. */
+  function followClock({ ts }: Sample, isLive: boolean): void {
+    const offset = ts - Date.now();
+    const isLate = isLive && !hasLiveSample && Math.abs(offset - xAxisStrategy.value.offset!) > STALE;
+    if (timeAxisVersion.value === 0 || isLate) setTimeAxis(ts, offset);
+    hasLiveSample ||= isLive;
+  }
+
+  watch(
+    [() => props.multipleData, () => props.data],
+    ([batch = [], sample], [oldBatch, oldSample]) => {
+      const newBatch = batch === oldBatch ? [] : batch;
+      const newSample = sample === oldSample ? undefined : sample;
+      if (newBatch.length > 0) taker.addMultipleData(newBatch);
+      if (newSample && !newBatch.some(({ ts }) => ts === newSample.ts)) taker.addData(newSample);
+      const newest = newSample ?? newBatch[newBatch.length - 1];
+      if (newest) followClock(newest, newest === newSample);
+    },
+    { immediate: true },
+  );
+  return { xAxisStrategy, timeAxisVersion };
+}

@@ -1,0 +1,127 @@
+import { toRef, type Ref, type ShallowRef } from 'vue';
+import { bindAxisInterval } from '../bindings/axis-interval';
+import { setupChartAxis } from '../bindings/axis-setup';
+import { bindChartClicks, trackAxisSize, type ClickCallbacks } from '../bindings/chart-events';
+import { bindCursorMode, setHeatmapCursorFormat, trackHeatmapCursor } from '../bindings/cursor';
+import { bindCursorTimestamp, type CursorTimestampLabel } from '../bindings/cursor-timestamp';
+import { addZCellTick } from '../bindings/ticks';
+import { createChartXY } from '../common/create-chart-xy';
+import type { ChartAxisConfig, CursorMode, KeyedSeriesSpec, SeriesKey, XAxisStrategy } from '../common/types';
+import type { ChartXY, DataSet, HeatmapPalette, ValueInterval } from '../kit';
+import { bindIntervalX, bindMarkers, showTicks, type MarkerValues } from '../line/build-line-chart';
+import { createLineSeries } from '../line/create-line-series';
+import { createHeatmapSeries } from './create-heatmap-series';
+import type { SchemaDataSet } from './schema-data-set';
+import type { HeatmapConfig } from './types';
+
+/** What user and parent can change on a heatmap chart. */
+export interface HeatmapChartValues extends MarkerValues {
+  xRange: Ref<ValueInterval | undefined>;
+  yRange: Ref<ValueInterval | undefined>;
+  xInterval: Ref<number>;
+  cursorPositionX: Ref<number | null | undefined>;
+  seriesIndex: Ref<number>;
+  isMaskEnabled: Ref<boolean>;
+}
+
+export interface HeatmapChartProps {
+  dataset: SchemaDataSet;
+  datasetLine?: DataSet;
+  config: HeatmapConfig;
+  value?: { title?: string; unit?: string };
+  isZCell: boolean;
+  isDark: boolean;
+  xAxisStrategy: XAxisStrategy;
+  pauseScrolling: boolean;
+  disableInteractions: boolean;
+  cursorMode: CursorMode;
+}
+
+export interface HeatmapChartSeries {
+  heatmap: readonly KeyedSeriesSpec[];
+  lines: readonly KeyedSeriesSpec[];
+}
+
+/** What the chart tells its component. */
+export interface HeatmapChartOutputs {
+  label: CursorTimestampLabel;
+  yAxisWidth: Ref<number>;
+  clicks: ClickCallbacks;
+}
+
+export interface BuiltHeatmapChart {
+  chart: ChartXY;
+  toggleLine?: (key: SeriesKey) => void;
+  /** In this order, before the chart is disposed. */
+  stops: (() => void)[];
+}
+
+export function buildHeatmapChart(
+  element: Readonly<ShallowRef<HTMLElement | null>>,
+  props: Readonly<HeatmapChartProps>,
+  series: HeatmapChartSeries,
+  palette: Readonly<Ref<HeatmapPalette>>,
+  axes: Record<'x' | 'y', Readonly<Ref<ChartAxisConfig>>>,
+  values: HeatmapChartValues,
+  outputs: HeatmapChartOutputs,
+): BuiltHeatmapChart {
+  if (!element.value) throw new Error('no chart div');
+  const { isDark, xAxisStrategy, disableInteractions, value = {}, config } = props;
+  const chart = createChartXY(element.value, isDark, xAxisStrategy, disableInteractions);
+  const { axisX, axisY } = chart;
+  const { scale } = axes.y.value;
+
+  const heatmap = createHeatmapSeries(
+    chart,
+    props.dataset,
+    config,
+    series.heatmap,
+    values.seriesIndex,
+    value,
+    palette,
+    disableInteractions,
+    values.isMaskEnabled,
+    xAxisStrategy.strategy === 'scrolling',
+    scale,
+  );
+  const lines =
+    props.datasetLine &&
+    createLineSeries(chart, props.datasetLine, series.lines, true, true, values.isMaskEnabled);
+  setHeatmapCursorFormat(chart, value.unit ?? '');
+
+  const stops = [
+    heatmap.dispose,
+    lines?.dispose ?? (() => {}),
+    bindCursorMode(chart, toRef(props, 'cursorMode')),
+    setupChartAxis(axisX, axes.x),
+    setupChartAxis(axisY, axes.y),
+    bindChartClicks(chart, outputs.clicks),
+  ];
+  if (props.isZCell) addZCellTick(axisY, config.yStartStep, scale);
+  showTicks(chart, xAxisStrategy);
+  stops.push(
+    bindIntervalX(axisX, props, values),
+    bindAxisInterval(axisY, values.yRange),
+    // On the colours of a heatmap the bright lines stand out in both themes.
+    ...bindMarkers(chart, { isDark: true, xAxisStrategy }, values),
+    ...bindCursors(chart, element, props, values, outputs),
+  );
+  trackAxisSize(chart, 'left', outputs.yAxisWidth);
+  return { chart, toggleLine: lines?.toggleLine, stops };
+}
+
+function bindCursors(
+  chart: ChartXY,
+  element: Readonly<ShallowRef<HTMLElement | null>>,
+  props: Readonly<HeatmapChartProps>,
+  { cursorPositionX }: HeatmapChartValues,
+  { label }: HeatmapChartOutputs,
+): (() => void)[] {
+  const mode = toRef(props, 'cursorMode');
+  const stops: (() => void)[] = [];
+  if (cursorPositionX.value !== undefined) stops.push(trackHeatmapCursor(chart, cursorPositionX, mode));
+  if (props.xAxisStrategy.strategy !== 'none') {
+    stops.push(bindCursorTimestamp(chart, element, cursorPositionX, mode, label));
+  }
+  return stops;
+}

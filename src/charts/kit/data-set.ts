@@ -1,0 +1,159 @@
+import { markRaw } from 'vue';
+import { Emitter } from './emitter';
+import type { Column, ColumnStorage, DataSchema, DataSet, DataSetEvents } from './types';
+
+type Samples = Readonly<Record<string, ArrayLike<number>>>;
+
+/** What the kit itself asks of a data set beyond its public side. */
+export interface DrawableData extends DataSet {
+  /** Counts every change. */
+  readonly version: number;
+  /** True while no value of the column is below the one before it. */
+  isRising(key: string): boolean;
+}
+
+/**
+ * One column in a buffer of twice the room that it needs at most: when the end is reached, the newest samples move to
+ * the front. So a bounded column takes new samples in constant time and is still one plain array.
+ */
+class StoredColumn {
+  #buffer: Column;
+  #start = 0;
+  #end = 0;
+  /** Values from this index on rise. */
+  #risesFrom = 0;
+
+  constructor(private readonly storage: ColumnStorage) {
+    this.#buffer = new storage(0);
+  }
+
+  get length(): number {
+    return this.#end - this.#start;
+  }
+
+  get values(): Column {
+    return this.#buffer.subarray(this.#start, this.#end);
+  }
+
+  get isRising(): boolean {
+    return this.#risesFrom <= this.#start;
+  }
+
+  clear(): void {
+    this.#start = this.#end = this.#risesFrom = 0;
+  }
+
+  dropFirst(count: number): void {
+    this.#start = Math.min(this.#start + count, this.#end);
+  }
+
+  append(values: ArrayLike<number>, maxLength: number): void {
+    const skipped = Math.max(0, values.length - maxLength);
+    const count = values.length - skipped;
+    this.#start += Math.max(0, this.length + count - maxLength);
+    if (this.#end + count > this.#buffer.length) this.#makeRoom(this.length + count, maxLength);
+
+    const buffer = this.#buffer;
+    let index = this.#end;
+    let previous = index > this.#start ? buffer[index - 1]! : -Infinity;
+    for (let from = skipped; from < values.length; from++, index++) {
+      const value = values[from]!;
+      buffer[index] = value;
+      if (!(value >= previous)) this.#risesFrom = index;
+      previous = value;
+    }
+    this.#end = index;
+  }
+
+  #makeRoom(needed: number, maxLength: number): void {
+    const kept = this.values;
+    const room = Math.min(Math.max(needed * 2, 256), Math.max(maxLength * 2, needed));
+    if (room > this.#buffer.length) {
+      this.#buffer = new this.storage(room);
+      this.#buffer.set(kept);
+    } else {
+      this.#buffer.copyWithin(0, this.#start, this.#end);
+    }
+    this.#risesFrom = Math.max(0, this.#risesFrom - this.#start);
+    this.#end -= this.#start;
+    this.#start = 0;
+  }
+}
+
+class ColumnarDataSet extends Emitter<DataSetEvents> implements DrawableData {
+  version = 0;
+  readonly #columns: ReadonlyMap<string, StoredColumn>;
+
+  constructor(
+    readonly schema: DataSchema,
+    private readonly maxSamples: number,
+  ) {
+    super();
+    this.#columns = new Map(
+      Object.entries(schema).map(([key, storage]) => [key, new StoredColumn(storage)] as const),
+    );
+    markRaw(this);
+  }
+
+  get sampleCount(): number {
+    for (const column of this.#columns.values()) return column.length;
+    return 0;
+  }
+
+  setSamples(samples: Samples): void {
+    this.#check(samples);
+    for (const [key, column] of this.#columns) {
+      column.clear();
+      column.append(samples[key]!, this.maxSamples);
+    }
+    this.version++;
+    this.emit('change', undefined);
+  }
+
+  appendSamples(samples: Samples): void {
+    if (this.#check(samples) === 0) return;
+    for (const [key, column] of this.#columns) column.append(samples[key]!, this.maxSamples);
+    this.version++;
+    this.emit('change', undefined);
+  }
+
+  dropFirst(count: number): void {
+    if (!(count > 0) || this.sampleCount === 0) return;
+    for (const column of this.#columns.values()) column.dropFirst(count);
+    this.version++;
+    this.emit('change', undefined);
+  }
+
+  clear(): void {
+    if (this.sampleCount === 0) return;
+    for (const column of this.#columns.values()) column.clear();
+    this.version++;
+    this.emit('clear', undefined);
+  }
+
+  readBack(): Record<string, Column> {
+    return Object.fromEntries([...this.#columns].map(([key, column]) => [key, column.values]));
+  }
+
+  isRising(key: string): boolean {
+    return this.#columns.get(key)?.isRising ?? false;
+  }
+
+  #check(samples: Samples): number {
+    const keys = Object.keys(samples);
+    const unknown = keys.find((key) => !this.#columns.has(key));
+    if (unknown !== undefined) throw new Error(`The data set has no column "${unknown}"`);
+    const missing = [...this.#columns.keys()].find((key) => samples[key] === undefined);
+    if (missing !== undefined) throw new Error(`Samples without the column "${missing}"`);
+    const length = samples[keys[0]!]?.length ?? 0;
+    if (keys.some((key) => samples[key]!.length !== length)) {
+      throw new Error('The columns of the samples differ in length');
+    }
+    return length;
+  }
+}
+
+/** Without `maxSamples` the data set grows with every sample appended: give it one wherever data keep coming. */
+export function createDataSet(schema: DataSchema, options: { maxSamples?: number } = {}): DataSet {
+  return new ColumnarDataSet(schema, options.maxSamples ?? Infinity);
+}

@@ -1,0 +1,116 @@
+import type {
+  Chart3D,
+  ChartKit,
+  ChartTheme,
+  ChartXY,
+  ChartXYEvents,
+  Dashboard,
+  DashboardOptions,
+} from './types';
+import { Chart3DModel } from './model/chart-3d';
+import { ChartXYModel } from './model/chart-xy';
+import { DashboardModel, type DashboardView } from './model/dashboard';
+import { PointerControl } from './model/pointer-control';
+import { withDefaults } from './options';
+import { stockThemeLight } from './themes';
+
+/** A chart of the recording kit. It holds what it was told, and behaves as a drawn one does. */
+export interface RecordedChartXY extends ChartXY {
+  /** What the user does with the mouse, in pixels from the chart's upper left corner. */
+  readonly mouse: {
+    move(x: number, y: number): void;
+    /** Press at the first place, release at the second. */
+    drag(fromX: number, fromY: number, toX: number, toY: number): void;
+    click(x: number, y: number, options?: { ctrlKey?: boolean }): void;
+    doubleClick(x: number, y: number): void;
+    wheel(x: number, y: number, deltaY: number): void;
+    leave(): void;
+  };
+  /** Raises an event as the chart itself would. */
+  emit<Name extends keyof ChartXYEvents>(name: Name, event: ChartXYEvents[Name]): void;
+}
+
+/** A chart kit for tests: everything but the picture. Needs no browser. */
+export interface RecordingChartKit extends ChartKit {
+  /** Every XY chart in the order of creation, those of dashboards and the disposed ones too. */
+  readonly charts: readonly RecordedChartXY[];
+  readonly charts3D: readonly Chart3D[];
+  readonly dashboards: readonly Dashboard[];
+  /** Lets one display frame pass: axes follow their data or the clock, layouts are made. */
+  frame(): void;
+}
+
+/** Charts take the given size; by default the plot of a chart without titles and thicknesses is a little smaller. */
+export function createRecordingChartKit(size = { width: 800, height: 400 }): RecordingChartKit {
+  const charts: RecordedChartXY[] = [];
+  const charts3D: Chart3D[] = [];
+  const dashboards: Dashboard[] = [];
+  const frames: (() => void)[] = [];
+  const measure = (text: string, fontSize: number) => text.length * fontSize * 0.55;
+
+  function createChart(container: HTMLElement, theme: ChartTheme, source?: ChartXYModel): ChartXYModel {
+    const chart = new ChartXYModel(container, theme, source);
+    const frame = () => {
+      if (chart.isDisposed) return;
+      chart.updateAxes(performance.now());
+      chart.updateLayout(size, measure);
+    };
+    chart.attach({ redraw: () => {}, origin: () => ({ left: 0, top: 0 }), dispose: () => {} });
+    frames.push(frame);
+    charts.push(Object.assign(chart, { mouse: createMouse(new PointerControl(chart)) }));
+    return chart;
+  }
+
+  return {
+    charts,
+    charts3D,
+    dashboards,
+    frame() {
+      for (const frame of [...frames]) frame();
+    },
+    createChartXY: (container, options) => createChart(container, options?.theme ?? stockThemeLight),
+    createChart3D(container, options) {
+      const chart = new Chart3DModel(container, options?.theme ?? stockThemeLight);
+      charts3D.push(chart);
+      return chart;
+    },
+    createDashboard(container, options) {
+      const view: DashboardView = {
+        createChart: (_, theme, source) => createChart(container, theme, source),
+        showRowHeights: () => {},
+        dispose: () => {},
+      };
+      const dashboard = new DashboardModel(container, withDefaults(defaultDashboard, options), view);
+      dashboards.push(dashboard);
+      return dashboard;
+    },
+  };
+}
+
+const defaultDashboard: DashboardOptions = {
+  rows: 1,
+  columns: 1,
+  theme: stockThemeLight,
+  background: null,
+  splitter: null,
+};
+
+function createMouse(control: PointerControl): RecordedChartXY['mouse'] {
+  const at = (clientX: number, clientY: number, ctrlKey = false) => ({ clientX, clientY, ctrlKey });
+  return {
+    move: (x, y) => control.move(at(x, y)),
+    drag(fromX, fromY, toX, toY) {
+      control.move(at(fromX, fromY));
+      control.down(at(fromX, fromY));
+      control.move(at(toX, toY));
+      control.up(at(toX, toY));
+    },
+    click(x, y, { ctrlKey } = {}) {
+      control.down(at(x, y, ctrlKey));
+      control.up(at(x, y, ctrlKey));
+    },
+    doubleClick: (x, y) => control.doubleClick(at(x, y)),
+    wheel: (x, y, deltaY) => void control.wheel(at(x, y), deltaY),
+    leave: () => control.leave(),
+  };
+}

@@ -1,0 +1,80 @@
+import type { AxisOptions, ChartLayout, ChartTitle, Sides } from '../types';
+import type { ChartAxis } from './axis';
+
+export type MeasureText = (text: string, fontSize: number) => number;
+
+/** Room between a Y axis' labels and its title, and left of the title. */
+const TITLE_GAP = 4;
+/** An axis that took its width from its labels gives back no less than this, so that the plot stands still. */
+const SHRINK_FROM = 24;
+
+export interface LayoutInput {
+  width: number;
+  height: number;
+  title: ChartTitle;
+  padding: Sides;
+  axisX: ChartAxis;
+  axisY: ChartAxis;
+  before: ChartLayout;
+  measure: MeasureText;
+}
+
+export function computeLayout(input: LayoutInput): ChartLayout {
+  const { width, height, title, padding, axisX, axisY } = input;
+  const titleHeight = title.text
+    ? Math.ceil(title.fontSize * 1.25) + title.marginTop + title.marginBottom
+    : 0;
+  // Labels at the very ends of the Y axis stand out of the plot by half their height.
+  const overhang = axisY.options.thickness === 0 ? 0 : Math.ceil(axisY.options.tickStyle.labelSize * 0.6);
+  const heightX = axisX.options.thickness ?? neededHeight(axisX.options);
+  const bottom = Math.max(padding.bottom + heightX, overhang);
+  const top = Math.max(padding.top + titleHeight, overhang);
+  const plotHeight = Math.max(0, height - top - bottom);
+  const left = padding.left + (axisY.options.thickness ?? neededWidth(input, plotHeight));
+  return { width, height, titleHeight, margins: { left, right: padding.right, top, bottom } };
+}
+
+export function titleText({ title, unit }: AxisOptions): string {
+  return title && unit ? `${title} (${unit})` : title || unit;
+}
+
+function hasTicks({ ticks, tickStyle }: AxisOptions): boolean {
+  return ticks.kind !== 'none' && tickStyle.labelColor !== null;
+}
+
+function neededHeight(options: AxisOptions): number {
+  const { tickStyle, titleSize, ticks } = options;
+  const labels = hasTicks(options) ? tickStyle.lineLength + Math.ceil(tickStyle.labelSize * 1.2) + 2 : 0;
+  const great =
+    ticks.kind === 'dateTime' && ticks.hasGreatTicks
+      ? tickStyle.greatLength + Math.ceil(tickStyle.labelSize * 1.2) - labels + 2
+      : 0;
+  const title = titleText(options) ? Math.ceil(titleSize * 1.25) + options.marginAfterTicks : 0;
+  return labels + Math.max(0, great) + title + options.marginAfterTitle;
+}
+
+function neededWidth({ axisY, before, padding, measure }: LayoutInput, plotHeight: number): number {
+  const { options, customTicks } = axisY;
+  const { tickStyle } = options;
+  const texts = customTicks.map((tick) => tick.options.text);
+  if (hasTicks(options)) texts.push(...labelsOf(axisY, plotHeight));
+  const widest = texts.reduce((width, text) => Math.max(width, measure(text, tickStyle.labelSize)), 0);
+  const labels = widest > 0 ? tickStyle.lineLength + Math.ceil(widest) + TITLE_GAP : 0;
+  const title = titleText(options) ? Math.ceil(options.titleSize * 1.25) + options.marginAfterTicks : 0;
+  const needed = labels + title + options.marginAfterTitle;
+  const had = before.margins.left - padding.left;
+  return needed <= had && had - needed < SHRINK_FROM ? had : needed;
+}
+
+/** Labels of a Y axis stand at least this many lines apart. */
+export const Y_LABEL_LINES = 2.6;
+
+export function yLabelCount(axis: ChartAxis, plotHeight: number): number {
+  return plotHeight / (axis.options.tickStyle.labelSize * Y_LABEL_LINES);
+}
+
+function labelsOf(axis: ChartAxis, plotHeight: number): string[] {
+  const { start, end } = axis.interval;
+  const upwards = { start: Math.min(start, end), end: Math.max(start, end) };
+  return axis.ticks.make(upwards, yLabelCount(axis, plotHeight)).labels.map((tick) => tick.text);
+}

@@ -1,0 +1,113 @@
+import type { DateTimeTicks } from '../types';
+
+const SECOND = 1000;
+const MINUTE = 60 * SECOND;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
+
+export type DateLevel = 'year' | 'month' | 'week' | 'day' | 'hour' | 'minute' | 'second' | 'millisecond';
+
+/** The level whose units ticks at this distance (ms) count. */
+export function dateLevel(distance: number): DateLevel {
+  const step = distance * 1.05; // a day may last 23 hours
+  if (step < SECOND) return 'millisecond';
+  if (step < MINUTE) return 'second';
+  if (step < HOUR) return 'minute';
+  if (step < DAY) return 'hour';
+  if (step < 7 * DAY) return 'day';
+  if (step < 28 * DAY) return 'week';
+  if (step < 360 * DAY) return 'month';
+  return 'year';
+}
+
+type Format = (time: number) => string;
+
+export interface DateFormats {
+  label: Record<DateLevel, Format>;
+  /** The longer unit that a label leaves out, for the row of great ticks. */
+  great: Record<DateLevel, Format>;
+  /** Text at the cursor: the shorter the visible span (ms), the more exact. */
+  cursor: (time: number, span: number) => string;
+}
+
+type FormatOptions = Pick<DateTimeTicks, 'locale' | 'isUtc' | 'hour12'>;
+
+const made = new Map<string, DateFormats>();
+
+/** Formats take long to make, and a live axis asks for them again whenever its origin moves. */
+export function dateFormats({ locale, isUtc, hour12 }: FormatOptions): DateFormats {
+  const key = `${locale} ${isUtc} ${hour12}`;
+  const formats = made.get(key) ?? createDateFormats({ locale, isUtc, hour12 });
+  made.set(key, formats);
+  return formats;
+}
+
+function createDateFormats({ locale, isUtc, hour12 }: FormatOptions): DateFormats {
+  const timeZone = isUtc ? 'UTC' : undefined;
+  // The 24-hour clock is asked for by its cycle: `hour12: false` prints 24:04:05 after midnight in some locales.
+  const usual = new Intl.DateTimeFormat(locale, { hour: 'numeric' }).resolvedOptions().hourCycle;
+  const hourCycle = (hour12 ?? usual?.startsWith('h1')) ? 'h12' : 'h23';
+  const month = new Intl.DateTimeFormat(locale, { month: 'short', timeZone });
+
+  // Some locales write the month another way beside a day or year; here it always is the short name that stands alone.
+  function format(options: Intl.DateTimeFormatOptions): Format {
+    const composite = new Intl.DateTimeFormat(locale, {
+      ...options,
+      timeZone,
+      ...(options.hour && { hourCycle }),
+    });
+    if (!options.month) return (time) => composite.format(time);
+    return (time) =>
+      composite
+        .formatToParts(time)
+        .map((part) => (part.type === 'month' ? monthPart(month, time) : part.value))
+        .join('');
+  }
+
+  const year = format({ year: 'numeric' });
+  const monthAlone = format({ month: 'short' });
+  const monthDay = format({ month: 'short', day: '2-digit' });
+  const date = { year: 'numeric', month: 'short', day: '2-digit' } as const;
+  const day = format(date);
+  const minutes = { hour: '2-digit', minute: '2-digit' } as const;
+  const seconds = { ...minutes, second: '2-digit' } as const;
+  const milliseconds = { ...seconds, fractionalSecondDigits: 3 } as const;
+  const toMinute = format(minutes);
+  const toSecond = format(seconds);
+  const toMillisecond = format(milliseconds);
+
+  const cursorToMinute = format({ ...date, ...minutes });
+  const cursorToSecond = format({ ...date, ...seconds });
+  const cursorToMillisecond = format({ ...date, ...milliseconds });
+
+  return {
+    label: {
+      year,
+      month: monthAlone,
+      week: monthDay,
+      day: monthDay,
+      hour: toMinute,
+      minute: toMinute,
+      second: toSecond,
+      millisecond: toMillisecond,
+    },
+    great: {
+      year,
+      month: year,
+      week: year,
+      day,
+      hour: day,
+      minute: day,
+      second: day,
+      millisecond: day,
+    },
+    cursor(time, span) {
+      if (span <= MINUTE) return cursorToMillisecond(time);
+      return span <= DAY ? cursorToSecond(time) : cursorToMinute(time);
+    },
+  };
+}
+
+function monthPart(month: Intl.DateTimeFormat, time: number): string {
+  return month.formatToParts(time).find((part) => part.type === 'month')!.value;
+}

@@ -1,0 +1,57 @@
+import type { Chart3DModel, Chart3DView } from '../model/chart-3d';
+import type { Frame } from './frames';
+import { LegendView } from './legend-view';
+import { Pen } from './pen';
+import { Screen } from './screen';
+import { Surface } from './surface';
+import type { ChartScene } from './three/scene';
+
+/** Draws a 3D chart whenever something changed or the user turned it. */
+export class Chart3DDrawing implements Chart3DView, Frame {
+  readonly #screen: Screen;
+  readonly #text: Surface;
+  readonly #legends: LegendView;
+  #scene: ChartScene | undefined;
+  #isDisposed = false;
+
+  constructor(private readonly chart: Chart3DModel) {
+    this.#screen = new Screen(chart.container, this, () => this.redraw());
+    this.#text = new Surface(this.#screen.element);
+    this.#legends = new LegendView(this.#screen.element, chart.theme);
+    chart.attach(this);
+    void this.#loadScene();
+  }
+
+  redraw(): void {
+    this.#screen?.request();
+  }
+
+  draw(): void {
+    const { width, height, ratio, canBeSeen } = this.#screen;
+    if (!this.#scene || !canBeSeen) return;
+    const { theme, options, legends } = this.chart;
+    this.#text.begin(width, height, ratio);
+    const pen = new Pen(this.#text.context, theme, ratio);
+    this.#screen.element.style.background = options.background ?? 'none';
+    this.#scene.draw(width, height, pen);
+    if (options.title.text) {
+      pen.font(options.title.fontSize, 600);
+      const top = (options.padding.top + options.title.marginTop) * ratio;
+      pen.text(options.title.text, (width * ratio) / 2, top, theme.text, 'center', 'top');
+    }
+    this.#legends.show(legends);
+  }
+
+  dispose(): void {
+    this.#isDisposed = true;
+    this.#scene?.dispose();
+    this.#screen.dispose();
+  }
+
+  async #loadScene(): Promise<void> {
+    const { ChartScene } = await import('./three/scene');
+    if (this.#isDisposed) return;
+    this.#scene = new ChartScene(this.#screen.element, this.chart, () => this.redraw());
+    this.redraw();
+  }
+}

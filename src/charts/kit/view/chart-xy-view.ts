@@ -1,0 +1,220 @@
+import type { ChartAxis } from '../model/axis';
+import type { ChartView, ChartXYModel, Layer } from '../model/chart-xy';
+import type { LineSeriesModel } from '../model/line-series';
+import { PointerControl, type PointerPosition } from '../model/pointer-control';
+import { toPixel, type Scale } from '../scale';
+import { prepareAxes } from './draw-axes';
+import { drawCursor } from './draw-cursor';
+import { drawHeatmap } from './draw-heatmap';
+import { drawOtherLines, drawThinLines } from './draw-lines';
+import { strokeLine } from './line-paths';
+import { clipTo, type Plot } from './plot';
+import { visibleLine } from './visible-line';
+import { drawMarkers } from './draw-markers';
+import type { Frame } from './frames';
+import { LegendView } from './legend-view';
+import { onFontLoaded, Pen } from './pen';
+import { Screen } from './screen';
+import { Surface } from './surface';
+
+/** How near the mouse must come to a line to highlight it. */
+const HOVER_REACH = 10;
+
+/** Draws a chart on two canvases: markers and cursors move over the series without drawing them again. */
+export class ChartXYView implements ChartView, Frame {
+  readonly #screen: Screen;
+  readonly #plotSurface: Surface;
+  readonly #markerSurface: Surface;
+  readonly #legends: LegendView;
+  readonly #outdated = new Set<Layer>(['plot', 'markers']);
+  readonly #stopFonts = onFontLoaded(() => this.redraw('plot'));
+  #ratio = 0;
+  #showsMarkers = false;
+
+  constructor(
+    private readonly chart: ChartXYModel,
+    private readonly onDispose?: () => void,
+  ) {
+    this.#screen = new Screen(chart.container, this, () => this.redraw('plot'));
+    this.#plotSurface = new Surface(this.#screen.element);
+    this.#markerSurface = new Surface(this.#screen.element);
+    this.#legends = new LegendView(this.#screen.element, chart.theme);
+    listen(this.#screen.element, new PointerControl(chart));
+    chart.attach(this);
+    this.#screen.request();
+  }
+
+  redraw(layer: Layer): void {
+    this.#outdated.add(layer);
+    this.#screen?.request();
+  }
+
+  origin(): { left: number; top: number } {
+    return this.#screen.element.getBoundingClientRect();
+  }
+
+  dispose(): void {
+    this.#stopFonts();
+    this.#screen.dispose();
+    this.onDispose?.();
+  }
+
+  draw(now: number): void {
+    const { chart } = this;
+    if (!this.#screen.canBeSeen) return this.#screen.request();
+    const movesOn = chart.updateAxes(now);
+    if (chart.isDisposed) return;
+    const { width, height, ratio } = this.#screen;
+    if (ratio !== this.#ratio) this.#outdated.add('plot');
+    this.#ratio = ratio;
+
+    if (this.#outdated.has('plot')) {
+      const pen = new Pen(this.#plotSurface.context, chart.theme, ratio);
+      chart.updateLayout({ width, height }, (text, fontSize) => {
+        pen.font(fontSize);
+        return pen.width(text) / ratio;
+      });
+      this.#plotSurface.begin(width, height, ratio);
+      this.#drawPlot(pen);
+    }
+    if (this.#outdated.size > 0) {
+      this.#drawMarkers(width, height);
+      this.#legends.show(chart.legends);
+    }
+    this.#outdated.clear();
+    if (movesOn) this.#screen.request();
+  }
+
+  #drawPlot(pen: Pen): void {
+    const { chart } = this;
+    const { context } = pen;
+    const plot = this.#plot();
+    if (plot.width <= 0 || plot.height <= 0) return this.#drawBackground(pen, plot);
+    const series = chart.drawnSeries;
+    const lines = series.filter((one) => one.kind === 'line').map((one) => visibleLine(one, plot));
+    const { grid, axes } = prepareAxes(pen, chart, plot);
+
+    drawThinLines(context, plot, lines);
+    // The thin lines had to come first; what belongs below them is slipped under, from top to bottom.
+    context.globalCompositeOperation = 'destination-over';
+    context.save();
+    clipTo(context, plot);
+    for (const one of series) if (one.kind === 'heatmap') drawHeatmap(context, plot, one);
+    context.restore();
+    grid();
+    this.#drawBackground(pen, plot);
+    context.globalCompositeOperation = 'source-over';
+
+    context.save();
+    clipTo(context, plot);
+    drawOtherLines(context, plot, lines);
+    context.restore();
+    axes();
+  }
+
+  /** From top to bottom, as it lies below everything else. */
+  #drawBackground(pen: Pen, plot: Plot): void {
+    const { context, ratio, theme } = pen;
+    const { title, padding, background, plotBackground } = this.chart.options;
+    if (title.text) {
+      pen.font(title.fontSize, 600);
+      const middle = padding.top + title.marginTop + title.fontSize * 0.62;
+      pen.text(title.text, plot.left + plot.width / 2, middle * ratio, theme.text);
+    }
+    if (theme.plotBorder) {
+      context.strokeStyle = theme.plotBorder.color;
+      context.lineWidth = Math.max(1, Math.round(theme.plotBorder.width * ratio));
+      context.strokeRect(plot.left + 0.5, plot.top + 0.5, plot.width - 1, plot.height - 1);
+    }
+    if (plotBackground) {
+      context.fillStyle = plotBackground;
+      context.fillRect(plot.left, plot.top, plot.width, plot.height);
+    }
+    if (background) {
+      context.fillStyle = background;
+      context.fillRect(0, 0, context.canvas.width, context.canvas.height);
+    }
+  }
+
+  #drawMarkers(width: number, height: number): void {
+    const { chart } = this;
+    const hasMarkers = chart.pointer !== null || chart.hasMarkers;
+    if (!hasMarkers && !this.#showsMarkers) return;
+    this.#showsMarkers = hasMarkers;
+    const surface = this.#markerSurface;
+    surface.begin(width, height, this.#ratio);
+    const plot = this.#plot();
+    if (!hasMarkers || plot.width <= 0 || plot.height <= 0) return;
+    const pen = new Pen(surface.context, chart.theme, this.#ratio);
+    const hovered = this.#hoveredLine();
+    if (hovered) drawHighlight(pen.context, plot, hovered);
+    drawMarkers(pen, chart, plot, (axis) => this.#scaleOf(axis));
+    for (const cursor of [chart.cursor, ...chart.furtherCursors]) drawCursor(pen, chart, plot, cursor);
+  }
+
+  #plot(): Plot {
+    const scaleX = this.#scaleOf(this.chart.axisX);
+    const scaleY = this.#scaleOf(this.chart.axisY);
+    return {
+      left: scaleX.from,
+      top: scaleY.to,
+      width: scaleX.to - scaleX.from,
+      height: scaleY.from - scaleY.to,
+      scaleX,
+      scaleY,
+      ratio: this.#screen.ratio,
+    };
+  }
+
+  #scaleOf(axis: ChartAxis): Scale {
+    const { interval, from, to } = this.chart.scaleOf(axis);
+    const { ratio } = this.#screen;
+    return { interval, from: Math.round(from * ratio), to: Math.round(to * ratio) };
+  }
+
+  #hoveredLine(): LineSeriesModel | undefined {
+    const { pointer, drawnSeries, scales } = this.chart;
+    if (!pointer) return undefined;
+    return drawnSeries.find((series): series is LineSeriesModel => {
+      if (series.kind !== 'line' || !series.options.highlightsOnHover) return false;
+      const point = series.nearestPoint(pointer);
+      if (!point) return false;
+      const distanceX = toPixel(scales.x, point.x) - toPixel(scales.x, pointer.x);
+      const distanceY = toPixel(scales.y, point.y) - toPixel(scales.y, pointer.y);
+      return Math.hypot(distanceX, distanceY) <= HOVER_REACH;
+    });
+  }
+}
+
+function drawHighlight(context: CanvasRenderingContext2D, plot: Plot, series: LineSeriesModel): void {
+  const { stroke } = series.options;
+  if (!stroke) return;
+  context.save();
+  clipTo(context, plot);
+  strokeLine(context, plot, visibleLine(series, plot), { ...stroke, width: stroke.width + 2 });
+  context.restore();
+}
+
+function listen(element: HTMLElement, control: PointerControl): void {
+  const at = ({ clientX, clientY, ctrlKey }: MouseEvent): PointerPosition => ({ clientX, clientY, ctrlKey });
+  element.addEventListener('pointerdown', (event) => {
+    element.setPointerCapture(event.pointerId);
+    control.down(at(event), event.button);
+  });
+  element.addEventListener('pointermove', (event) => {
+    control.move(at(event));
+    if (event.buttons === 0) element.style.cursor = control.shapeAt(at(event));
+  });
+  element.addEventListener('pointerup', (event) => control.up(at(event)));
+  element.addEventListener('pointercancel', () => control.cancel());
+  element.addEventListener('pointerleave', () => control.leave());
+  element.addEventListener('dblclick', (event) => control.doubleClick(at(event)));
+  element.addEventListener('contextmenu', (event) => event.preventDefault());
+  element.addEventListener(
+    'wheel',
+    (event) => {
+      if (control.wheel(at(event), event.deltaY * (event.deltaMode === 1 ? 30 : 1))) event.preventDefault();
+    },
+    { passive: false },
+  );
+}

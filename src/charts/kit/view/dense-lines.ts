@@ -1,0 +1,187 @@
+import type { Column } from '../types';
+
+export interface DenseLine {
+  x: Column;
+  y: Column;
+  /** The samples to draw: from the first index up to, not including, the second. */
+  from: number;
+  to: number;
+  /** Pixel = value * factor + shift, from the upper left corner of the plot. */
+  factorX: number;
+  shiftX: number;
+  factorY: number;
+  shiftY: number;
+  width: number;
+  /** One packed colour for the line, or one per sample. */
+  color: number | Column;
+}
+
+/** Samples of one column that lie no farther than this beside the straight way through it count as on it. */
+const STRAIGHT = 0.4;
+
+/**
+ * Draws lines that have several samples in each pixel column. For each column only the lowest and the highest pixel
+ * count, and the pixels between them are written straight into an image: several times faster than a path of the canvas,
+ * which has to find out for every stroke where it runs.
+ */
+class DenseLines {
+  #pixels = new Uint32Array(0);
+  #width = 0;
+  #height = 0;
+
+  begin(width: number, height: number): void {
+    this.#width = width;
+    this.#height = height;
+    const count = width * height;
+    if (this.#pixels.length < count) this.#pixels = new Uint32Array(count);
+    else this.#pixels.fill(0, 0, count);
+  }
+
+  /** Replaces what the canvas shows there. */
+  putOnto(context: CanvasRenderingContext2D, left: number, top: number): void {
+    const bytes = new Uint8ClampedArray(this.#pixels.buffer, 0, this.#width * this.#height * 4);
+    context.putImageData(new ImageData(bytes, this.#width, this.#height), left, top);
+  }
+
+  add({ x, y, from, to, factorX, shiftX, factorY, shiftY, width, color }: DenseLine): void {
+    let pixel = typeof color === 'number' ? color : 0;
+    let column = NaN; // NaN: the line begins anew
+    let enter = 0;
+    let low = 0;
+    let high = 0;
+    let lastX = 0;
+    let lastY = 0;
+    for (let index = from; index < to; index++) {
+      const atY = y[index]! * factorY + shiftY;
+      const atX = x[index]! * factorX + shiftX;
+      const at = Math.floor(atX);
+      if (at === column && Number.isFinite(atY)) {
+        if (atY < low) low = atY;
+        else if (atY > high) high = atY;
+      } else {
+        if (Number.isNaN(column) || !Number.isFinite(atY)) {
+          this.#pass(column, enter, lastY, low, high, width, pixel);
+          enter = atY;
+        } else {
+          // The line leaves one column and enters the next where their border lies, over columns without a sample.
+          const direction = at > column ? 1 : -1;
+          const slope = (atY - lastY) / Math.abs(atX - lastX);
+          let border = lastY + slope * Math.abs((direction > 0 ? column + 1 : column) - lastX);
+          if (direction > 0) this.#pass(column, enter, border, low, high, width, pixel);
+          else this.#pass(column, border, enter, low, high, width, pixel);
+          // Only over those that are in the image: a neighbour may lie millions of pixels outside.
+          const first = direction > 0 ? Math.max(column + 1, 0) : Math.min(column - 1, this.#width - 1);
+          const end = direction > 0 ? Math.min(at, this.#width) : Math.max(at, -1);
+          border += slope * Math.abs(first - column - direction);
+          for (let next = first; (end - next) * direction > 0; next += direction) {
+            const after = border + slope;
+            if (direction > 0) this.#pass(next, border, after, NaN, NaN, width, pixel);
+            else this.#pass(next, after, border, NaN, NaN, width, pixel);
+            border = after;
+          }
+          enter = border;
+        }
+        column = Number.isFinite(atY) ? at : NaN;
+        low = high = atY;
+        if (typeof color !== 'number') pixel = color[index]!;
+      }
+      lastX = atX;
+      lastY = atY;
+    }
+    this.#pass(column, enter, lastY, low, high, width, pixel);
+  }
+
+  /**
+   * Draws a line through one pixel column, from its height at the left border to that at the right one, by way of its
+   * lowest and highest.
+   */
+  #pass(
+    column: number,
+    left: number,
+    right: number,
+    low: number,
+    high: number,
+    width: number,
+    color: number,
+  ): void {
+    if (!(column >= 0 && column < this.#width)) return;
+    const top = Math.min(left, right);
+    const bottom = Math.max(left, right);
+    if (low < top - STRAIGHT || high > bottom + STRAIGHT) {
+      this.#fill(column, Math.min(low, top) - width / 2, Math.max(high, bottom) + width / 2, color);
+      return;
+    }
+    const rise = bottom - top;
+    if (rise > 1) {
+      this.#fillSteep(column, left, right, width, color);
+    } else {
+      const middle = (top + bottom) / 2;
+      const half = (width * Math.sqrt(1 + rise * rise)) / 2;
+      this.#fill(column, middle - half, middle + half, color);
+    }
+  }
+
+  /** A line that crosses more rows than columns is filled row by row, or it would show as stairs. */
+  #fillSteep(column: number, left: number, right: number, width: number, color: number): void {
+    const top = Math.max(Math.min(left, right), 0);
+    const bottom = Math.min(Math.max(left, right), this.#height);
+    const perRow = 1 / (right - left);
+    const half = (width * Math.sqrt(1 + perRow * perRow)) / 2;
+    const opacity = (color >>> 24) / 255;
+    for (let row = Math.floor(top); row < bottom; row++) {
+      const from = Math.max(row, top);
+      const to = Math.min(row + 1, bottom);
+      const middle = column + ((from + to) / 2 - left) * perRow;
+      const end = Math.min(middle + half, this.#width);
+      for (let pixel = Math.max(Math.floor(middle - half), 0); pixel < end; pixel++) {
+        const covered = Math.min(pixel + 1, end) - Math.max(pixel, middle - half);
+        this.#blend(row * this.#width + pixel, color, opacity * covered * (to - from));
+      }
+    }
+  }
+
+  /** Fills part of a column; pixels that it covers only partly at the ends get that part of the colour. */
+  #fill(column: number, top: number, bottom: number, color: number): void {
+    const width = this.#width;
+    if (bottom <= 0 || top >= this.#height) return;
+    const first = top > 0 ? Math.floor(top) : -1;
+    const last = bottom < this.#height ? Math.floor(bottom) : this.#height;
+    const opacity = (color >>> 24) / 255;
+    if (first === last) {
+      this.#blend(first * width + column, color, opacity * (bottom - top));
+      return;
+    }
+    if (first >= 0) this.#blend(first * width + column, color, opacity * (1 - (top - first)));
+    if (last < this.#height) this.#blend(last * width + column, color, opacity * (bottom - last));
+    const end = last * width + column;
+    const pixels = this.#pixels;
+    if (opacity === 1) {
+      for (let at = (first + 1) * width + column; at < end; at += width) pixels[at] = color;
+    } else {
+      for (let at = (first + 1) * width + column; at < end; at += width) this.#blend(at, color, opacity);
+    }
+  }
+
+  #blend(at: number, color: number, opacity: number): void {
+    const below = this.#pixels[at]!;
+    if (below === 0) {
+      this.#pixels[at] = ((color & 0xffffff) | ((opacity * 255) << 24)) >>> 0;
+      return;
+    }
+    const belowOpacity = (below >>> 24) / 255;
+    const all = opacity + belowOpacity * (1 - opacity);
+    const share = all > 0 ? opacity / all : 0;
+    const red = (color & 255) * share + (below & 255) * (1 - share);
+    const green = ((color >>> 8) & 255) * share + ((below >>> 8) & 255) * (1 - share);
+    const blue = ((color >>> 16) & 255) * share + ((below >>> 16) & 255) * (1 - share);
+    this.#pixels[at] = (red | (green << 8) | (blue << 16) | ((all * 255) << 24)) >>> 0;
+  }
+}
+
+let shared: DenseLines | undefined;
+
+/** One image serves every chart, since each is drawn in one go. */
+export function denseLines(): DenseLines {
+  shared ??= new DenseLines();
+  return shared;
+}

@@ -1,0 +1,120 @@
+import type { ChartXYModel } from '../model/chart-xy';
+import { LineSeriesModel } from '../model/line-series';
+import type { CursorModel } from '../model/overlays';
+import { clamp, toPixel } from '../scale';
+import type { SeriesPoint } from '../types';
+import { packColor } from './packed-color';
+import type { Plot } from './plot';
+import type { Pen } from './pen';
+
+interface Row {
+  name: string;
+  value: string;
+  color: string | null;
+}
+
+export function drawCursor(pen: Pen, chart: ChartXYModel, plot: Plot, cursor: CursorModel): void {
+  const { start, end } = plot.scaleX.interval;
+  const points = cursor.points.filter(({ x }) => x >= Math.min(start, end) && x <= Math.max(start, end));
+  const first = points[0];
+  if (!first) return;
+  const atX = toPixel(plot.scaleX, first.x);
+  const atY = toPixel(plot.scaleY, first.y);
+  const along = first.series instanceof LineSeriesModel ? first.series.runsAlong : undefined;
+  const { color } = pen.theme.axisLine;
+  if (along === 'x') pen.line(atX, plot.top, atX, plot.top + plot.height, color);
+  if (along === 'y') pen.line(plot.left, atY, plot.left + plot.width, atY, color);
+  for (const point of points) drawPoint(pen, plot, point);
+  if (cursor.options.hasAxisMarker && along !== 'y') drawAxisMarker(pen, chart, plot, atX, first.x);
+  if (!cursor.options.hasResultTable) return;
+  // Beside a vertical line the table keeps its height, or it would jump with every value.
+  const top = along === 'x' ? plot.top + 6 * pen.ratio : atY;
+  drawTable(pen, plot, cursor, atX, top, tableRows(chart, points));
+}
+
+function drawPoint(pen: Pen, plot: Plot, { series, x, y }: SeriesPoint): void {
+  const atY = toPixel(plot.scaleY, y);
+  if (series.kind === 'heatmap' || atY < plot.top || atY > plot.top + plot.height) return;
+  const { context, ratio, theme } = pen;
+  context.beginPath();
+  context.arc(toPixel(plot.scaleX, x), atY, 3.5 * ratio, 0, 2 * Math.PI);
+  context.fillStyle = seriesColor({ series, x, y }) ?? theme.text;
+  context.fill();
+  context.lineWidth = 1.5 * ratio;
+  context.strokeStyle = theme.uiBackground;
+  context.stroke();
+}
+
+function seriesColor({ series }: SeriesPoint): string | null {
+  if (series.kind === 'heatmap') return null;
+  return series.options.stroke?.color ?? series.options.pointColor;
+}
+
+function drawAxisMarker(pen: Pen, chart: ChartXYModel, plot: Plot, at: number, value: number): void {
+  const { theme, ratio } = pen;
+  if (chart.axisX.options.thickness === 0) return;
+  const text = chart.axisX.formatValue(value);
+  pen.font(theme.fontSize);
+  const width = pen.width(text) + 8 * ratio;
+  const height = (theme.fontSize + 4) * ratio;
+  const left = clamp(at - width / 2, 0, chart.layout.width * ratio - width);
+  const top = plot.top + plot.height + 2 * ratio;
+  pen.box(left, top, width, height, theme.uiBackground, theme.uiBorder);
+  pen.text(text, left + width / 2, top + height / 2 + ratio, theme.text);
+}
+
+function tableRows(chart: ChartXYModel, points: readonly SeriesPoint[]): Row[] {
+  return points.map((point) => {
+    const usual = formatPoint(chart, point);
+    const value = chart.options.formatPoint?.(point) ?? usual;
+    return { name: point.series.options.name, value, color: seriesColor(point) };
+  });
+}
+
+function formatPoint({ axisX, axisY }: ChartXYModel, { series, x, y, intensity }: SeriesPoint): string {
+  if (intensity !== undefined) return Number.isFinite(intensity) ? intensity.toFixed(2) : 'NaN';
+  return series instanceof LineSeriesModel && series.runsAlong === 'y'
+    ? axisX.formatValue(x)
+    : axisY.formatValue(y);
+}
+
+function drawTable(
+  pen: Pen,
+  plot: Plot,
+  cursor: CursorModel,
+  at: number,
+  wantedTop: number,
+  allRows: readonly Row[],
+): void {
+  const { theme, ratio } = pen;
+  const size = theme.fontSize;
+  const line = size * 1.35 * ratio;
+  const padding = 6 * ratio;
+  const fitting = Math.max(1, Math.floor((plot.height - 2 * padding) / line));
+  const rows = allRows.slice(0, fitting);
+
+  pen.font(size);
+  const widthOf = (key: 'name' | 'value') =>
+    rows.reduce((widest, row) => Math.max(widest, pen.width(row[key])), 0);
+  const nameWidth = widthOf('name');
+  const swatch = rows.some((row) => row.color) ? 12 * ratio : 0;
+  const gap = nameWidth > 0 ? 10 * ratio : 0;
+  const width = padding * 2 + swatch + nameWidth + gap + widthOf('value');
+  const height = padding * 1.5 + rows.length * line;
+  const room = 10 * ratio;
+  const isRight = at + room + width <= plot.left + plot.width;
+  const left = isRight ? at + room : Math.max(plot.left, at - room - width);
+  const top = clamp(wantedTop, plot.top, Math.max(plot.top, plot.top + plot.height - height));
+
+  const { tableBackground, tableBorder } = cursor.options;
+  pen.box(left, top, width, height, tableBackground, tableBorder);
+  rows.forEach((row, index) => {
+    const middle = top + padding * 0.75 + (index + 0.5) * line;
+    if (row.color && packColor(row.color) !== 0) {
+      pen.context.fillStyle = row.color;
+      pen.context.fillRect(left + padding, Math.round(middle - 1.5 * ratio), 8 * ratio, 3 * ratio);
+    }
+    pen.text(row.name, left + padding + swatch, middle, theme.text, 'left');
+    pen.text(row.value, left + width - padding, middle, theme.text, 'right');
+  });
+}

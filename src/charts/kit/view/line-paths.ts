@@ -1,0 +1,148 @@
+import { colorFromInteger } from '../colors';
+import { clamp, toPixel } from '../scale';
+import type { Column, Stroke } from '../types';
+import { deviceWidth, type Plot } from './plot';
+import type { VisibleLine } from './visible-line';
+
+type Visit = (x: number, y: number, index: number) => void;
+
+/** Closer to the one before than this, in pixels, a sample cannot be told from it. */
+const SAME_SPOT = 0.4;
+
+/** Walks over the samples in device pixels: `begin` where the line starts and after each gap, `go` for the others. */
+function walk(line: VisibleLine, begin: Visit, go: Visit): void {
+  const { x, y, from, to, factorX, shiftX, factorY, shiftY } = line;
+  let isOn = false;
+  let lastX = 0;
+  let lastY = 0;
+  for (let index = from; index < to; index++) {
+    const atX = x[index]! * factorX + shiftX;
+    const atY = y[index]! * factorY + shiftY;
+    if (!Number.isFinite(atX) || !Number.isFinite(atY)) {
+      isOn = false;
+      continue;
+    }
+    const isNear = Math.abs(atX - lastX) < SAME_SPOT && Math.abs(atY - lastY) < SAME_SPOT;
+    if (isOn && isNear && index < to - 1) continue;
+    if (isOn) go(atX, atY, index);
+    else begin(atX, atY, index);
+    isOn = true;
+    lastX = atX;
+    lastY = atY;
+  }
+}
+
+/** As `walk`, with the corners of the steps where the series has them. */
+function walkLine(line: VisibleLine, begin: Visit, go: Visit): void {
+  if (line.options.curve !== 'steps') return walk(line, begin, go);
+  let lastY = 0;
+  walk(
+    line,
+    (x, y, index) => {
+      begin(x, y, index);
+      lastY = y;
+    },
+    (x, y, index) => {
+      go(x, lastY, index);
+      go(x, y, index);
+      lastY = y;
+    },
+  );
+}
+
+export function strokeLine(
+  context: CanvasRenderingContext2D,
+  { ratio }: Plot,
+  line: VisibleLine,
+  stroke: Stroke,
+): void {
+  context.lineWidth = deviceWidth(stroke, ratio);
+  context.lineJoin = line.to - line.from > 1000 ? 'bevel' : 'round';
+  context.setLineDash(stroke.dash?.map((length) => length * ratio) ?? []);
+  context.strokeStyle = stroke.color;
+  context.beginPath();
+  if (line.color) {
+    strokeInColors(context, line, line.color);
+  } else {
+    walkLine(
+      line,
+      (x, y) => context.moveTo(x, y),
+      (x, y) => context.lineTo(x, y),
+    );
+  }
+  context.stroke();
+  context.setLineDash([]);
+}
+
+/** Each stretch takes the colour of the sample that it leads to. */
+function strokeInColors(context: CanvasRenderingContext2D, line: VisibleLine, colors: Column): void {
+  let current: number | undefined;
+  let last: [number, number] = [0, 0];
+  const begin = (x: number, y: number) => {
+    context.moveTo(x, y);
+    last = [x, y];
+  };
+  walkLine(line, begin, (x, y, index) => {
+    if (colors[index] !== current) {
+      context.stroke();
+      context.beginPath();
+      context.moveTo(...last);
+      current = colors[index]!;
+      context.strokeStyle = colorFromInteger(current);
+    }
+    context.lineTo(x, y);
+    last = [x, y];
+  });
+}
+
+/** Fills down (or up) to 0, or to the end of the axis that is nearest to it. */
+export function fillArea(
+  context: CanvasRenderingContext2D,
+  { scaleY }: Plot,
+  line: VisibleLine,
+  color: string,
+): void {
+  const { start, end } = scaleY.interval;
+  const base = toPixel(scaleY, clamp(0, Math.min(start, end), Math.max(start, end)));
+  let lastX: number | undefined;
+  const go = (x: number, y: number) => {
+    context.lineTo(x, y);
+    lastX = x;
+  };
+  const finish = () => lastX !== undefined && context.lineTo(lastX, base);
+  context.beginPath();
+  walkLine(
+    line,
+    (x, y) => {
+      finish();
+      context.moveTo(x, base);
+      go(x, y);
+    },
+    go,
+  );
+  finish();
+  context.fillStyle = color;
+  context.fill();
+}
+
+export function drawPoints(
+  context: CanvasRenderingContext2D,
+  { ratio }: Plot,
+  line: VisibleLine,
+  color: string,
+): void {
+  context.fillStyle = color;
+  context.beginPath();
+  const draw: Visit = (x, y, index) => {
+    const radius = ((line.size?.[index] ?? line.options.pointSize) * ratio) / 2;
+    if (line.color) {
+      context.fill();
+      context.beginPath();
+      context.fillStyle = colorFromInteger(line.color[index]!);
+    }
+    context.moveTo(x + radius, y);
+    context.arc(x, y, radius, 0, 2 * Math.PI);
+  };
+  walk(line, draw, draw);
+  context.fill();
+}

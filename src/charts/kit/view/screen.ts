@@ -1,0 +1,68 @@
+import { cancelFrame, requestFrame, type Frame } from './frames';
+
+/**
+ * The element that a chart draws in, over its whole container. Knows its size and whether it can be seen: drawing waits
+ * until it can.
+ */
+export class Screen {
+  readonly element = document.createElement('div');
+  width = 0;
+  height = 0;
+  #isSeen = true;
+  #isWaiting = false;
+  readonly #resizes: ResizeObserver;
+  readonly #appearances: IntersectionObserver;
+
+  constructor(
+    container: HTMLElement,
+    private readonly frame: Frame,
+    private readonly onResize: () => void,
+  ) {
+    this.element.style.cssText =
+      'position:absolute;inset:0;overflow:hidden;touch-action:none;user-select:none';
+    // Only a positioned element can be filled without pushing its size about.
+    if (getComputedStyle(container).position === 'static') container.style.position = 'relative';
+    container.append(this.element);
+    this.#measure();
+    this.#resizes = new ResizeObserver(() => this.#measure());
+    this.#resizes.observe(this.element);
+    this.#appearances = new IntersectionObserver(
+      (entries) => {
+        this.#isSeen = entries.at(-1)!.isIntersecting;
+        if (this.#isWaiting) this.request();
+      },
+      { rootMargin: '100px' }, // drawn just before it scrolls into view
+    );
+    this.#appearances.observe(this.element);
+  }
+
+  get ratio(): number {
+    return window.devicePixelRatio || 1;
+  }
+
+  get canBeSeen(): boolean {
+    return this.#isSeen && this.width > 0 && this.height > 0;
+  }
+
+  /** Asks for the next display frame, or for the first one in which the chart can be seen. */
+  request(): void {
+    this.#isWaiting = !this.canBeSeen;
+    if (!this.#isWaiting) requestFrame(this.frame);
+  }
+
+  dispose(): void {
+    cancelFrame(this.frame);
+    this.#resizes.disconnect();
+    this.#appearances.disconnect();
+    this.element.remove();
+  }
+
+  #measure(): void {
+    const { clientWidth, clientHeight } = this.element;
+    if (clientWidth === this.width && clientHeight === this.height) return;
+    this.width = clientWidth;
+    this.height = clientHeight;
+    this.onResize();
+    if (this.#isWaiting) this.request();
+  }
+}

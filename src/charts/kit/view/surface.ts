@@ -1,0 +1,25 @@
+/** A canvas over its whole parent, sharp at any pixel ratio. Everything on it is measured in device pixels. */
+export class Surface {
+  readonly context: CanvasRenderingContext2D;
+  readonly #canvas = document.createElement('canvas');
+
+  constructor(parent: HTMLElement) {
+    this.#canvas.style.cssText = 'position:absolute;left:0;top:0;pointer-events:none';
+    parent.append(this.#canvas);
+    this.context = this.#canvas.getContext('2d')!;
+  }
+
+  /** Empties the canvas; a new size empties it by itself. */
+  begin(width: number, height: number, ratio: number): void {
+    const canvas = this.#canvas;
+    const [pixelWidth, pixelHeight] = [Math.round(width * ratio), Math.round(height * ratio)];
+    if (canvas.width === pixelWidth && canvas.height === pixelHeight) {
+      this.context.clearRect(0, 0, pixelWidth, pixelHeight);
+      return;
+    }
+    canvas.width = pixelWidth;
+    canvas.height = pixelHeight;
+    canvas.style.width = `${pixelWidth / ratio}px`;
+    canvas.style.height = `${pixelHeight / ratio}px`;
+  }
+}

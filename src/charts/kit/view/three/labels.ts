@@ -1,0 +1,51 @@
+import { Vector3, type Camera } from 'three';
+import type { Chart3DModel } from '../../model/chart-3d';
+import type { Pen } from '../pen';
+import { axesOf, ticksOf, toCube, type BackWalls, type Direction } from './box';
+
+const LABEL_DISTANCE = 14;
+const TITLE_DISTANCE = 42;
+
+/** Writes ticks and titles beside the edges of the cube, on a canvas over the scene. */
+export function drawLabels(pen: Pen, chart: Chart3DModel, camera: Camera, walls: BackWalls): void {
+  const { width, height } = pen.context.canvas;
+  const toScreen = (point: Vector3) => {
+    const { x, y } = point.clone().project(camera);
+    return { x: ((x + 1) / 2) * width, y: ((1 - y) / 2) * height };
+  };
+  const centre = toScreen(new Vector3());
+  const { fontSize, text: color } = pen.theme;
+
+  /** Away from the middle of the cube, so that labels stand beside it. */
+  function write(text: string, point: Vector3, distance: number): void {
+    const at = toScreen(point);
+    const length = Math.hypot(at.x - centre.x, at.y - centre.y) || 1;
+    const away = (distance * pen.ratio) / length;
+    pen.text(text, at.x + (at.x - centre.x) * away, at.y + (at.y - centre.y) * away, color);
+  }
+
+  const edges = labelledEdges(walls, toScreen);
+  for (const [direction, axis] of Object.entries(axesOf(chart)) as [Direction, Chart3DModel['axisX']][]) {
+    const edge = edges[direction];
+    const pointAt = (at: number) => {
+      const point = edge.clone();
+      point[direction] = at;
+      return point;
+    };
+    pen.font(fontSize);
+    for (const { value, text } of ticksOf(axis)) write(text, pointAt(toCube(axis, value)), LABEL_DISTANCE);
+    pen.font(fontSize, 600);
+    if (axis.title) write(axis.title, pointAt(0), TITLE_DISTANCE);
+  }
+}
+
+/** The edges in front of the floor, and the upright edge farthest to the left. */
+function labelledEdges(
+  { x, y, z }: BackWalls,
+  toScreen: (point: Vector3) => { x: number },
+): Record<Direction, Vector3> {
+  const upright = [new Vector3(x, 0, -z), new Vector3(-x, 0, z)].sort(
+    (a, b) => toScreen(a).x - toScreen(b).x,
+  );
+  return { x: new Vector3(0, y, -z), y: upright[0]!, z: new Vector3(-x, y, 0) };
+}

@@ -1,0 +1,40 @@
+type Spectra = readonly ArrayLike<number>[];
+
+/** The mean of many spectra for each bin of each beam. Only finite values count. */
+export class BinMeans {
+  readonly #sums: Float64Array[];
+  readonly #counts: Uint32Array[];
+
+  constructor(beams: number, bins: number) {
+    this.#sums = Array.from({ length: beams }, () => new Float64Array(bins));
+    this.#counts = Array.from({ length: beams }, () => new Uint32Array(bins));
+  }
+
+  add(spectra: Spectra): void {
+    this.#take(spectra, 1);
+  }
+
+  remove(spectra: Spectra): void {
+    this.#take(spectra, -1);
+  }
+
+  /** NaN where a bin has no value. */
+  means(): Float32Array[] {
+    return this.#sums.map((sums, beam) =>
+      Float32Array.from(sums, (sum, bin) => sum / this.#counts[beam]![bin]!),
+    );
+  }
+
+  #take(spectra: Spectra, sign: 1 | -1): void {
+    this.#sums.forEach((sums, beam) => {
+      const counts = this.#counts[beam]!;
+      for (let bin = 0; bin < sums.length; bin++) {
+        const value = spectra[beam]?.[bin];
+        if (value === undefined || !Number.isFinite(value)) continue;
+        counts[bin]! += sign;
+        // An empty bin starts from nothing, so that errors of rounding don't pile up for ever.
+        sums[bin] = counts[bin] === 0 ? 0 : sums[bin]! + sign * value;
+      }
+    });
+  }
+}

@@ -1,0 +1,37 @@
+const BINS = 10;
+/** Where equal values stand. */
+const MIDDLE = 5;
+
+/** The lowest and the highest finite value; start above end when there is none. */
+export function finiteExtent(lists: readonly ArrayLike<number>[]): { start: number; end: number } {
+  let start = Infinity;
+  let end = -Infinity;
+  for (const list of lists) {
+    for (let index = 0; index < list.length; index++) {
+      const value = list[index]!;
+      if (!Number.isFinite(value)) continue;
+      if (value < start) start = value;
+      if (value > end) end = value;
+    }
+  }
+  return { start, end };
+}
+
+/** How the finite values of each list spread from the lowest to the highest of all, in percent of the list. */
+export function distribute(lists: readonly ArrayLike<number>[]): { x: number[]; percents: number[][] } {
+  const { start, end } = finiteExtent(lists);
+  const x = Array.from({ length: BINS }, (_, bin) => start + ((end - start) * bin) / (BINS - 1));
+  const percents = lists.map((list) => {
+    const counts = new Array<number>(BINS).fill(0);
+    let total = 0;
+    for (let index = 0; index < list.length; index++) {
+      const value = list[index]!;
+      if (!Number.isFinite(value)) continue;
+      const bin = start === end ? MIDDLE : Math.floor(((value - start) * BINS) / (end - start));
+      counts[Math.min(bin, BINS - 1)]!++;
+      total++;
+    }
+    return counts.map((count) => (total === 0 ? 0 : (100 * count) / total));
+  });
+  return { x, percents };
+}

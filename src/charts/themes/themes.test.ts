@@ -1,0 +1,30 @@
+// @vitest-environment happy-dom
+import { expect, it } from 'vitest';
+import { axisScaleCallCounts, computeAxisScale, countAxisScaleCall } from './axis-scale';
+import { chartOverlayColors } from './component-themes';
+
+const chartOf = (width: number, height: number) => ({
+  container: { getBoundingClientRect: () => ({ width, height }) } as HTMLElement,
+});
+
+it.each([
+  [800, 400, 740 / 360, 1],
+  [500, 500, 440 / 460, 1],
+  [400, 800, 1, 760 / 340],
+])('scales the axes of a chart of %d by %d pixels alike', (width, height, x, y) => {
+  const { xAxisScale, yAxisScale } = computeAxisScale(chartOf(width, height), 40, 60);
+  expect([xAxisScale, yAxisScale]).toEqual([x, y]);
+});
+
+it('counts computations in and out, and the most at once', () => {
+  countAxisScaleCall('map', true);
+  countAxisScaleCall('map', false);
+  expect(axisScaleCallCounts.get('map')).toEqual({ count: 0, maxCount: 1 });
+});
+
+it('lets a plot shine through what lies over it', () => {
+  expect([false, true].map(chartOverlayColors.statistics)).toEqual([
+    'rgba(255, 255, 255, 0.7)',
+    'rgba(22, 22, 22, 0.7)',
+  ]);
+});

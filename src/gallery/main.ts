@@ -1,0 +1,12 @@
+// For those who build the application: every component in its states, in both themes (`?dark`). Not part of the product.
+import { Dark } from 'quasar';
+import { createApp } from 'vue';
+import { createI18n } from 'vue-i18n';
+import { installTheme } from '../ui';
+import Gallery from './Gallery.vue';
+
+const isDark = new URLSearchParams(location.search).has('dark');
+const app = createApp(Gallery, { isDark });
+installTheme(app);
+Dark.set(isDark);
+app.use(createI18n({ legacy: false, locale: 'en-US', fallbackLocale: 'en' })).mount('#app');

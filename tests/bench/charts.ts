@@ -1,0 +1,58 @@
+// How fast charts draw, beside uPlot with the same data in the same run, and what a live chart costs over a month.
+import { openPage } from './pages/open-page';
+import type { ChartsPage } from './pages/charts';
+
+declare const page: ChartsPage;
+
+function report(name: string, value: number, unit: string, goal: number): void {
+  console.log(`${name}: ${value.toFixed(2)} ${unit} (goal ${goal.toFixed(2)} or less)`);
+  if (!(value <= goal)) process.exitCode = 1;
+}
+
+const { page: browserPage, close } = await openPage('charts.ts');
+browserPage.on('pageerror', (error) => {
+  console.error(error);
+  process.exitCode = 1;
+});
+
+const large = await browserPage.evaluate(() =>
+  page.race({ width: 1200, height: 800, charts: 1, series: 36, points: 12_000 }),
+);
+console.log(`uPlot, 36 series of 12,000 points: ${large.uPlot.toFixed(2)} ms`);
+report('36 series of 12,000 points', large.kit, 'ms', large.uPlot / 2);
+
+const sparse = await browserPage.evaluate(() =>
+  page.race({ width: 1200, height: 800, charts: 1, series: 36, points: 1_000 }),
+);
+console.log(`uPlot, 36 series of 1,000 points: ${sparse.uPlot.toFixed(2)} ms`);
+report('36 series of 1,000 points', sparse.kit, 'ms', sparse.uPlot);
+
+const many = await browserPage.evaluate(() =>
+  page.race({ width: 300, height: 200, charts: 16, series: 3, points: 3_000 }),
+);
+console.log(`uPlot, 16 charts: ${many.uPlot.toFixed(2)} ms`);
+report('16 live charts, one redraw of all', many.kit, 'ms', Math.min(25, many.uPlot));
+
+const session = await browserPage.context().newCDPSession(browserPage);
+/** Script objects and the buffers behind typed arrays. */
+async function megabytes(): Promise<number> {
+  await session.send('HeapProfiler.collectGarbage');
+  const usage = (await session.send('Runtime.getHeapUsage')) as Record<string, number>;
+  return (usage.usedSize! + (usage.backingStorageSize ?? 0)) / 1e6;
+}
+
+const DAY = 86_400;
+await browserPage.evaluate(() => page.startLiveChart());
+await browserPage.evaluate((day) => page.feed(0, day / 8, 10, 60), DAY);
+const before = await megabytes();
+await browserPage.evaluate((day) => page.feed(day, 30 * day, 1, 600), DAY);
+report('memory gained by a live chart in a month', (await megabytes()) - before, 'MB', 1);
+
+await browserPage.evaluate(() => page.hideLiveChart());
+await browserPage.waitForTimeout(200);
+await browserPage.evaluate((day) => page.feed(39 * day, 1, 10, 1), DAY); // the last frame asked for before
+const drawn = await browserPage.evaluate((day) => page.feed(40 * day, 1000, 10, 1), DAY);
+report('frames asked for by a hidden live chart', drawn, 'frames', 0);
+await browserPage.evaluate(() => page.endLiveChart());
+
+await close();

@@ -1,0 +1,108 @@
+import { expect, test, type Page } from '@playwright/test';
+import { build } from 'esbuild';
+import type { ChartXY, DataSet } from '../../src/charts/kit';
+
+declare const chart: ChartXY;
+declare const data: DataSet;
+
+const BLUE = [0, 0, 255, 255];
+
+/** A chart of 600 by 400 pixels that shows 0 to 100 on both axes, with a thick blue line at 50. */
+test.beforeEach(async ({ page }) => {
+  const { outputFiles } = await build({
+    stdin: {
+      contents: `
+        import { createDataSet, noInteractions, sharedChartKit } from './src/charts/kit';
+        const container = document.getElementById('chart');
+        const chart = sharedChartKit().createChartXY(container);
+        const data = createDataSet({ x: Float64Array, y: Float64Array });
+        data.setSamples({ x: [-1000, 1000], y: [50, 50] });
+        chart.addLineSeries({ data, mapping: { x: 'x', y: 'y' }, stroke: { color: '#0000ff', width: 5 } });
+        for (const axis of [chart.axisX, chart.axisY]) axis.setInterval({ start: 0, end: 100 });
+        Object.assign(globalThis, { chart, data, noInteractions });`,
+      resolveDir: process.cwd(),
+    },
+    bundle: true,
+    write: false,
+    define: { 'process.env.NODE_ENV': '"production"' },
+  });
+  await page.setContent('<body><div id="chart" style="width:600px;height:400px"></div></body>');
+  await page.addScriptTag({ content: outputFiles[0]!.text });
+  await expect.poll(() => colorAt(page, 30, 50)).toEqual(BLUE);
+});
+
+/** The colour of the series' canvas at a place given in axis values. */
+function colorAt(page: Page, x: number, y: number): Promise<number[]> {
+  return page.evaluate(
+    ([x, y]) => {
+      const { clientX, clientY } = chart.toClient({ x: x!, y: y! });
+      const { left, top } = chart.container.getBoundingClientRect();
+      const canvas = chart.container.querySelector('canvas')!;
+      return [...canvas.getContext('2d')!.getImageData(clientX - left, clientY - top, 1, 1).data];
+    },
+    [x, y],
+  );
+}
+
+async function drag(page: Page, from: [number, number], to: [number, number]): Promise<void> {
+  const [start, end] = await page.evaluate(
+    (places) => places.map(([x, y]) => chart.toClient({ x: x!, y: y! })),
+    [from, to],
+  );
+  await page.mouse.move(start!.clientX, start!.clientY);
+  await page.mouse.down();
+  await page.mouse.move(end!.clientX, end!.clientY, { steps: 4 });
+  await page.mouse.up();
+}
+
+test('the mouse pans, zooms and fits a chart, and drags its markers', async ({ page }) => {
+  const interval = () => page.evaluate(() => ({ ...chart.axisX.interval }));
+  await drag(page, [60, 20], [40, 20]);
+  expect((await interval()).start).toBeCloseTo(20, 0);
+  await page.mouse.wheel(0, 300);
+  await expect.poll(async () => (await interval()).end - (await interval()).start).toBeGreaterThan(130);
+  await page.mouse.dblclick(300, 100);
+  expect(await interval()).toEqual({ start: -1000, end: 1000 });
+
+  await page.evaluate(() => {
+    chart.axisX.setInterval({ start: 0, end: 100 });
+    chart.configure({ interactions: { pan: 'none' } });
+    Object.assign(globalThis, { band: chart.axisX.addBand({ start: 20, end: 40 }) });
+  });
+  await drag(page, [30, 50], [50, 50]);
+  const moved = await page.evaluate(
+    () => (globalThis as unknown as { band: { interval: object } }).band.interval,
+  );
+  expect(moved).toEqual({ start: expect.closeTo(40, 0), end: expect.closeTo(60, 0) });
+});
+
+test('a hidden chart draws nothing, and shows its newest data once it is seen again', async ({ page }) => {
+  const canvasCalls = await page.evaluate(async () => {
+    const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+    chart.container.style.display = 'none';
+    for (let frame = 0; frame < 5; frame++) await nextFrame();
+    let calls = 0;
+    const clear = CanvasRenderingContext2D.prototype.clearRect;
+    CanvasRenderingContext2D.prototype.clearRect = function (...area) {
+      calls++;
+      clear.apply(this, area);
+    };
+    for (let value = 0; value < 5; value++) {
+      data.setSamples({ x: [-1000, 1000], y: [value, value] });
+      await nextFrame();
+    }
+    data.setSamples({ x: [-1000, 1000], y: [80, 80] });
+    const whileHidden = calls;
+    chart.container.style.display = 'block';
+    return whileHidden;
+  });
+  expect(canvasCalls).toBe(0);
+  await expect.poll(() => colorAt(page, 30, 80)).toEqual(BLUE);
+  expect(await colorAt(page, 30, 50)).not.toEqual(BLUE);
+});
+
+test('a chart fills its container at every size', async ({ page }) => {
+  await page.evaluate(() => (chart.container.style.width = '300px'));
+  await expect.poll(() => page.evaluate(() => chart.layout.width)).toBe(300);
+  await expect.poll(() => colorAt(page, 99, 50)).toEqual(BLUE);
+});
