@@ -7,6 +7,11 @@ const telemetryConnectionString: string = import.meta.env?.VITE_TELEMETRY_CONNEC
 export const appSettings = {
   appTitle: 'Korvel Talvane',
   makerNotice: '© Korvel. All rights reserved.',
+  makerAddress: 'Korvel, 1 Example Street, 1000 Example',
+  makerPhone: '+00 00 00 00 00',
+  makerEmail: 'privacy@example.com',
+  makerSiteUrl: 'https://www.example.com/',
+  makerTermsUrl: 'https://www.example.com/terms',
   productPageUrl: 'https://www.example.com/talvane1000',
   supportCenterUrl: 'https://support.example.com/',
   supportEmail: 'support@example.com',

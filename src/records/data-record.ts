@@ -21,9 +21,12 @@ export abstract class DataRecord implements Omit<RecordObject, 'toObject'> {
   declare private readonly _dataEnd: number;
   declare private _view: DataView | undefined;
 
-  /** Any bytes make a record; `trailerSize` bytes behind the data are not part of it. */
-  constructor(bytes: Uint8Array, headerSize: number, trailerSize = 0) {
-    this._bytes = copyBytes(bytes);
+  /**
+   * Any bytes make a record; `trailerSize` bytes behind the data are not part of it. Bytes that the caller gives
+   * away (`isOwned`) are not copied: nobody may write to them any more.
+   */
+  constructor(bytes: Uint8Array, headerSize: number, trailerSize = 0, isOwned = false) {
+    this._bytes = isOwned ? bytes : copyBytes(bytes);
     this._dataStart = Math.min(headerSize, bytes.length);
     this._dataEnd = Math.max(this._dataStart, bytes.length - trailerSize);
     this._view = undefined;

@@ -58,7 +58,10 @@ export function withFields<Base extends BaseClass, F extends Fields>(
     if (field.cached) cachedGetter(Layout, name);
   }
 
-  return Layout as unknown as (abstract new (bytes: Uint8Array) => InstanceType<Base> & Members<F>) &
+  return Layout as unknown as (abstract new (
+    bytes: Uint8Array,
+    isOwned?: boolean,
+  ) => InstanceType<Base> & Members<F>) &
     Statics<Base>;
 }
 
@@ -72,5 +75,5 @@ export function defineRecord<Base extends BaseClass, F extends Fields>(
   const Layout = withFields(Base, fields as never);
   return Object.assign(Layout, identity, { isAbstract: false }) as unknown as Statics<Base> &
     Statics<RecordClass> &
-    (new (bytes: Uint8Array) => Instance & { toObject(): Entries<Instance> });
+    (new (bytes: Uint8Array, isOwned?: boolean) => Instance & { toObject(): Entries<Instance> });
 }

@@ -36,9 +36,9 @@ export abstract class HeaderedRecord extends DataRecord {
   declare readonly headerCheckSumCalculated: number;
   declare readonly dataCheckSumCalculated: number;
 
-  constructor(bytes: Uint8Array) {
+  constructor(bytes: Uint8Array, isOwned?: boolean) {
     const headerSize = bytes[1];
-    super(bytes, headerSize);
+    super(bytes, headerSize, 0, isOwned);
     this.headerCheckSumCalculated = calcCheckSum(this._bytes, 0, headerSize - 2);
     this.dataCheckSumCalculated = calcCheckSum(this._bytes, Math.min(headerSize, bytes.length), bytes.length);
   }

@@ -6,7 +6,12 @@ export { StringData } from './string-data';
 export { cachedGetter } from './cached-getter';
 export { parseConfigText } from './config-text';
 export { coordinateAxisLabels } from './axis-labels';
-export { createFamilyParser, createRecordStream, type RecordStreamOptions } from './record-stream';
+export {
+  createFamilyParser,
+  createRecordStream,
+  type RecordStream,
+  type RecordStreamOptions,
+} from './record-stream';
 export { readRecordHeader } from './record-header';
 export { allDataTypes, buildRecordClassLookup, createDataset } from './class-lookup';
 export { DatasetSplitter } from './dataset-splitter';

@@ -32,6 +32,7 @@ export class RecordQueueReader<Item> {
   /** Length of the record that starts at the search position, once its header was accepted. */
   #expectedLength: number | undefined;
   #streamPosition = 0;
+  #ownsChunks = false;
   #waitingReader: ((item: Item) => void) | undefined;
   #waitingWriter: (() => void) | undefined;
 
@@ -52,6 +53,24 @@ export class RecordQueueReader<Item> {
     if (this.#records.length >= fullQueue) {
       await new Promise<void>((resolve) => (this.#waitingWriter = resolve));
     }
+    this.#search(chunk);
+  }
+
+  /**
+   * The records that the chunk completes, for a reader that takes whatever comes: nothing waits in the queue. They
+   * stay where they are in the chunk, which nobody may write to any more: fresh memory costs more than the search.
+   */
+  cut(chunk: Uint8Array): Item[] {
+    this.#waitingReader = undefined;
+    this.#ownsChunks = true;
+    // Only the record that spans two chunks is put together.
+    const missing = this.#expectedLength === undefined ? 0 : this.#expectedLength - this.#buffer.length;
+    if (missing > 0) this.#search(chunk.subarray(0, missing));
+    if (missing < chunk.length) this.#search(chunk.subarray(missing));
+    return this.#records.splice(0).map(({ bytes, position }) => this.#options.dataParser(bytes, position));
+  }
+
+  #search(chunk: Uint8Array): void {
     this.#buffer.push(chunk);
     this.#options.onChunk?.(chunk);
     while (this.#cutRecord() || this.#findStart());
@@ -97,8 +116,9 @@ export class RecordQueueReader<Item> {
   #cutRecord(): boolean {
     const end = this.#searchPosition + (this.#expectedLength ?? Infinity);
     if (this.#buffer.length < end) return false;
+    const bytes = this.#buffer.join().subarray(this.#searchPosition, end);
     this.#onData({
-      bytes: copyBytes(this.#buffer.join().subarray(this.#searchPosition, end)),
+      bytes: this.#ownsChunks ? bytes : copyBytes(bytes),
       position: this.#options.reportPosition ? this.#streamPosition + this.#searchPosition : undefined,
     });
     this.#searchPosition = end;

@@ -69,6 +69,12 @@ describe('talvaneRecordStreamParser', () => {
     ]);
     expect(frames[0].data).toEqual(imu);
     expect(new talvaneDataTypes.ImuData(frames[2].data).isValid).toBe(false);
+
+    const { cut } = talvaneRecordStreamParser();
+    const pieces = Array.from({ length: Math.ceil(stream.length / pieceLength) }, (_, index) =>
+      stream.slice(index * pieceLength, (index + 1) * pieceLength),
+    );
+    expect(pieces.flatMap(cut)).toEqual(frames);
   });
 
   it('owns the bytes of its frames', async () => {

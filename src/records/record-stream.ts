@@ -7,14 +7,23 @@ export interface RecordStreamOptions<Item> extends RecordReaderOptions<Item> {
   readonly timeout?: number;
 }
 
+export interface RecordStream<Item> extends ParserStream<Item> {
+  /**
+   * In place of the two streams, for whoever has the bytes at hand and gives them away: the items that the chunk
+   * completes. A stream costs more for each item than most records do.
+   */
+  cut(chunk: Uint8Array): Item[];
+}
+
 /**
  * A sink for bytes in pieces of any size and a source of the records in them. Its two ends live apart:
  * closing the sink neither closes nor fails the source, whose reader stops by cancelling it.
  */
-export function createRecordStream<Item>(options: RecordStreamOptions<Item>): ParserStream<Item> {
+export function createRecordStream<Item>(options: RecordStreamOptions<Item>): RecordStream<Item> {
   const reader = new RecordQueueReader(options);
   const { timeout } = options;
   return {
+    cut: (chunk) => reader.cut(chunk),
     writable: new WritableStream<Uint8Array>(
       { write: (chunk) => reader.addBinaryData(chunk).catch((error: unknown) => console.error(error)) },
       new ByteLengthQueuingStrategy({ highWaterMark: 4096 }),
@@ -44,18 +53,21 @@ export function createFamilyParser({
   readonly validHeaderLength: number | readonly number[];
   readonly dataTypes: RecordClassMap;
 }) {
-  const classes = Object.entries(dataTypes).map(([name, recordClass]) => ({ name, class: recordClass }));
+  /** In the order of the map. */
+  const classesOfId = new Map<number, NamedClass[]>();
+  for (const [name, recordClass] of Object.entries(dataTypes)) {
+    for (const id of recordClass.isAbstract ? [] : recordClass.validIds) {
+      classesOfId.set(id, [...(classesOfId.get(id) ?? []), { name, class: recordClass }]);
+    }
+  }
 
   /** The first class of the id; among several versions that of the given one. */
   function id2dataClass(id: number, version?: number): NamedClass | null {
-    const candidates: NamedClass[] = [];
-    for (const candidate of classes) {
-      if (candidate.class.isAbstract || !candidate.class.validIds.includes(id)) continue;
-      if (version === undefined || candidate.class.version === undefined) return candidate;
-      candidates.push(candidate);
-    }
-    if (candidates.length === 1) return candidates[0];
-    return candidates.find((candidate) => candidate.class.version === version) ?? null;
+    const candidates = classesOfId.get(id) ?? [];
+    if (version === undefined || candidates.length === 1) return candidates[0] ?? null;
+    const withVersion = (wanted?: number) =>
+      candidates.find((candidate) => candidate.class.version === wanted);
+    return withVersion(undefined) ?? withVersion(version) ?? null;
   }
 
   function lengthOfRecord(bytes: Uint8Array): number {
@@ -73,7 +85,7 @@ export function createFamilyParser({
 
   return {
     id2dataClass,
-    parser: ({ timeout }: { readonly timeout?: number } = {}): ParserStream<RecordFrame> =>
+    parser: ({ timeout }: { readonly timeout?: number } = {}): RecordStream<RecordFrame> =>
       createRecordStream({ dataParser: frameOf, validator: lengthOfRecord, validHeaderLength, timeout }),
   };
 }

@@ -90,7 +90,8 @@ export interface RecordObject {
 
 /** A class that reads the records of some ids. */
 export interface RecordClass<T extends RecordObject = RecordObject> {
-  new (bytes: Uint8Array): T;
+  /** Bytes that the caller gives away (`isOwned`) are not copied. */
+  new (bytes: Uint8Array, isOwned?: boolean): T;
   readonly validIds: readonly number[];
   /** The one layout version that the class reads; absent when it reads them all. */
   readonly version?: number;

@@ -23,6 +23,6 @@ export function crc16(bytes: Uint8Array): number {
 /** The two hexadecimal digits that stand behind the "*" of a framed line, over what stands between "$" and "*". */
 export function nmeaChecksum(text: string): string {
   let sum = 0;
-  for (const byte of Buffer.from(text)) sum ^= byte;
+  for (const byte of new TextEncoder().encode(text)) sum ^= byte;
   return sum.toString(16).toUpperCase().padStart(2, '0');
 }

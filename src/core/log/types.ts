@@ -7,6 +7,8 @@ export type LogType = 'LOG' | 'ERROR';
 export interface NotifyMessage {
   type: string;
   message: string;
+  /** What the user can do about it. */
+  caption?: string;
   color?: string;
 }
 

@@ -29,6 +29,7 @@ function clientConfig(connectionString: string): IConfiguration & Record<string,
     instrumentationKey: 'none',
     disableTelemetry: !sendsSomewhere(connectionString),
     enableAutoRouteTracking: true,
+    disableCookiesUsage: true,
     // The logger reports errors; the requests of the page are nobody's business.
     disableExceptionTracking: true,
     disableAjaxTracking: true,

@@ -1,0 +1,89 @@
+import { genericError, genericInsight, LogMap, sleep } from '../core';
+import { useInstrumentStore } from './instrument/instrument-store';
+import { useConnectionStore } from './link/connection/connection-store';
+
+const DEMO_FILE = 'datafiles/demo.talvane';
+
+/** The pickers of a browser that has them; the DOM's types lack them. */
+interface FilePickers {
+  showOpenFilePicker(options: {
+    types: { description: string; accept: Record<string, string[]> }[];
+    multiple: false;
+  }): Promise<FileSystemFileHandle[]>;
+}
+
+interface Router {
+  push(route: { name: string }): Promise<unknown>;
+}
+
+async function pickDataFile(): Promise<File> {
+  const [handle] = await (globalThis as unknown as FilePickers).showOpenFilePicker({
+    types: [{ description: 'Data Files', accept: { 'application/text-plain': ['.talvane'] } }],
+    multiple: false,
+  });
+  if (!handle) throw new Error('No file selected');
+  return handle.getFile();
+}
+
+async function openDemoFile(): Promise<ReadableStream<Uint8Array>> {
+  const { ok, body } = await fetch(DEMO_FILE);
+  if (!ok || !body) throw new Error('Default data file has no data.');
+  return body;
+}
+
+/** Plays a recorded data file in place of a live instrument. Both operations report their own failures. */
+export function createDataFilePlayer(router: Router) {
+  const connectionStore = useConnectionStore();
+  const instrumentStore = useInstrumentStore();
+
+  async function disconnectInstrument(): Promise<void> {
+    if (instrumentStore.isInstrumentConnected) await connectionStore.disconnect();
+  }
+
+  async function play(filePath: string, fileConnection: ReadableStream<Uint8Array>): Promise<void> {
+    await connectionStore.setFileConnection({
+      type: 'FILE',
+      connectOptions: { filePath },
+      fileConnection,
+      // While the file plays, its player holds the stream, and cancels it itself.
+      disconnectAll: () => fileConnection.cancel().catch(() => {}),
+    });
+    await sleep(10);
+    await instrumentStore.start();
+    await router.push({ name: 'connection' });
+  }
+
+  function report(error: unknown, message: string): Promise<void> {
+    return genericError(error, {
+      code: LogMap.FILE_PLAYBACK_FAILED,
+      notifyUser: true,
+      notifyOptions: { message },
+    });
+  }
+
+  return {
+    /** Plays a file that the user picks. */
+    async loadHex(): Promise<void> {
+      await disconnectInstrument();
+      try {
+        const file = await pickDataFile();
+        genericInsight('Using feature', { name: 'File playback', function: 'loadHex' });
+        await play(file.name, file.stream());
+      } catch (error) {
+        await report(error, 'Could not load hex file');
+      }
+    },
+
+    /** Plays the demonstration file that comes with the application. */
+    async runDefaultHex(): Promise<void> {
+      await disconnectInstrument();
+      try {
+        const content = await openDemoFile();
+        genericInsight('Using feature', { name: 'File playback demo', function: 'runDefaultHex' });
+        await play(DEMO_FILE, content);
+      } catch (error) {
+        await report(error, 'Could not start default hex file');
+      }
+    },
+  };
+}

@@ -1,0 +1,23 @@
+export type * from './types';
+export { startDeviceSide } from './start-device-side';
+export { createDataFilePlayer } from './data-file-player';
+
+export { useConnectionStore } from './link/connection/connection-store';
+export { hostNameFromSerial } from './link/connection/host-names';
+export { forgetConnectionSettings } from './link/connection/persistent-connection-store';
+export { findInterruptedRecordings, type InterruptedRecording } from './link/journal/recording-journal';
+export { createNetworkConnector } from './link/network/network-connector';
+export { createSerialConnector } from './link/serial/serial-connector';
+
+export { useInstrumentStore, type InstrumentStore } from './instrument/instrument-store';
+export { AhrsMode } from './instrument/instrument-view';
+export { createInstrumentCommands, type InstrumentCommands } from './instrument/instrument-commands';
+export type { Instrument, StreamingMode } from './instrument/instrument';
+export type { ArgumentOf, ReplyOf } from './instrument/settings-types';
+export { formatClockText } from './instrument/settings-operations';
+export * from './instrument/firmware';
+
+export type { DataStoreManager, RawSubscription, RecordCount, RecordCounts } from './live/data-store-manager';
+export type { LiveData } from './live/live-data';
+export type { PlainRecord, RecordColumns } from './live/record-ring-buffer';
+export { memoryString, processMetrics } from './live/process-metrics';

@@ -1,0 +1,35 @@
+import type { FirmwareVersion } from '../types';
+
+/** The values of a GETFW reply without the extra version, in their order. */
+const fields = [
+  'fwString',
+  'fwMajorVersion',
+  'fwMinorVersion',
+  'fwPatchVersion',
+  'fwBuildVersion',
+  'fwHash',
+  'fwDvlVersion',
+  'fwDvlMinorVersion',
+  'fwDvlBootVersion',
+  'fwDvlFpgaVersion',
+] as const;
+const textFields: readonly string[] = ['fwString', 'fwHash'];
+const EXTRA_VERSION = 4;
+
+/** Reads the text of a GETFW reply, with or without the extra version that newer firmware adds. */
+export function parseFirmwareText(reply: string): FirmwareVersion {
+  const values = reply
+    .replace(/OK(\*[0-9A-F]{2})?\s*$/i, '')
+    .trim()
+    .split(/\r\n|,/);
+  if (values.length === fields.length + 1) values.splice(EXTRA_VERSION, 1);
+  const entries = fields.map((field, index) => {
+    const text = values[index]?.trim().replaceAll('"', '');
+    return [field, textFields.includes(field) ? text : text ? Number(text) : NaN];
+  });
+  const isComplete =
+    values.length === fields.length &&
+    entries.every(([, value]) => value !== undefined && !Number.isNaN(value));
+  if (!isComplete) throw new Error(`The firmware version cannot be read from '${reply.trim()}'`);
+  return Object.fromEntries(entries) as FirmwareVersion;
+}

@@ -1,0 +1,194 @@
+import { genericError, LogMap } from '../../core';
+import { useConnectionStore } from '../link/connection/connection-store';
+import { errorText } from '../link/errors';
+import type { CommandOptions } from '../types';
+import type { Instrument } from './instrument';
+import { useInstrumentStore } from './instrument-store';
+import { createLiveUpdates } from './live-updates';
+import { waitForBootBanner } from './reboot';
+import type { ArgumentOf } from './settings-types';
+
+/** Operations of the instrument that are offered under their own names. */
+const settingsOperations = [
+  'getMission',
+  'setMission',
+  'getGnss',
+  'setGnss',
+  'getUsbl',
+  'setUsbl',
+  'readIp',
+  'getEthernet',
+  'setEthernet',
+  'getAhrs',
+  'setAhrs',
+  'getFastPressure',
+  'setFastPressure',
+  'getFieldCal',
+  'setFieldCal',
+  'getImu',
+  'setImu',
+  'getAltimeter',
+  'setAltimeter',
+  'getBottomTrack',
+  'setBottomTrack',
+  'getBottomTrackHardware',
+  'setBottomTrackHardware',
+  'getSpectrum',
+  'setSpectrum',
+  'getWaterTrack',
+  'setWaterTrack',
+  'getNav',
+  'setNav',
+  'getMagnetometer',
+  'setMagnetometer',
+  'getMagnetometerCalibration',
+  'setMagnetometerCalibration',
+  'getInstrument',
+  'setInstrument',
+  'getTrigger',
+  'setTrigger',
+  'getCurrentProfile',
+  'setCurrentProfile',
+  'getAdcp',
+  'setAdcp',
+] as const;
+
+type SettingsOperation = (typeof settingsOperations)[number];
+
+/** The instrument's own operations, except that a failure is reported and gives nothing. */
+type ReportingOperations = {
+  readonly [Name in SettingsOperation]: (
+    ...args: Parameters<Instrument[Name]>
+  ) => Promise<Awaited<ReturnType<Instrument[Name]>> | undefined>;
+};
+
+type DefaultGroup = 'mission' | 'communication' | 'config' | 'magnetometerCalibration';
+
+/**
+ * The instrument's operations for pages. They fail only without an instrument. Every other failure they
+ * report themselves, and give nothing; success always gives something.
+ */
+export function createInstrumentCommands() {
+  const instrumentStore = useInstrumentStore();
+  const connectionStore = useConnectionStore();
+  const defaultOptions: CommandOptions = connectionStore.onNetwork ? {} : { waitBefore: 20 };
+
+  function requireInstrument(): Instrument {
+    const instrument = instrumentStore.commandedInstrument;
+    if (!instrument) throw new Error('Instrument not defined');
+    return instrument;
+  }
+
+  /** Reports a failed command, with the instrument's own words when it answered ERROR. */
+  async function catchError(error: unknown, message: string, options = defaultOptions): Promise<void> {
+    const instrument = requireInstrument();
+    let reported = error;
+    let notice = message;
+    if (errorText(error) === 'ERROR') {
+      try {
+        reported = await instrument.getError(options);
+        notice = `${message}: ${reported}`;
+      } catch (readError) {
+        reported = readError;
+      }
+    }
+    await genericError(reported, {
+      code: LogMap.COMMAND_ERROR,
+      notifyUser: true,
+      notifyOptions: { message: notice },
+    });
+  }
+
+  async function run<Value>(
+    message: string,
+    operation: (instrument: Instrument) => Promise<Value>,
+    options?: CommandOptions,
+  ): Promise<Value | undefined> {
+    const instrument = requireInstrument();
+    try {
+      return await operation(instrument);
+    } catch (error) {
+      await catchError(error, message, options);
+      return undefined;
+    }
+  }
+
+  function reporting(name: SettingsOperation) {
+    const optionsAt = name.startsWith('set') ? 1 : 0;
+    return (...args: unknown[]) => {
+      const options = (args[optionsAt] ??= defaultOptions) as CommandOptions;
+      const operation = (instrument: Instrument) =>
+        (instrument[name] as (...args: unknown[]) => Promise<unknown>)(...args);
+      return run(`Failed to ${name}`, operation, options);
+    };
+  }
+
+  const settings = Object.fromEntries(
+    settingsOperations.map((name) => [name, reporting(name)]),
+  ) as unknown as ReportingOperations;
+
+  const getFirmware = () => run('Failed to getFirmware', (instrument) => instrument.refreshFirmware());
+
+  const save = (groups?: ArgumentOf<'saveSettings'>, options = defaultOptions) =>
+    run('Failed to save parameters', (instrument) => instrument.saveSettings(groups, options), options);
+
+  /** True when the group has its factory settings and they are saved. */
+  const resetGroup =
+    (group: DefaultGroup, text: string) =>
+    async (options: CommandOptions = defaultOptions) => {
+      const groups = { [group]: true } as ArgumentOf<'setDefault'>;
+      const isReset = await run(
+        `Failed to set ${text} default`,
+        (instrument) => instrument.setDefault(groups, options),
+        options,
+      );
+      return isReset && save(groups, options);
+    };
+
+  async function waitForReboot(): Promise<true> {
+    const isNetwork = connectionStore.onNetwork;
+    if (isNetwork) await connectionStore.reconnect();
+    const isBack = isNetwork || (await waitForBootBanner(requireInstrument().device));
+    if (isBack && (await getFirmware())) return true;
+    throw new Error(`Got an unexpected response waiting for reboot (${isNetwork ? 'TCP' : 'UART'})`);
+  }
+
+  return {
+    ...settings,
+    getFirmware,
+    save,
+    setMissionDefault: resetGroup('mission', 'mission'),
+    setCommunicationDefault: resetGroup('communication', 'communication'),
+    setConfigDefault: resetGroup('config', 'config'),
+    setMagnetometerDefault: resetGroup('magnetometerCalibration', 'magnetometer'),
+    restoreMagnetometer: (options = defaultOptions) =>
+      run(
+        'Failed to restore magnetometer settings',
+        (instrument) => instrument.restoreSettings({ magnetometerCalibration: true }, options),
+        options,
+      ),
+    listFiles: (choice?: ArgumentOf<'listFiles'>, options = defaultOptions) =>
+      run('Could not read file list.', (instrument) => instrument.listFiles(choice, options), options),
+    getConfigScript: () => run('Failed to get configuration', (instrument) => instrument.getConfigScript()),
+    formatRecorder: (options = defaultOptions) =>
+      run('Failed to format recorder', (instrument) => instrument.format(options), options),
+    clearAssert: (options = defaultOptions) =>
+      run('Failed to clear assert log', (instrument) => instrument.clearAssert(options), options),
+    clearSyslog: (options = defaultOptions) =>
+      run(
+        'Failed to clear system logs',
+        async (instrument) => (await instrument.clearSyslog(options))[0] ?? true,
+        options,
+      ),
+    /** Done when the instrument takes commands again. */
+    reboot: () =>
+      run('Failed to reboot instrument', async (instrument) => {
+        await instrument.reboot();
+        return waitForReboot();
+      }),
+    catchError,
+    ...createLiveUpdates(requireInstrument),
+  };
+}
+
+export type InstrumentCommands = ReturnType<typeof createInstrumentCommands>;

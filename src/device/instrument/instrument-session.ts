@@ -1,0 +1,122 @@
+import { markRaw, shallowRef } from 'vue';
+import { genericError, LogMap } from '../../core';
+import { createProtocol, type InstrumentCommand, type ParameterLimits } from '../../protocol';
+import { talvaneInstrumentDescriptor } from '../../protocol/talvane';
+import { errorText } from '../link/errors';
+import type {
+  CommandOptions,
+  CommandReply,
+  Device,
+  FirmwareVersion,
+  HardwareVersion,
+  InstrumentConfig,
+} from '../types';
+import type { ReplyOf } from './settings-types';
+
+const bottomTrackVelocityLimits: ParameterLimits = {
+  maxVelocity: { limit: { ranges: [{ min: 0.01, max: 11 }] } },
+  waterTrackFomThreshold: { limit: { ranges: [{ min: 0.01, max: 5 }] } },
+};
+
+/** The one record of a reply, which may come as a list. */
+export function firstOf<Value>(reply: Value | Value[]): Value | undefined {
+  return Array.isArray(reply) ? reply[0] : reply;
+}
+
+/** No answer came, as the reply parsers and the readers of the link put it. */
+export const isTimeout = (error: unknown) => /timed out|timeout/i.test(errorText(error));
+
+/** One instrument behind a link: its protocol, what is known of it, and how its commands are run. */
+export class InstrumentSession {
+  readonly type = 'talvane';
+  readonly device: Device;
+  readonly protocol = createProtocol(talvaneInstrumentDescriptor);
+  /** For operations that are called without options. A serial line needs a rest between two commands. */
+  readonly defaultOptions: CommandOptions;
+
+  /** Empty until they have been read. */
+  id: ReplyOf<'getId'> = {};
+  ip: ReplyOf<'readIp'> = {};
+  fwVersion: Partial<FirmwareVersion> = {};
+  hwVersion: Partial<HardwareVersion> = {};
+  readonly #config = shallowRef<InstrumentConfig>({});
+
+  constructor(device: Device) {
+    markRaw(this); // a view may keep it in observable state
+    this.device = device;
+    this.protocol.setLimit('setBottomTrack', bottomTrackVelocityLimits);
+    this.defaultOptions = this.onNetwork ? {} : { waitBefore: 20 };
+  }
+
+  /** Reactive: whoever reads it follows it. */
+  get config(): InstrumentConfig {
+    return this.#config.value;
+  }
+
+  protected set config(config: InstrumentConfig) {
+    this.#config.value = config;
+  }
+
+  /** The settings for showing and exporting. */
+  get maskedConfig(): InstrumentConfig {
+    const { ethernet } = this.config;
+    if (!ethernet?.password) return this.config;
+    return { ...this.config, ethernet: { ...ethernet, password: '********' } };
+  }
+
+  get isConnected(): boolean {
+    return this.device.isConnected;
+  }
+
+  get isStreaming(): boolean {
+    return this.device.isStreaming;
+  }
+
+  get onNetwork(): boolean {
+    return this.device.connectionType === 'NETWORK';
+  }
+
+  protected requireConnection(): void {
+    if (!this.isConnected) throw new Error('Not connected to instrument');
+  }
+
+  protected requireCommandMode(): void {
+    this.requireConnection();
+    if (this.isStreaming) throw new Error('Instrument not in command mode');
+  }
+
+  /** Runs a command that the instrument takes only while it does not measure. */
+  protected async execute<Value, Multiple extends boolean>(
+    makeCommand: () => InstrumentCommand<Value, Multiple>,
+    options?: CommandOptions,
+  ): Promise<CommandReply<Value, Multiple>> {
+    this.requireCommandMode();
+    return this.device.executeCommand(makeCommand(), options);
+  }
+
+  /** The instrument's own words on the last command that it refused. */
+  async getError(options = this.defaultOptions): Promise<string> {
+    const reply = firstOf(await this.execute(() => this.protocol.getError(), options));
+    const { asString, asNumber = -1 } = typeof reply === 'object' ? reply : {};
+    return asString ?? `Unknown error code: ${asNumber}`;
+  }
+
+  /** Reports a failed command, with the instrument's own words when it answered ERROR. */
+  async logCommandError(
+    commandName: string,
+    error: unknown,
+    notifyUser = false,
+    options = this.defaultOptions,
+  ): Promise<void> {
+    this.requireCommandMode();
+    let reason = isTimeout(error) ? 'The instrument does not answer' : errorText(error);
+    if (reason.includes('CRITICAL SYSTEM ERROR')) {
+      reason = 'CRITICAL SYSTEM ERROR';
+      this.device.state.reconnectRequired.value = true;
+    } else if (reason.includes('ERROR')) {
+      reason = await this.getError(options).catch(() => reason);
+    }
+    const message = `Command ${commandName} failed with '${reason}'`;
+    await genericError(error, { code: LogMap.COMMAND_ERROR, notifyUser, notifyOptions: { message } });
+  }
+}

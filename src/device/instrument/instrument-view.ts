@@ -1,0 +1,58 @@
+import { computed, type ShallowRef } from 'vue';
+import type { FirmwareVersion, InstrumentIdentity } from '../types';
+import { getFirmwareSupport } from './firmware';
+import type { Instrument } from './instrument';
+
+export const AhrsMode = { 0: 'Fixed', 1: 'Hard iron', 2: 'Hard and soft iron' } as const;
+
+const unknownIdentity: InstrumentIdentity = {
+  serialNumber: NaN,
+  serialNumberString4: '0000',
+  serialNumberString6: '000000',
+  instrumentName: '---',
+};
+
+function identityOf(instrument: Instrument | null): InstrumentIdentity {
+  const { serialNumber, instrumentName } = instrument?.id ?? {};
+  if (!serialNumber || !instrumentName) return unknownIdentity;
+  return {
+    serialNumber,
+    serialNumberString4: String(serialNumber).padStart(4, '0'),
+    serialNumberString6: String(serialNumber).padStart(6, '0'),
+    instrumentName,
+  };
+}
+
+/** Nothing until the group has been read. */
+const isOn = (dataStream: string | undefined) => (dataStream === undefined ? undefined : dataStream === 'ON');
+
+/** What the pages want to know of the current instrument. */
+export function createInstrumentView(current: Readonly<ShallowRef<Instrument | null>>) {
+  const config = computed(() => current.value?.config);
+  const state = computed(() => current.value?.device.state);
+  const fwVersion = computed(() => {
+    const version = current.value?.fwVersion;
+    return version?.fwString === undefined ? null : (version as FirmwareVersion);
+  });
+  const ahrsMode = computed(() => config.value?.ahrs?.mode);
+
+  return {
+    isRecording: computed(() => state.value?.isRecording.value ?? false),
+    isInstrumentConnected: computed(() => state.value?.isConnected.value ?? false),
+    connectionType: computed(() => state.value?.connectionType.value ?? undefined),
+    onNetwork: computed(() => state.value && state.value.connectionType.value === 'NETWORK'),
+    id: computed(() => identityOf(current.value)),
+    fwVersion,
+    supportsNoiseTest: computed(() => getFirmwareSupport(fwVersion.value).supportsNoiseTest),
+    hwVersion: computed(() => current.value?.hwVersion ?? null),
+    ahrsMode,
+    ahrsModeString: computed(() => (ahrsMode.value === undefined ? '---' : AhrsMode[ahrsMode.value])),
+    /** The instrument estimates its magnetic surroundings while it measures. */
+    inAhrsEstimationMode: computed(() => ahrsMode.value === 1 || ahrsMode.value === 2),
+    instrumentMode: computed(() => config.value?.instrument?.mode),
+    navEnabled: computed(() => config.value?.nav?.dataStream === 'ON'),
+    adcpEnabled: computed(() => isOn(config.value?.adcp?.dataStream)),
+    currentProfileEnabled: computed(() => isOn(config.value?.currentProfile?.dataStream)),
+    currentProfileInterval: computed(() => config.value?.trig?.currentProfileInterval),
+  };
+}

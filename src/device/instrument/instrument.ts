@@ -1,0 +1,182 @@
+import { markRaw } from 'vue';
+import { genericError, LogMap } from '../../core';
+import type { InstrumentCommand } from '../../protocol';
+import type { RecordFrame } from '../../records';
+import { talvaneRecordStreamParser } from '../../records/talvane';
+import { createDataStoreManager } from '../live/data-store-manager';
+import { LiveData } from '../live/live-data';
+import { RecordRingBuffer } from '../live/record-ring-buffer';
+import { recordOfFrame, timeOf } from '../live/talvane-records';
+import type { Device, PumpEvent } from '../types';
+import { getFirmwareSupport } from './firmware';
+import { isTimeout } from './instrument-session';
+import { RefreshOperations } from './refresh-operations';
+
+export type StreamingMode = 'standard' | 'spectrum' | 'noiseTest' | 'fieldCalibration';
+
+const DELIVERY_MS = 50;
+const START_TIMEOUT_MS = 5000;
+const STOP_TIMEOUT_MS = 2000;
+const RECORD_BUFFER_LENGTH = 1024;
+
+/** Records that are kept of each class. */
+const bufferLengths = new Map([
+  ['AhrsDataV2', 5 * RECORD_BUFFER_LENGTH],
+  ['InsDataV2', 5 * RECORD_BUFFER_LENGTH],
+  ['CurrentProfileData', RECORD_BUFFER_LENGTH],
+  ['AdcpData', RECORD_BUFFER_LENGTH],
+  ['AltimeterData', RECORD_BUFFER_LENGTH],
+  ['BottomTrackData', RECORD_BUFFER_LENGTH],
+  ['WaterTrackData', RECORD_BUFFER_LENGTH],
+  ['SpectrumDataV3', RECORD_BUFFER_LENGTH],
+  ['MagnetometerData', 10 * RECORD_BUFFER_LENGTH],
+  ['FastPressureData', 10 * RECORD_BUFFER_LENGTH],
+  ['ImuData', 10 * RECORD_BUFFER_LENGTH],
+  ['StringData', RECORD_BUFFER_LENGTH],
+  ['FieldCalibrationData', RECORD_BUFFER_LENGTH],
+]);
+
+/**
+ * One connected Talvane, or one that is played back from a file. It belongs to one link and is never used
+ * for another; `dispose` it when it is dropped.
+ */
+export class Instrument extends RefreshOperations {
+  /** Averages, ten times a second. */
+  readonly data = markRaw(new LiveData());
+  /** Every record, for as long as its buffer reaches. */
+  readonly dataNew = markRaw(
+    createDataStoreManager(
+      [...bufferLengths].map(([className, length]) => new RecordRingBuffer(className, length)),
+      DELIVERY_MS,
+    ),
+  );
+  /** Classes whose records could not be read in this measurement: each is logged once. */
+  readonly #unreadable = new Set<string>();
+  readonly #isPlayback: boolean;
+
+  constructor(device: Device) {
+    super(device);
+    this.#isPlayback = device.connectionType === 'FILE';
+    if (this.isStreaming) this.startDataParser();
+  }
+
+  dispose(): void {
+    this.data.dispose();
+    this.dataNew.stop();
+  }
+
+  /** A new reader of the instrument's records. */
+  get parser() {
+    return talvaneRecordStreamParser({});
+  }
+
+  /** Begins a measurement, or joins one that runs. Returns whether the instrument measures. */
+  async startStreaming(mode: StreamingMode = 'standard'): Promise<boolean> {
+    this.requireConnection();
+    if (mode === 'noiseTest' && !getFirmwareSupport(this.fwVersion).supportsNoiseTest) {
+      throw new Error('Noise test requires firmware 5.0.0 or newer');
+    }
+    this.startDataParser(); // before the start command, or the first records are lost
+    if (!this.isStreaming) {
+      if (!this.#isPlayback) await this.#startMeasurement(mode);
+      this.requireConnection();
+      const { state } = this.device;
+      state.isStreaming.value = true;
+      state.isFieldCalibrating.value = mode === 'fieldCalibration';
+      state.isStreamingSpectrum.value = mode === 'spectrum';
+      state.isStreamingNoiseTest.value = mode === 'noiseTest';
+    }
+    return this.isStreaming;
+  }
+
+  /** Sends the start command alone; a file begins to play. */
+  async start(mode: StreamingMode = 'standard'): Promise<true | undefined> {
+    this.requireConnection();
+    if (this.#isPlayback) {
+      this.startDataParser();
+      return undefined;
+    }
+    await this.device.executeCommand(this.#startCommandFor(mode), { timeout: START_TIMEOUT_MS });
+    return true;
+  }
+
+  #startCommandFor(mode: StreamingMode): InstrumentCommand {
+    if (mode === 'noiseTest') return this.protocol.startNoiseTest();
+    if (mode === 'spectrum') return this.protocol.startSpectrum();
+    if (mode === 'fieldCalibration') return this.protocol.fieldcal();
+    return this.protocol.start();
+  }
+
+  async #startMeasurement(mode: StreamingMode): Promise<void> {
+    try {
+      await this.start(mode);
+    } catch (error) {
+      // An instrument that did not answer may have started all the same.
+      if (isTimeout(error)) {
+        await this.device
+          .executeStringCommandWaitAck('STOP\r\n', { timeout: STOP_TIMEOUT_MS })
+          .catch((stopError: unknown) => console.log('The instrument did not answer STOP', stopError));
+      }
+      this.device.endDataParser();
+      this.dataNew.stop();
+      throw error;
+    }
+  }
+
+  /** Empties what was kept and passes on every record that comes from now on. */
+  startDataParser(): void {
+    this.requireConnection();
+    this.#unreadable.clear();
+    this.data.reset();
+    this.dataNew.reset();
+    this.dataNew.start();
+    this.device
+      .startDataParser(this.parser, (event) => this.#onPumpEvent(event))
+      .catch((error: unknown) => console.log('The running parser goes on', error));
+  }
+
+  #onPumpEvent({ data: frame, error }: PumpEvent): number | undefined {
+    if (!frame) {
+      void genericError(error, { code: LogMap.PARSER_ERROR });
+      this.device.endDataParser();
+      return undefined;
+    }
+    try {
+      return this.#addFrame(frame);
+    } catch (failure) {
+      if (!/rangeerror:|unknown data class/i.test(String(failure))) throw failure;
+      if (!this.#unreadable.has(frame.className)) void genericError(failure, { code: LogMap.PARSER_ERROR });
+      this.#unreadable.add(frame.className);
+      return undefined;
+    }
+  }
+
+  /** Returns the record's time when a file is played: it sets the pace. */
+  #addFrame(frame: RecordFrame): number | undefined {
+    const record = recordOfFrame(frame);
+    this.data.addData(frame, record);
+    if (!record || !bufferLengths.has(frame.className)) return undefined;
+    this.dataNew.addData(record);
+    return this.#isPlayback ? timeOf(record) : undefined;
+  }
+
+  /** Ends the measurement and reads the instrument again. */
+  async stop(safeStop = false): Promise<true> {
+    this.requireConnection();
+    await this.device.stop();
+    const readsAgain = !(safeStop && this.#isPlayback);
+    if (readsAgain && !(await this.initialize()) && this.isConnected) {
+      void genericError(this.initializeError, {
+        code: LogMap.COMMAND_ERROR,
+        notifyUser: true,
+        notifyOptions: { message: 'The measurement has stopped, but the settings could not be read again' },
+      });
+    }
+    this.dataNew.stop();
+    return true;
+  }
+
+  async stopStreaming(safeStop = false): Promise<true> {
+    return this.stop(safeStop);
+  }
+}

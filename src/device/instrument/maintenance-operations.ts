@@ -1,0 +1,125 @@
+import { genericError, LogMap, maskSecrets } from '../../core';
+import type { InstrumentCommand } from '../../protocol';
+import { errorText } from '../link/errors';
+import type { CommandOptions, RecordingFile, TextCommandOptions } from '../types';
+import { isTimeout } from './instrument-session';
+import { SettingsOperations } from './settings-operations';
+import type { ArgumentOf } from './settings-types';
+
+/** The lines of a script that are sent. In double quotes, comment marks are text. */
+function commandsOf(script: string): string[] {
+  return script
+    .replace(/("[^"\r\n]*")|\/\*[^]*?\*\//g, '$1')
+    .split(/\r?\n/)
+    .map((line) => line.replace(/("[^"]*")|(\/\/|#).*/g, '$1').trim())
+    .filter((line) => line !== '');
+}
+
+/** Saving and resetting, files and logs, scripts, and what can be changed while the instrument measures. */
+export class MaintenanceOperations extends SettingsOperations {
+  async saveSettings(groups: ArgumentOf<'saveSettings'> = { all: true }, options?: CommandOptions) {
+    return this.execute(() => this.protocol.saveSettings(groups), options);
+  }
+
+  async restoreSettings(groups: ArgumentOf<'restoreSettings'> = { all: true }, options?: CommandOptions) {
+    return this.execute(() => this.protocol.restoreSettings(groups), options);
+  }
+
+  async setDefault(groups: ArgumentOf<'setDefault'> = { all: true }, options?: CommandOptions) {
+    return this.execute(() => this.protocol.setDefault(groups), options);
+  }
+
+  async listFiles(choice?: ArgumentOf<'listFiles'>, options?: CommandOptions) {
+    return this.execute(() => this.protocol.listFiles(choice), options);
+  }
+
+  /** Erases everything that the instrument has recorded. */
+  async format(options?: CommandOptions) {
+    return this.execute(() => this.protocol.format(), options);
+  }
+
+  async clearAssert(options?: CommandOptions) {
+    return this.execute(() => this.protocol.clearAssert(), options);
+  }
+
+  async clearSyslog(options?: CommandOptions) {
+    return this.execute(() => this.protocol.clearSyslog(), options);
+  }
+
+  async reboot() {
+    return this.device.executeCommand(this.protocol.reboot());
+  }
+
+  /** The instrument's configuration as command lines. */
+  async getConfigScript(timeout = 6000): Promise<string[]> {
+    this.requireCommandMode();
+    const reply = await this.device.executeStringCommandWaitAck('LISTCFG\r\n', { timeout, wholeReply: true });
+    if (!reply.success) throw new Error('ERROR');
+    return reply.textResponse
+      .split(/\r?\n/)
+      .map((line) => line.trim())
+      .filter((line) => line !== '' && line !== 'OK');
+  }
+
+  /** Sends a script line by line, up to the first that fails; that one is reported. */
+  async runScript(script: string, timeout = 2000): Promise<boolean> {
+    this.requireCommandMode();
+    for (const line of commandsOf(script)) {
+      try {
+        const reply = await this.device.executeStringCommandWaitAck(`${line}\r\n`, {
+          waitBefore: 20,
+          timeout,
+        });
+        if (!reply.success) throw new Error('CLI command failed');
+      } catch (error) {
+        await this.#reportScriptLine(line, error);
+        return false;
+      }
+    }
+    return true;
+  }
+
+  async #reportScriptLine(line: string, error: unknown): Promise<void> {
+    const reason = isTimeout(error)
+      ? 'The instrument does not answer'
+      : await this.getError().catch(() => errorText(error));
+    const message = `Command ${maskSecrets(line)} failed with '${reason}'`;
+    await genericError(error, { code: LogMap.COMMAND_ERROR, notifyUser: true, notifyOptions: { message } });
+  }
+
+  readonly updateWaterTrack = (settings: ArgumentOf<'updateWaterTrack'>) =>
+    this.#writeLive(() => this.protocol.updateWaterTrack(settings));
+  readonly updatePosition = (position: ArgumentOf<'updatePos'>) =>
+    this.#writeLive(() => this.protocol.updatePos(position));
+  readonly applyTag = (name: string) => this.#writeLive(() => this.protocol.applyTag(name));
+  readonly applyAhrs = (type: ArgumentOf<'applyAhrs'>) =>
+    this.#writeLive(() => this.protocol.applyAhrs(type));
+  readonly applyNav = (useWaterTrack: ArgumentOf<'applyNav'>) =>
+    this.#writeLive(() => this.protocol.applyNav(useWaterTrack));
+
+  /** Turns a simulated, valid bottom track on or off. */
+  async generateBottomTrack(state: 'on' | 'off'): Promise<true> {
+    this.requireConnection();
+    await this.device.executeStringCommand(`meravocmd,generate_bt_${state}\r\n`);
+    return true;
+  }
+
+  /** While the instrument measures its data fills the link, so no reply is waited for. */
+  async #writeLive(makeCommand: () => InstrumentCommand): Promise<true> {
+    this.requireConnection();
+    await this.device.executeStringCommand(`${makeCommand().commandString}\r\n`);
+    return true;
+  }
+
+  async executeStringCommand(text: string, options?: TextCommandOptions): Promise<void> {
+    await this.device.executeStringCommand(text, options);
+  }
+
+  startRecorder(file: RecordingFile): void {
+    this.device.startRecorder(file);
+  }
+
+  async stopRecorder(): Promise<void> {
+    await this.device.stopRecorder();
+  }
+}

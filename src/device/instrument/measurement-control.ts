@@ -1,0 +1,162 @@
+import type { Ref, ShallowRef } from 'vue';
+import { genericError, genericInsight, genericLog, LogMap } from '../../core';
+import { streamingFlags } from '../live/streaming-flags';
+import type { InstrumentConfig } from '../types';
+import type { Instrument, StreamingMode } from './instrument';
+
+interface MeasurementContext {
+  readonly current: Readonly<ShallowRef<Instrument | null>>;
+  readonly isRefreshing: Ref<boolean>;
+  readonly isStreaming: Ref<boolean | null>;
+  readonly isFieldCalibrating: Ref<boolean>;
+  readonly isPaused: Ref<boolean>;
+  readonly showSaveCalibrationDialog: Ref<boolean>;
+  readonly inAhrsEstimationMode: Readonly<Ref<boolean>>;
+  readonly supportsNoiseTest: Readonly<Ref<boolean>>;
+  clearStreaming(): void;
+  triggerInstrument(): Promise<void>;
+  /** Closes the link, after a file was played. */
+  disconnect(): Promise<void>;
+}
+
+type DataStream = NonNullable<InstrumentConfig['ahrs']>['dataStream'];
+
+/** Starts, stops and pauses measurements of the current instrument. */
+export function createMeasurementControl(context: MeasurementContext) {
+  const { current, isStreaming, isFieldCalibrating, isPaused } = context;
+  /** The setting that a field calibration changed, to be put back when it ends. */
+  const ahrsStreamBefore = new WeakMap<Instrument, DataStream>();
+
+  function requireInstrument(): Instrument {
+    if (!current.value) throw new Error('The instrument is null');
+    return current.value;
+  }
+
+  function requireIdleInstrument(): Instrument {
+    const instrument = requireInstrument();
+    if (instrument.isStreaming) throw new Error('The instrument is already streaming');
+    return instrument;
+  }
+
+  async function begin(instrument: Instrument, mode: StreamingMode): Promise<boolean> {
+    const hasStarted = await instrument.startStreaming(mode);
+    if (hasStarted) isStreaming.value = true;
+    return hasStarted;
+  }
+
+  /** Reports its own failure and then gives false. */
+  async function start(): Promise<boolean> {
+    const instrument = requireIdleInstrument();
+    try {
+      return await begin(instrument, 'standard');
+    } catch (error) {
+      await instrument
+        .logCommandError('START', error, true)
+        .catch(() => genericError(error, { code: LogMap.COMMAND_ERROR, notifyUser: true }));
+      return false;
+    }
+  }
+
+  async function startSpectrum(): Promise<boolean> {
+    const hasStarted = await begin(requireIdleInstrument(), 'spectrum');
+    if (hasStarted) {
+      streamingFlags.isStreamingSpectrum = true;
+      streamingFlags.isStreamingNoiseTest = false;
+    }
+    return hasStarted;
+  }
+
+  async function startNoiseTest(): Promise<boolean> {
+    const instrument = requireInstrument();
+    if (!context.supportsNoiseTest.value) {
+      throw new Error('Noise test requires firmware 5.0.0 or newer');
+    }
+    const hasStarted = await begin(instrument, 'noiseTest');
+    if (hasStarted) {
+      streamingFlags.isStreamingSpectrum = false;
+      streamingFlags.isStreamingNoiseTest = true;
+    }
+    return hasStarted;
+  }
+
+  /** The calibration needs the AHRS data, which is switched on for its time. */
+  async function startFieldCalibration(): Promise<boolean> {
+    const instrument = requireInstrument();
+    try {
+      const { dataStream = 'OFF' } = instrument.config.ahrs ?? {};
+      if (dataStream !== 'ON') {
+        ahrsStreamBefore.set(instrument, dataStream);
+        await instrument.setAhrs({ dataStream: 'ON' });
+      }
+      const hasStarted = await begin(instrument, 'fieldCalibration');
+      if (hasStarted) isFieldCalibrating.value = true;
+      return hasStarted;
+    } catch (error) {
+      await restoreAhrsStream(instrument).catch((restoreError: unknown) => console.error(restoreError));
+      throw error;
+    }
+  }
+
+  async function restoreAhrsStream(instrument: Instrument): Promise<void> {
+    const dataStream = ahrsStreamBefore.get(instrument);
+    ahrsStreamBefore.delete(instrument);
+    if (dataStream) await instrument.setAhrs({ dataStream });
+  }
+
+  /** The device may have lost a measurement that the application still believes in. */
+  function noteStop(instrument: Instrument): void {
+    if (instrument.isStreaming) {
+      const stats = Object.fromEntries(instrument.dataNew.readRawCounts());
+      return genericInsight('Data stats before stop', { stats });
+    }
+    void genericLog('The device streaming state is false. Issuing safe stop.', {
+      code: LogMap.STOP_PARSING_FAILED,
+      notifyUser: true,
+      notifyOptions: {
+        color: 'warning',
+        message: 'An unexpected event occurred while stopping the instrument. Attempting a safe stop.',
+      },
+    });
+  }
+
+  async function stop(): Promise<boolean> {
+    const instrument = current.value;
+    if (!instrument) throw new Error('Instrument is null');
+    const isFile = instrument.device.connectionType === 'FILE';
+    const isSafeStop = !instrument.isStreaming;
+    noteStop(instrument);
+    context.isRefreshing.value = true;
+    try {
+      await instrument.stopStreaming(isSafeStop);
+      if (current.value !== instrument) return false; // its link has gone meanwhile
+      const hasCalibration = !isSafeStop && estimatesCalibration();
+      context.clearStreaming();
+      if (isPaused.value) togglePause();
+      if (hasCalibration) {
+        context.showSaveCalibrationDialog.value = true;
+        await restoreAhrsStream(instrument);
+      }
+    } finally {
+      await context.triggerInstrument();
+      context.isRefreshing.value = false;
+    }
+    if (isFile) await context.disconnect();
+    return true;
+  }
+
+  function estimatesCalibration(): boolean {
+    const isDiagnosis = streamingFlags.isStreamingSpectrum || streamingFlags.isStreamingNoiseTest;
+    return !isDiagnosis && (isFieldCalibrating.value || context.inAhrsEstimationMode.value);
+  }
+
+  /** Pauses what the screens are given; everything that comes is kept. */
+  function togglePause(): void {
+    const { dataNew } = requireInstrument();
+    const pause = !isPaused.value;
+    // The pause outlives a disconnect, the tick of the next instrument does not know of it.
+    if (dataNew.togglePause() !== pause) dataNew.togglePause();
+    isPaused.value = pause;
+  }
+
+  return { start, stop, startFieldCalibration, startSpectrum, startNoiseTest, togglePause };
+}

@@ -1,0 +1,165 @@
+import { genericError, LogMap } from '../../core';
+import type { InstrumentCommand } from '../../protocol';
+import { errorText } from '../link/errors';
+import type { CommandOptions, FirmwareVersion, HardwareVersion, InstrumentConfig } from '../types';
+import { isCompatibleInstrument } from './compatibility';
+import { getFirmwareSupport, type FirmwareSupport } from './firmware';
+import { parseFirmwareText } from './firmware-text';
+import { isTimeout } from './instrument-session';
+import { MaintenanceOperations } from './maintenance-operations';
+import { settingsKey } from './settings-operations';
+
+/** An instrument that has fallen silent must not hold up a connect for longer than this. */
+const READ_TIMEOUT_MS = 5000;
+
+/** Queries that are no settings, or that the firmware does not know. */
+function configReadExclusions(supports: FirmwareSupport): string[] {
+  const excluded = ['getAll', 'getError', 'getId', 'getClockAsString', 'getProductionInfo', 'getUdp'];
+  if (!supports.supportsFastPressure) excluded.push('getFastPressure');
+  if (!supports.supportsAdcp) excluded.push('getAdcp');
+  if (!supports.supportsGnss) excluded.push('getGnss');
+  if (!supports.supportsSpectrumBandwidth) excluded.push('getSpectrum');
+  if (!supports.supportsUsbl) excluded.push('getUsbl');
+  if (!supports.supportsBottomTrackHardware) excluded.push('getBottomTrackHardware');
+  return excluded;
+}
+
+/** Reads who the instrument is, what it can do and how it is set. */
+export class RefreshOperations extends MaintenanceOperations {
+  #isRefreshing = false;
+  /** Why the last `initialize` gave false. */
+  initializeError: unknown;
+
+  /** Checks and reads the instrument behind a new link. Never fails. */
+  async initialize(): Promise<boolean> {
+    if (this.device.connectionType === 'FILE') return true;
+    try {
+      await this.verifyCompatibility();
+      await this.refreshAll();
+      return true;
+    } catch (error) {
+      this.initializeError = error;
+      return false;
+    }
+  }
+
+  async verifyCompatibility(options = this.#readOptions): Promise<true> {
+    const reply = await this.execute(() => this.protocol.getId(), options);
+    if (!isCompatibleInstrument(reply)) {
+      throw new Error('Device identity is not compatible with Korvel Talvane');
+    }
+    return true;
+  }
+
+  /** Does nothing while a refresh runs. */
+  async refreshAll(): Promise<void> {
+    this.requireCommandMode();
+    if (this.#isRefreshing) return;
+    this.#isRefreshing = true;
+    try {
+      await this.refreshId();
+      await this.refreshFirmware();
+      await this.refreshHardware();
+      await this.refreshConfig();
+      if (getFirmwareSupport(this.fwVersion).supportsCommunication) await this.readIp();
+      await this.refreshTime();
+    } finally {
+      this.#isRefreshing = false;
+    }
+  }
+
+  async refreshId(options = this.#readOptions) {
+    const parts = { instrumentName: true, serialNumber: true };
+    const reply = await this.execute(() => this.protocol.getId(parts), options);
+    if (reply !== true) this.id = reply;
+    return reply;
+  }
+
+  async refreshFirmware(options = this.#readOptions): Promise<Partial<FirmwareVersion>> {
+    this.requireCommandMode();
+    try {
+      const reply = await this.execute(() => this.protocol.getFirmware(), options);
+      if (reply !== true) this.fwVersion = reply;
+    } catch {
+      this.fwVersion = await this.#readFirmwareAsText(options);
+    }
+    return this.fwVersion;
+  }
+
+  /** Older firmware leaves a value out, which the reply parser takes for an error. */
+  async #readFirmwareAsText(options: CommandOptions): Promise<FirmwareVersion> {
+    try {
+      const reply = await this.device.executeStringCommandWaitAck('GETFW\r\n', options);
+      if (!reply.success) throw new Error('ERROR');
+      return parseFirmwareText(reply.textResponse);
+    } catch (error) {
+      await this.logCommandError('GETFW', error, false, options);
+      throw error;
+    }
+  }
+
+  async refreshHardware(options = this.#readOptions) {
+    const { supportsBoardImuVariant } = getFirmwareSupport(this.fwVersion);
+    const parts = {
+      boardDigitalRevision: true,
+      boardAnalogRevision: true,
+      ...(supportsBoardImuVariant && { boardIMUVariant: true }),
+    };
+    const reply = await this.execute(() => this.protocol.getHardware(parts), options);
+    if (reply !== true) this.hwVersion = reply as HardwareVersion;
+    return reply;
+  }
+
+  /** Reads every settings group that the firmware has. One that is refused is logged and left out. */
+  async refreshConfig(options = this.#readOptions): Promise<InstrumentConfig> {
+    this.requireCommandMode();
+    const config: Record<string, unknown> = {};
+    const excluded = configReadExclusions(getFirmwareSupport(this.fwVersion));
+    for (const [name, makeCommand] of Object.entries(this.protocol)) {
+      if (!/^get./.test(name) || name.endsWith('Limits') || excluded.includes(name)) continue;
+      try {
+        const reply = await this.execute(makeCommand as () => InstrumentCommand, options);
+        if (reply !== true) config[settingsKey(name)] = reply;
+      } catch (error) {
+        // A late answer would be taken for the next command's.
+        if (isTimeout(error)) throw error;
+        await this.logCommandError(name, error, false, options);
+      }
+    }
+    this.config = config;
+    return config;
+  }
+
+  async refreshTime(options = this.#readOptions): Promise<Date | undefined> {
+    return this.getClock(options);
+  }
+
+  /** Nothing while the clock is not set, or cannot be read. */
+  async getClock(options = this.#readOptions): Promise<Date | undefined> {
+    this.requireCommandMode();
+    try {
+      const reply = await this.execute(() => this.protocol.getClockAsString(), options);
+      if (reply === true || !reply.time) return undefined;
+      this.config = { ...this.config, clockAsString: reply };
+      return new Date(`${reply.time.replace(' ', 'T')}Z`);
+    } catch (error) {
+      this.requireConnection();
+      if (errorText(error) === 'ERROR') {
+        const reason = await this.getError(options);
+        if (reason.toLowerCase().includes('system clock is not set')) return undefined;
+      }
+      void genericError(error, { code: LogMap.COMMAND_ERROR });
+      return undefined;
+    }
+  }
+
+  async readIp(options = this.#readOptions) {
+    const reply = await this.execute(() => this.protocol.readIp(), options);
+    if (reply !== true) this.ip = reply;
+    return reply;
+  }
+
+  get #readOptions(): CommandOptions {
+    return { ...this.defaultOptions, timeout: READ_TIMEOUT_MS };
+  }
+}

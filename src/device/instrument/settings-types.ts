@@ -1,0 +1,29 @@
+import type { InstrumentCommand } from '../../protocol';
+import type { TalvaneProtocol } from '../../protocol/talvane';
+
+export type CommandName = Exclude<keyof TalvaneProtocol, 'setLimit' | 'setNmea'>;
+
+/** What the instrument answers to a command. */
+export type ReplyOf<Name extends CommandName> =
+  ReturnType<TalvaneProtocol[Name]> extends InstrumentCommand<infer Value> ? Value : never;
+
+/** What a command function takes. */
+export type ArgumentOf<Name extends CommandName> = NonNullable<Parameters<TalvaneProtocol[Name]>[0]>;
+
+/** Queries that read no settings. */
+type OtherQuery = 'getAll' | 'getError' | 'getId' | 'getClockAsString' | 'getProductionInfo' | 'getUdp';
+
+/** The queries that make up the instrument's settings. */
+export type SettingsQuery = Exclude<Extract<CommandName, `get${string}`>, `${string}Limits` | OtherQuery>;
+
+export type SettingsGroupName = SettingsQuery extends `get${infer Group}` ? Uncapitalize<Group> : never;
+
+/**
+ * The instrument's settings as last read or written. A group that the firmware lacks, or that could not
+ * be read, is absent.
+ */
+export type InstrumentConfig = {
+  readonly [
+    Name in SettingsQuery as Name extends `get${infer Group}` ? Uncapitalize<Group> : never
+  ]?: Readonly<ReplyOf<Name>>;
+} & { readonly clockAsString?: { readonly time?: string } };

@@ -1,0 +1,98 @@
+import { concatByteList, isPrintableByte, sleep, withTimeout } from '../../../core';
+import type { CredentialsProvider, Device, LoginCredentials } from '../../types';
+
+export const HandshakeState = {
+  TOO_MANY_CONNECTIONS: 'TOO_MANY_CONNECTIONS',
+  WAITING_LOGIN: 'WAITING_LOGIN',
+  COMMAND_LINE: 'COMMAND_LINE',
+  STREAMING: 'STREAMING',
+} as const;
+export type HandshakeState = (typeof HandshakeState)[keyof typeof HandshakeState];
+
+const LISTEN_MS = 1000;
+/** The instrument takes one login line before the next. */
+const PAUSE_AFTER_LINE_MS = 250;
+
+const ignore = () => {};
+
+/** Everything that the instrument says within a second. */
+async function listenForHandshake(device: Device): Promise<Uint8Array> {
+  const reader = device.getMainReadStream().readStream.getReader();
+  const end = Date.now() + LISTEN_MS;
+  const chunks: Uint8Array[] = [];
+  try {
+    // On the network it answers an empty line with its prompt. One that refuses us may be gone already, and what
+    // it said is here all the same.
+    if (device.connectionType === 'NETWORK') await device.executeStringCommand('\r\n').catch(ignore);
+    while (Date.now() < end) {
+      const { done, value } = await withTimeout(end - Date.now(), reader.read());
+      if (done) break;
+      chunks.push(value);
+    }
+  } catch {
+    // the time is up
+  }
+  reader.cancel('done with reader').catch(ignore);
+  return concatByteList(chunks);
+}
+
+/** A silent instrument waits at its command line. */
+export function classifyHandshake(bytes: Uint8Array): HandshakeState {
+  const text = new TextDecoder().decode(bytes).toLowerCase();
+  if (text.includes('too many connections')) return HandshakeState.TOO_MANY_CONNECTIONS;
+  if (text.includes('please enter password')) return HandshakeState.WAITING_LOGIN;
+  return bytes.every(isPrintableByte) ? HandshakeState.COMMAND_LINE : HandshakeState.STREAMING;
+}
+
+async function listenOnNetwork(device: Device): Promise<HandshakeState> {
+  const state = classifyHandshake(await listenForHandshake(device));
+  if (state === HandshakeState.TOO_MANY_CONNECTIONS) {
+    await device.disconnect();
+    throw new Error('Too many connections');
+  }
+  return state;
+}
+
+async function login(device: Device, { username, password }: LoginCredentials): Promise<HandshakeState> {
+  for (const line of [username, password]) {
+    await device.executeStringCommand(`${line}\r\n`, { secret: true });
+    await sleep(PAUSE_AFTER_LINE_MS);
+  }
+  const state = await listenOnNetwork(device);
+  if (state === HandshakeState.WAITING_LOGIN) {
+    throw new Error(
+      'The instrument did not accept the login. ' +
+        'Correct the user name and the password on the connection page: the advanced mode shows them',
+    );
+  }
+  return state;
+}
+
+/**
+ * Finds out what the instrument at the other end of a new link is doing, and logs in where it asks for it.
+ * @returns the login that was sent, if any
+ */
+export async function loginAndDetectMode(
+  device: Device,
+  credentialsProvider: CredentialsProvider,
+): Promise<LoginCredentials | undefined> {
+  const { connectionType } = device;
+  if (connectionType === 'FILE') throw new Error('Device of type file is not supported as instrument');
+  if (connectionType !== 'UART' && connectionType !== 'NETWORK') throw new Error('Unknown connection type');
+
+  device.start();
+  let credentials: LoginCredentials | undefined;
+  let state: HandshakeState;
+  if (connectionType === 'UART') {
+    state = classifyHandshake(await listenForHandshake(device));
+  } else {
+    state = await listenOnNetwork(device);
+    if (state === HandshakeState.WAITING_LOGIN) {
+      credentials = await credentialsProvider();
+      state = await login(device, credentials);
+    }
+  }
+  if (!device.isConnected) throw new Error('The instrument closed the connection');
+  if (state === HandshakeState.STREAMING) device.state.isStreaming.value = true;
+  return credentials;
+}

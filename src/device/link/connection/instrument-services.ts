@@ -1,0 +1,15 @@
+import type { InstrumentServices } from '../../types';
+
+let provided: InstrumentServices | undefined;
+
+/** Called once at start-up by the instrument side, which stands above this one. */
+export function provideInstrumentServices<Instrument extends object>(
+  services: InstrumentServices<Instrument>,
+): void {
+  provided = services as unknown as InstrumentServices;
+}
+
+export function instrumentServices(): InstrumentServices {
+  if (!provided) throw new Error('The instrument side has not been started');
+  return provided;
+}

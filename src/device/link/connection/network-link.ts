@@ -1,0 +1,117 @@
+import { genericError, genericLog, LogMap, sleep } from '../../../core';
+import type { PortType, StreamConnection } from '../../types';
+import { createNetworkConnector } from '../network/network-connector';
+import { requireSocketBridge } from '../network/sockets';
+import { hostNameFromSerial } from './host-names';
+import { closerOf, reportConnectFailure, type OpenedLink } from './opened-link';
+import type { usePersistentConnectionStore } from './persistent-connection-store';
+
+const DATA_PORT = 9002;
+const MOST_ATTEMPTS = 5;
+const RECONNECT_INTERVAL_MS = 2000;
+
+type Settings = ReturnType<typeof usePersistentConnectionStore>;
+
+function hostOf({ ipFormat, ipAddress, networkHostName, serialNumber }: Settings): string {
+  const hosts = {
+    ipAddress: () => ipAddress,
+    hostname: () => networkHostName,
+    serialNumber: () => hostNameFromSerial(serialNumber),
+  };
+  return hosts[ipFormat]();
+}
+
+/** A field that the user emptied holds null. */
+function requireSettings({ networkHostName, ip, port, username }: Settings): void {
+  if (!networkHostName) throw new Error('No network host name found');
+  if (!ip) throw new Error('ip cant be null');
+  if (port === null) throw new Error('port cant be null');
+  if (username === null) throw new Error('username cant be null');
+}
+
+async function connectWithAttempts(
+  host: string,
+  port: number,
+  signal: AbortSignal,
+): Promise<StreamConnection | undefined> {
+  const connector = createNetworkConnector('tcp');
+  for (let attempt = 1; attempt <= MOST_ATTEMPTS; attempt++) {
+    try {
+      return await connector.connect(host, port, signal);
+    } catch (error) {
+      if (signal.aborted) return undefined;
+      console.log(`Attempt ${attempt} to connect failed`, error);
+    }
+  }
+  await genericLog('Retry connect failed', {
+    level: 'ERROR',
+    code: LogMap.INSTRUMENT_CONNECT_FAILED,
+    notifyUser: true,
+    notifyOptions: {
+      message: 'Retry connect failed. Aborting connection.',
+      caption: `No instrument answers at ${host}, port ${port}. Check the address, the cable and the power.`,
+    },
+  });
+  return undefined;
+}
+
+/** Nothing when the user gave up, or was told why the instrument cannot be reached. */
+export async function openNetworkLink(
+  settings: Settings,
+  portType: PortType,
+  signal: AbortSignal,
+): Promise<OpenedLink | undefined> {
+  try {
+    requireSocketBridge();
+    settings.ip = hostOf(settings);
+    requireSettings(settings);
+  } catch (error) {
+    await genericError(error, {
+      code: LogMap.COMMAND_ERROR,
+      notifyUser: true,
+      notifyOptions: { message: 'Error when connecting NETWORK' },
+    });
+    return undefined;
+  }
+  const { ip: host } = settings;
+  const port = portType === 'data' ? DATA_PORT : settings.port;
+  const connection = await connectWithAttempts(host, port, signal);
+  if (!connection) return undefined;
+  const connectOptions = { host, useUdpData: false, isTalvane: true } as const;
+  return {
+    descriptor: {
+      type: 'NETWORK',
+      connectOptions: { ...connectOptions },
+      commandConnection: connection,
+      disconnectAll: closerOf(connection),
+    },
+    usage: {
+      name: 'Connected',
+      properties: { type: 'NETWORK', ip: host, port, portType, networkOptions: connectOptions },
+    },
+    reportFailure: (error) => reportConnectFailure(error, 'Error when connecting to network device'),
+  };
+}
+
+/** Waits for an instrument that restarts: tries until the link opens and stays, or the user gives up. */
+export async function reopenNetworkLink(
+  previous: StreamConnection,
+  signal: AbortSignal,
+): Promise<StreamConnection | undefined> {
+  while (!signal.aborted) {
+    let connection: StreamConnection | undefined;
+    try {
+      const opened = await previous.reconnect(signal);
+      connection = opened;
+      // While it starts, an instrument may take a connection and drop it again.
+      opened.setDisconnectListener(() => (connection = undefined));
+    } catch (error) {
+      if (!signal.aborted) console.log('Reconnect failed. Retrying..', error);
+    }
+    await sleep(RECONNECT_INTERVAL_MS);
+    connection?.removeDisconnectListener();
+    if (connection && signal.aborted) await connection.disconnect();
+    else if (connection) return connection;
+  }
+  return undefined;
+}

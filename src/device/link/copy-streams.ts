@@ -1,0 +1,72 @@
+import type { Bytes, CopyReader } from '../types';
+
+const COPY_QUEUE_BYTES = 16 * 1024 * 1024;
+
+/** Byte counters reach the screen this often, not once per chunk. */
+export const PUBLISH_INTERVAL_MS = 250;
+
+/** The copies of one byte stream. A consumer that does not keep up loses chunks, and nobody else does. */
+export class CopyStreams {
+  readonly #copies = new Map<string, ReadableStreamDefaultController<Bytes>>();
+
+  #ended = false;
+
+  /** `label` begins the warning about a full copy. */
+  constructor(private readonly label: string) {}
+
+  get size(): number {
+    return this.#copies.size;
+  }
+
+  /** @param strategy replaces the queue of 16 MiB */
+  create(strategy?: QueuingStrategy<Bytes>): CopyReader {
+    const uuid = crypto.randomUUID();
+    const readStream = new ReadableStream<Bytes>(
+      {
+        start: (controller) => {
+          if (this.#ended) controller.close();
+          else this.#copies.set(uuid, controller);
+        },
+        cancel: () => {
+          this.#copies.delete(uuid);
+        },
+      },
+      strategy ?? new ByteLengthQueuingStrategy({ highWaterMark: COPY_QUEUE_BYTES }),
+    );
+    return { uuid, readStream };
+  }
+
+  /** No two copies share a buffer. With `isOurs` nobody else has the chunk's either, and it serves as one of them. */
+  deliver(chunk: Uint8Array<ArrayBuffer>, isOurs = false): void {
+    const roomy = [...this.#copies].filter(([uuid, copy]) => this.#hasRoom(uuid, copy, chunk.byteLength));
+    roomy.forEach(([, copy], index) => {
+      const isLast = index === roomy.length - 1;
+      copy.enqueue(isOurs && isLast ? chunk : new Uint8Array(chunk));
+    });
+  }
+
+  #hasRoom(uuid: string, copy: ReadableStreamDefaultController<Bytes>, size: number): boolean {
+    const room = copy.desiredSize ?? Infinity;
+    if (room >= size) return true;
+    console.warn(`${this.label} ${uuid} has no room for more data, max ${room} vs ${size}`);
+    return false;
+  }
+
+  /** Ends the copy's stream behind what it still holds; false when there is no such copy. */
+  close(uuid: string): boolean {
+    const copy = this.#copies.get(uuid);
+    this.#copies.delete(uuid);
+    try {
+      copy?.close();
+    } catch {
+      // it was closed already
+    }
+    return copy !== undefined;
+  }
+
+  /** Ends every copy, and those asked for later too. */
+  end(): void {
+    this.#ended = true;
+    for (const uuid of [...this.#copies.keys()]) this.close(uuid);
+  }
+}

@@ -1,0 +1,112 @@
+import type { ShallowRef } from 'vue';
+import type {
+  ConnectionDescriptor,
+  ConnectionStats,
+  FileDescriptor,
+  NetworkDescriptor,
+  UartDescriptor,
+} from '../types';
+import { createLockedWriter, type LockedWriter } from './locked-writer';
+import { createStreamFanout, type StreamFanout } from './stream-fanout';
+
+export interface InstrumentLink {
+  readonly type: 'NETWORK' | 'UART';
+  readonly connection: NetworkDescriptor | UartDescriptor;
+  readonly mainWriter: LockedWriter;
+  readonly mainReader: StreamFanout;
+  /** A separate data stream and a second command channel, on network links that have them. */
+  readonly dataReader?: StreamFanout;
+  readonly secReader?: StreamFanout;
+  readonly secWriter?: LockedWriter;
+}
+
+interface FileLink {
+  readonly type: 'FILE';
+  readonly connection: FileDescriptor;
+  readonly fileReader: ReadableStream<Uint8Array>;
+}
+
+/** The link in use, with its readers and writers. */
+export type DeviceLink = InstrumentLink | FileLink;
+
+/** @param onClosed called when the link closes by itself */
+export function openLink(connection: ConnectionDescriptor, onClosed: () => void): DeviceLink {
+  if (connection.type === 'FILE') {
+    return { type: 'FILE', connection, fileReader: connection.fileConnection };
+  }
+  const { commandConnection: main } = connection;
+  const { dataConnection: data, secConnection: sec } =
+    connection.type === 'NETWORK' ? connection : { dataConnection: undefined, secConnection: undefined };
+  const link: InstrumentLink = {
+    type: connection.type,
+    connection,
+    mainWriter: createLockedWriter(() => main.writable),
+    mainReader: createStreamFanout(() => main.readable, onClosed),
+    ...(data && { dataReader: createStreamFanout(() => data.readable, onClosed) }),
+    ...(sec && {
+      secWriter: createLockedWriter(() => sec.writable),
+      secReader: createStreamFanout(() => sec.readable, onClosed),
+    }),
+  };
+  for (const stream of [main, data, sec]) stream?.setDisconnectListener(onClosed);
+  return link;
+}
+
+function readersOf(link: InstrumentLink): StreamFanout[] {
+  return [link.mainReader, link.dataReader, link.secReader].filter((reader) => reader !== undefined);
+}
+
+export function startReaders(link: DeviceLink): void {
+  if (link.type === 'FILE') return;
+  for (const reader of readersOf(link)) reader.start();
+}
+
+/** Lets go of the link's streams and closes what its descriptor opened. */
+export async function closeLink(link: DeviceLink): Promise<void> {
+  if (link.type !== 'FILE') {
+    const readers = readersOf(link);
+    for (const reader of readers) reader.dispose(true);
+    link.secWriter?.dispose();
+    link.mainWriter.dispose();
+    await Promise.all(readers.map((reader) => reader.stopped)); // a serial port closes only when its streams are free
+  }
+  await link.connection.disconnectAll();
+}
+
+/** Holds the link in use; null when there is none. */
+export type CurrentLink = Readonly<ShallowRef<DeviceLink | null>>;
+
+/** The link in use, or a failure with the given text. */
+export function requireLink(current: CurrentLink, failure: string): DeviceLink {
+  if (!current.value) throw new Error(failure);
+  return current.value;
+}
+
+/** The same for members that need an instrument at the other end. */
+export function requireInstrument(current: CurrentLink, failure: string): InstrumentLink {
+  const link = requireLink(current, failure);
+  if (link.type === 'FILE') throw new Error('Not possible with a file connection');
+  return link;
+}
+
+/** The reader that carries the data stream. */
+export function dataReaderOf(link: InstrumentLink): StreamFanout {
+  return link.dataReader ?? link.mainReader;
+}
+
+export function statsOf(link: DeviceLink | null): ConnectionStats | null {
+  if (!link || link.type === 'FILE') return null;
+  const { mainReader, secReader, dataReader, mainWriter } = link;
+  const absent = link.type === 'NETWORK' ? 0 : undefined;
+  const perReader = (value: (reader: StreamFanout) => number) => ({
+    mainReader: value(mainReader),
+    secReader: secReader ? value(secReader) : absent,
+    dataReader: dataReader ? value(dataReader) : absent,
+  });
+  return {
+    bytesRead: perReader((reader) => reader.bytesRead.value),
+    bytesDiscarded: perReader((reader) => reader.bytesDiscarded.value),
+    listeners: perReader((reader) => reader.numListeners.value),
+    bytesWritten: { mainWriter: mainWriter.bytesWritten.value },
+  };
+}

@@ -1,0 +1,243 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { bytesOf, FakeConnection, textOf } from '../../../tests/device/fake-connection';
+import type { Device, FileDescriptor, PumpEvent, RecordingFile, RecordStage } from '../types';
+import { createDevice } from './device';
+
+let link: FakeConnection;
+let device: Device;
+beforeEach(async () => {
+  vi.useFakeTimers();
+  for (const channel of ['log', 'error', 'warn'] as const)
+    vi.spyOn(console, channel).mockImplementation(() => {});
+  link = new FakeConnection();
+  device = createDevice();
+  await device.setConnection(link.descriptor);
+  device.start();
+});
+afterEach(async () => {
+  await device.disconnect();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(vi.getTimerCount()).toBe(0);
+  vi.useRealTimers();
+});
+
+const turn = () => vi.advanceTimersByTimeAsync(0);
+
+/** Each chunk is a frame. */
+function createStage(): RecordStage {
+  return { cut: (data) => [{ className: textOf(data), classId: 0, data }] };
+}
+
+describe('data pump', () => {
+  it('hands on every frame from the moment of the call, until it is ended', async () => {
+    const frames: string[] = [];
+    const collect = ({ data }: PumpEvent) => void frames.push(data!.className);
+    const pump = device.startDataParser(createStage(), collect);
+    link.receive('a');
+    link.receive('b');
+    await turn();
+    await expect(device.startDataParser(createStage(), collect)).rejects.toThrow('Parser is already active');
+    device.endDataParser();
+    await pump;
+    // The clean-up of the old pump leaves the new one alone.
+    void device.startDataParser(createStage(), collect);
+    link.receive('c');
+    await turn();
+    expect(frames).toEqual(['a', 'b', 'c']);
+  });
+
+  it('tells its consumer once when it fails, and lets go of the link', async () => {
+    const events: PumpEvent[] = [];
+    const failure = new Error('unreadable');
+    const pump = device.startDataParser(createStage(), (event) => {
+      events.push(event);
+      if (event.data) throw failure;
+      return undefined;
+    });
+    link.receive('a');
+    await pump;
+    expect(events).toMatchObject([{ data: { className: 'a' } }, { error: failure }]);
+    await vi.advanceTimersByTimeAsync(250);
+    expect(device.connectionStats.value?.listeners.mainReader).toBe(0);
+  });
+});
+
+describe('playback', () => {
+  const day = 86_400_000;
+
+  /** Plays records of the given times (null: without one) and gives the moments at which they came. */
+  async function play(times: (number | null)[], lastsMs: number): Promise<number[]> {
+    const fileConnection = new ReadableStream<Uint8Array>({
+      start: (controller) => times.forEach((time) => controller.enqueue(bytesOf(String(time)))),
+    });
+    const descriptor: FileDescriptor = {
+      type: 'FILE',
+      connectOptions: { filePath: 'test' },
+      fileConnection,
+      disconnectAll: async () => {},
+    };
+    await device.setConnection(descriptor);
+    const start = Date.now();
+    const moments: number[] = [];
+    void device.startDataParser(createStage(), ({ data }) => {
+      moments.push(Date.now() - start);
+      return data!.className === 'null' ? undefined : Number(data!.className);
+    });
+    await vi.advanceTimersByTimeAsync(lastsMs);
+    expect(await device.stop()).toBe(true);
+    return moments;
+  }
+
+  it.each<[what: string, times: (number | null)[], moments: number[]]>([
+    ['the speed of the recording', [1000, 1100, 1100, 1300, 1600, 1700], [0, 0, 100, 100, 300, 600]],
+    ['records without a time', [null, null, null], [0, 10, 20]],
+    ['a clock that is set back', [5000, 6000, 100, 300, 400], [0, 0, 1000, 1000, 1200]],
+    ['a gap of a month', [0, 30 * day, 30 * day + 5], [0, 0, 30 * day]],
+  ])('keeps to %s', async (_what, times, moments) => {
+    expect(await play(times, 31 * day)).toEqual(moments);
+  });
+
+  it('stops in the middle of a wait, without a pause and without a word to the file', async () => {
+    expect(await play([0, day, 2 * day], 1000)).toEqual([0, 0]);
+  });
+
+  it('tells of a file that cannot be read any further', async () => {
+    const failure = new Error('gone');
+    const fileConnection = new ReadableStream<Uint8Array>({
+      pull: (controller) => controller.error(failure),
+    });
+    const connectOptions = { filePath: 'test' };
+    await device.setConnection({
+      type: 'FILE',
+      connectOptions,
+      fileConnection,
+      disconnectAll: async () => {},
+    });
+    const onEvent = vi.fn();
+    void device.startDataParser(createStage(), onEvent);
+    await turn();
+    expect(onEvent.mock.calls).toEqual([[{ error: failure }]]);
+  });
+});
+
+/** A file on a disk that takes its time. */
+function createFile(writeMs = 0) {
+  const file = {
+    content: '',
+    isClosed: false,
+    failure: undefined as Error | undefined,
+    async write(bytes: Uint8Array) {
+      await new Promise((resolve) => setTimeout(resolve, writeMs));
+      if (file.failure) throw file.failure;
+      file.content += textOf(bytes);
+    },
+    async close() {
+      file.isClosed = true;
+    },
+  } satisfies RecordingFile & Record<string, unknown>;
+  return file;
+}
+
+describe('recorder', () => {
+  beforeEach(() => void (device.state.isStreaming.value = true));
+
+  it('holds every byte that arrived until the stop, also on a slow disk', async () => {
+    const file = createFile(1000);
+    device.startRecorder(file);
+    for (const text of ['a', 'b', 'c']) link.receive(text);
+    await turn();
+    const saved = device.stopRecorder();
+    link.receive('too late');
+    expect(device.isRecording).toBe(false);
+    expect(() => device.startRecorder(createFile())).not.toThrow();
+    await vi.advanceTimersByTimeAsync(10_000);
+    await saved;
+    expect(file).toMatchObject({ content: 'abc', isClosed: true });
+  });
+
+  it('saves what had arrived when the link drops', async () => {
+    const file = createFile(1000);
+    device.startRecorder(file);
+    link.receive('a');
+    link.receive('b');
+    link.drop();
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(file).toMatchObject({ content: 'ab', isClosed: true });
+    expect(device.isRecording).toBe(false);
+  });
+
+  it('writes only while the instrument measures', async () => {
+    const file = createFile();
+    device.state.isStreaming.value = false;
+    device.startRecorder(file);
+    link.receive('reply');
+    await vi.advanceTimersByTimeAsync(10);
+    device.state.isStreaming.value = true;
+    link.receive('data');
+    await vi.advanceTimersByTimeAsync(10);
+    await device.stopRecorder();
+    expect(file.content).toBe('data');
+  });
+
+  it('ends with the file closed when the disk fails', async () => {
+    const file = createFile();
+    device.startRecorder(file);
+    expect(() => device.startRecorder(createFile())).toThrow('Is already recording');
+    file.failure = new Error('full');
+    link.receive('a');
+    await vi.advanceTimersByTimeAsync(10);
+    expect(file.isClosed).toBe(true);
+    expect(device.isRecording).toBe(false);
+    await expect(device.stopRecorder()).rejects.toThrow('Is not recording');
+  });
+});
+
+describe('stop', () => {
+  async function stop(answer: (text: string) => string | undefined) {
+    link.answer = answer;
+    device.state.isStreaming.value = true;
+    const start = Date.now();
+    const stopping = device.stop().then(
+      () => 'stopped',
+      (error: Error) => error.message,
+    );
+    await vi.advanceTimersByTimeAsync(20_000);
+    return { result: await stopping, isStreaming: device.isStreaming, took: Date.now() - start };
+  }
+
+  it.each<
+    [what: string, answers: Record<string, string>, result: unknown, isStreaming: boolean, sent: string[]]
+  >([
+    ['done', { STOP: 'OK\r\n' }, 'stopped', false, ['STOP']],
+    ['refused', { STOP: 'ERROR\r\n', GETERROR: '"no"\r\nOK\r\n' }, 'stopped', false, ['STOP', 'GETERROR']],
+    ['unanswered', {}, expect.stringContaining('Timed out in 4000 ms.'), true, ['STOP']],
+  ])('leaves a true state when it is %s', async (_what, answers, result, isStreaming, sent) => {
+    expect(await stop((text) => answers[text.trim()])).toMatchObject({ result, isStreaming });
+    expect(link.written).toEqual(sent.map((line) => `${line}\r\n`));
+  });
+
+  it('closes the recording first', async () => {
+    const file = createFile(100);
+    device.state.isStreaming.value = true;
+    device.startRecorder(file);
+    link.receive('a');
+    await turn();
+    let wasClosed = false;
+    await stop(() => {
+      wasClosed = file.isClosed;
+      return 'OK\r\n';
+    });
+    expect([wasClosed, file.content]).toEqual([true, 'a']);
+  });
+
+  it('does not touch the state of a link that came during its pause', async () => {
+    link.answer = () => 'OK\r\n';
+    const stopping = device.stop();
+    await vi.advanceTimersByTimeAsync(500);
+    await device.setConnection(new FakeConnection().descriptor);
+    device.state.isStreaming.value = true;
+    await vi.advanceTimersByTimeAsync(5000);
+    await stopping;
+    expect(device.isStreaming).toBe(true);
+  });
+});

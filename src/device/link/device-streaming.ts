@@ -1,0 +1,110 @@
+import { genericError, genericLog, LogMap, sleep } from '../../core';
+import type { Device, DeviceStateRefs } from '../types';
+import { pumpData } from './data-pump';
+import { dataReaderOf, requireInstrument, requireLink, type CurrentLink } from './device-link';
+import { clearStreaming } from './device-state';
+import { errorText } from './errors';
+import { openRecordingJournal } from './journal/recording-journal';
+import { startRecording, type Recording } from './recorder';
+
+/** The instrument finishes its measurement in this time. */
+const STOP_PAUSE_MS = 2000;
+
+interface DeviceStreaming extends Pick<
+  Device,
+  'startDataParser' | 'endDataParser' | 'stop' | 'startRecorder' | 'stopRecorder'
+> {
+  /** Ends a recording, if one runs, and settles when every recording is safe in its file. */
+  endRecording(): Promise<void>;
+}
+
+export function createDeviceStreaming(
+  state: DeviceStateRefs,
+  current: CurrentLink,
+  runTextCommand: Device['executeStringCommandWaitAck'],
+): DeviceStreaming {
+  let pump: AbortController | undefined;
+  let recording: Recording | undefined;
+  let saved: Promise<void> = Promise.resolve();
+
+  function endDataParser(): void {
+    pump?.abort();
+    pump = undefined;
+  }
+
+  function forgetRecording(ended: Recording): void {
+    if (recording !== ended) return;
+    recording = undefined;
+    state.isRecording.value = false;
+  }
+
+  function endRecording(): Promise<void> {
+    if (recording) {
+      saved = recording.stop();
+      forgetRecording(recording);
+    }
+    return saved;
+  }
+
+  async function stopMeasurement(): Promise<void> {
+    await endRecording();
+    const { success } = await runTextCommand('STOP\r\n');
+    if (success) {
+      void genericLog('Instrument stopped', { level: 'INFO', code: LogMap.DEVICE_STOPPED, notifyUser: true });
+    } else {
+      const reason = await runTextCommand('GETERROR\r\n').then((reply) => reply.textResponse, errorText);
+      void genericError(`STOP failed with '${reason}'`, {
+        code: LogMap.COMMAND_ERROR,
+        notifyUser: true,
+        notifyOptions: { message: 'STOP command returned ERROR', color: 'negative' },
+      });
+    }
+    endDataParser();
+  }
+
+  return {
+    async startDataParser(stage, callback) {
+      if (pump) throw new Error('Parser is already active');
+      const link = requireLink(current, 'Not connected to instrument or Hex');
+      pump = new AbortController();
+      await pumpData(link, stage, callback, pump.signal);
+    },
+
+    endDataParser,
+
+    async stop() {
+      const link = requireLink(current, 'Not connected to instrument or Hex');
+      if (link.type === 'FILE') {
+        endDataParser();
+      } else {
+        try {
+          await stopMeasurement();
+        } finally {
+          await sleep(STOP_PAUSE_MS);
+        }
+      }
+      if (link === current.value) clearStreaming(state); // a new link may have come during the pause
+      return true;
+    },
+
+    startRecorder(file, onlyWhileStreaming = true) {
+      if (recording) throw new Error('Is already recording');
+      const link = requireInstrument(current, 'Not connected to instrument');
+      const started = startRecording({
+        reader: dataReaderOf(link),
+        file,
+        journal: openRecordingJournal(),
+        isWanted: () => !onlyWhileStreaming || state.isStreaming.value,
+        onEnd: () => forgetRecording(started),
+      });
+      recording = started;
+      state.isRecording.value = true;
+    },
+
+    async stopRecorder() {
+      if (!recording) throw new Error('Is not recording');
+      await endRecording();
+    },
+    endRecording,
+  };
+}

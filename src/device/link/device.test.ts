@@ -1,0 +1,202 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { FakeConnection, textOf } from '../../../tests/device/fake-connection';
+import type { InstrumentCommand } from '../../protocol';
+import { createProtocol } from '../../protocol';
+import { talvaneInstrumentDescriptor } from '../../protocol/talvane';
+import type { CopyReader, Device } from '../types';
+import { createDevice } from './device';
+
+const protocol = createProtocol(talvaneInstrumentDescriptor);
+
+let link: FakeConnection;
+let device: Device;
+beforeEach(async () => {
+  vi.useFakeTimers();
+  for (const channel of ['log', 'error', 'warn'] as const)
+    vi.spyOn(console, channel).mockImplementation(() => {});
+  link = new FakeConnection();
+  device = createDevice();
+  await device.setConnection(link.descriptor);
+  device.start();
+});
+afterEach(async () => {
+  await device.disconnect();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(vi.getTimerCount()).toBe(0);
+  vi.useRealTimers();
+});
+
+/** Runs the clock while the work waits, and gives what came of it. */
+async function outcome(work: Promise<unknown>): Promise<unknown> {
+  const result = work.catch((error: unknown) => (error as Error).message);
+  await vi.advanceTimersByTimeAsync(1_000_000);
+  return result;
+}
+
+/** After every exchange, whatever became of it: nobody holds the lock, and no copy is left behind. */
+async function expectFreeLink(): Promise<void> {
+  const writer = device.getMainWriter();
+  writer.releaseLock(await writer.acquireLock());
+  await vi.advanceTimersByTimeAsync(250);
+  expect(device.connectionStats.value?.listeners.mainReader).toBe(0);
+}
+
+async function readText({ readStream }: CopyReader): Promise<string> {
+  const { value } = await readStream.getReader().read();
+  return textOf(value!);
+}
+
+describe('commands', () => {
+  const noValue = protocol.start();
+  const oneValue = protocol.getSpectrum();
+  const values = { ...protocol.getImu(), multipleResponse: true };
+  const twoLines: InstrumentCommand = { ...protocol.listConfiguration(), multipleResponse: undefined };
+
+  it.each<[what: string, command: InstrumentCommand, reply: string, result: unknown]>([
+    ['no value', noValue, 'OK\r\n', true],
+    ['one value', oneValue, '"NARROW"\r\nOK\r\n', { bandwidth: 'NARROW' }],
+    ['a list', values, 'OK\r\n', []],
+    ['two values for one', twoLines, 'a\r\nb\r\nOK\r\n', 'expected none or single return'],
+    ['a refusal', noValue, 'ERROR\r\n', 'ERROR'],
+    ['a question', noValue, 'CONFIRM\r\n', 'CONFIRM'],
+    ['a breakdown', noValue, 'CRITICAL SYSTEM ERROR\r\n', 'CRITICAL SYSTEM ERROR'],
+    ['silence', noValue, '', expect.stringContaining('TIMEOUT. It was set to 1000ms')],
+  ])('gives the outcome of %s and frees the link', async (_what, command, reply, result) => {
+    link.answer = () => reply;
+    expect(await outcome(device.executeCommand(command, { timeout: 1000 }))).toEqual(result);
+    expect(link.written).toEqual([`${command.commandString}\r\n`]);
+    expect(device.state.reconnectRequired.value).toBe(reply.startsWith('CRITICAL'));
+    await expectFreeLink();
+  });
+
+  it('gives up an answer that is lost while other data keeps the link busy', async () => {
+    const data = setInterval(() => link.receive('noise'), 500);
+    const result = await outcome(device.executeCommand(noValue, { timeout: 1000 }));
+    clearInterval(data);
+    expect(result).toBe('Timed out in 5000 ms.');
+    await expectFreeLink();
+  });
+
+  it('counts nothing as done when the link closes first', async () => {
+    const running = device.executeCommand(oneValue);
+    const waiting = device.executeCommand(noValue);
+    await vi.advanceTimersByTimeAsync(0);
+    link.receive('"NARROW"\r\n');
+    link.drop();
+    const outcomes = await outcome(Promise.all([outcome(running), outcome(waiting)]));
+    expect(outcomes).toEqual(['Not connected to instrument', 'Not connected to instrument']);
+    expect(link.written).toHaveLength(1);
+  });
+
+  it('takes a reply that was complete when the link closed', async () => {
+    link.answer = () => {
+      queueMicrotask(() => link.drop());
+      return '"NARROW"\r\nOK\r\n';
+    };
+    expect(await outcome(device.executeCommand(oneValue))).toEqual({ bandwidth: 'NARROW' });
+  });
+
+  it('runs under the lock of its caller', async () => {
+    link.answer = () => 'OK\r\n';
+    const writer = device.getMainWriter();
+    const existingLockId = await writer.acquireLock();
+    await device.executeCommand(noValue, { existingLockId });
+    await device.executeStringCommandWaitAck('SAVE\r\n', { existingLockId });
+    writer.releaseLock(existingLockId);
+    await expectFreeLink();
+  });
+});
+
+describe('text commands', () => {
+  it.each<[what: string, pieces: string[], result: unknown]>([
+    ['an OK in pieces', ['noise O', 'K', '\r', '\n'], { success: true, textResponse: 'noise OK\r\n' }],
+    ['a framed OK', ['$PKRV,OK*1A\r\n'], { success: true, textResponse: '$PKRV,OK*1A\r\n' }],
+    ['the letters alone', ['binary OK data'], expect.stringContaining('Timed out in 4000 ms.')],
+    ['an error behind an OK', ['OK\r\nERROR\r\n'], { success: false, textResponse: 'OK\r\nERROR\r\n' }],
+  ])('wait for an acknowledgement: %s', async (_what, pieces, result) => {
+    const acknowledged = device.executeStringCommandWaitAck('SAVE\r\n');
+    await vi.advanceTimersByTimeAsync(0);
+    for (const piece of pieces) link.receive(piece);
+    expect(await outcome(acknowledged)).toEqual(result);
+    await expectFreeLink();
+  });
+
+  it('return a whole text, however long, up to its own last line', async () => {
+    const lines = Array.from({ length: 500 }, (_, index) => `SETX,NAME="ERROR OK ${index} OK"\r\n`).join('');
+    link.answer = () => `${lines}OK\r\n`;
+    const reply = device.executeStringCommandWaitAck('LISTCFG\r\n', { wholeReply: true });
+    expect(await outcome(reply)).toEqual({ success: true, textResponse: `${lines}OK\r\n` });
+  });
+
+  it("take turns: one command's OK is no other's", async () => {
+    const first = device.executeStringCommandWaitAck('FIRST\r\n');
+    const second = device.executeStringCommandWaitAck('SECOND\r\n');
+    await vi.advanceTimersByTimeAsync(0);
+    link.receive('OK\r\n');
+    await first;
+    await vi.advanceTimersByTimeAsync(0);
+    expect(link.written).toEqual(['FIRST\r\n', 'SECOND\r\n']);
+    link.receive('ERROR\r\n');
+    expect(await second).toMatchObject({ success: false });
+  });
+
+  it('show no secret to whoever reads along', async () => {
+    const shown = [device.getEchoWriter(), device.getEchoWriter()];
+    await device.executeStringCommand('pavrum\r\n', { secret: true });
+    expect(await readText(shown[0]!)).toBe('********\r\n');
+    await shown[1]!.readStream.cancel();
+    const echo = device.getEchoWriter();
+    await device.executeStringCommand('SETETH,PASSWORD="hunter2"\r\n');
+    expect(await readText(echo)).toBe('SETETH,PASSWORD="********"\r\n');
+    expect(link.written).toEqual(['pavrum\r\n', 'SETETH,PASSWORD="hunter2"\r\n']);
+  });
+
+  it('run a script line by line, up to the first that is refused', async () => {
+    link.answer = (text) => (text.startsWith('BAD') ? 'ERROR\r\n' : 'OK\r\n');
+    const script = 'ONE // first\r\n/* not\nthis */\n\nBAD\nTHREE';
+    expect(await outcome(device.runScript(script))).toBe('Command failed');
+    expect(link.written).toEqual(['ONE\r\n', 'BAD\r\n']);
+  });
+
+  it('are framed with their checksum, texts in quotes as they stand', () => {
+    expect(device.formatNMEAString('getall')).toBe('$PKRV,GETALL*24');
+    expect(device.formatNMEAString('applytag,name="Ab"')).toMatch(/^\$PKRV,APPLYTAG,NAME="Ab"\*/);
+  });
+});
+
+describe('the link', () => {
+  it('that closes by itself leaves no trace, and its late events do not touch the next', async () => {
+    device.state.isStreaming.value = true;
+    link.drop();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(device.isConnected).toBe(false);
+    expect(device.connectionType).toBe(null);
+    expect(device.isStreaming).toBe(false);
+    expect(device.connectionStats.value).toBe(null);
+    expect(() => device.getMainWriter()).toThrow('Not connected to instrument');
+
+    const next = new FakeConnection();
+    await device.setConnection(next.descriptor);
+    await link.disconnect();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(device.isConnected).toBe(true);
+  });
+
+  it('gives way to the next one, also when it cannot be closed', async () => {
+    link.disconnectFailure = new Error('stuck');
+    const next = new FakeConnection();
+    await Promise.all([device.disconnect(), device.disconnect(), device.setConnection(next.descriptor)]);
+    expect(link.isClosed).toBe(true);
+    expect(device.isConnected).toBe(true);
+    device.start();
+    next.answer = () => 'OK\r\n';
+    await device.executeStringCommandWaitAck('SAVE\r\n');
+    expect(next.written).toEqual(['SAVE\r\n']);
+  });
+
+  it('that never finishes closing does not hold up the application', async () => {
+    const descriptor = { ...link.descriptor, disconnectAll: () => new Promise<void>(() => {}) };
+    await device.setConnection(descriptor);
+    expect(await outcome(device.disconnect())).toBe(true);
+  });
+});

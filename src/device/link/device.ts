@@ -1,0 +1,104 @@
+import { computed, markRaw, shallowRef, type Raw } from 'vue';
+import { genericLog, LogMap, withTimeout } from '../../core';
+import type { Device } from '../types';
+import { createDeviceCommands } from './device-commands';
+import {
+  closeLink,
+  openLink,
+  requireInstrument,
+  requireLink,
+  startReaders,
+  statsOf,
+  type DeviceLink,
+} from './device-link';
+import { clearStreaming, createDeviceState } from './device-state';
+import { createDeviceStreaming } from './device-streaming';
+
+/** A port that does not close in this time is given up. */
+const CLOSE_LIMIT_MS = 10_000;
+
+/** The application's one way to an instrument, whatever link it is given. */
+export function createDevice(): Raw<Device> {
+  const state = createDeviceState();
+  const current = shallowRef<DeviceLink | null>(null);
+  const events = new EventTarget();
+  let closing: Promise<unknown> = Promise.resolve();
+
+  const commands = createDeviceCommands(state, current);
+  const { endRecording, ...streaming } = createDeviceStreaming(
+    state,
+    current,
+    commands.executeStringCommandWaitAck,
+  );
+
+  /** Does nothing for a link that is in use no more: a late event must not close its successor. */
+  function close(link: DeviceLink): void {
+    if (link !== current.value) return;
+    // First of all, while the state still tells what belongs in the file.
+    const recorded = endRecording();
+    streaming.endDataParser();
+    current.value = null;
+    state.isConnected.value = false;
+    state.connectionType.value = null;
+    clearStreaming(state);
+    const closed = withTimeout(CLOSE_LIMIT_MS, closeLink(link)).catch((error: unknown) =>
+      console.error('Closing the link failed', error),
+    );
+    closing = Promise.all([recorded, closed]);
+  }
+
+  async function disconnect(): Promise<true> {
+    if (current.value) close(current.value);
+    await closing;
+    return true;
+  }
+
+  const instrumentLink = () => requireInstrument(current, 'Not connected to instrument');
+
+  return markRaw<Device>({
+    state,
+    get isConnected() {
+      return state.isConnected.value;
+    },
+    get connectionType() {
+      return state.connectionType.value;
+    },
+    get isRecording() {
+      return state.isRecording.value;
+    },
+    get isStreaming() {
+      return state.isStreaming.value;
+    },
+    connectionStats: computed(() => statsOf(current.value)),
+
+    async setConnection(descriptor) {
+      void genericLog(`New ${descriptor.type} connection added by user`, {
+        level: 'INFO',
+        code: LogMap.DEVICE_CONNECTION_ADDED,
+        notifyOptions: { message: 'New connection added by user' },
+      });
+      do {
+        await disconnect();
+      } while (current.value); // another call may have come first
+      const link = openLink(descriptor, () => close(link));
+      current.value = link;
+      state.isConnected.value = true;
+      state.connectionType.value = descriptor.type;
+    },
+    start: () => startReaders(requireLink(current, 'Device is not connected')),
+    disconnect,
+
+    ...commands,
+    ...streaming,
+
+    getMainReadStream: () => instrumentLink().mainReader.getCopyReader(),
+    getMainWriter() {
+      const { write, acquireLock, releaseLock } = instrumentLink().mainWriter;
+      return { write: (bytes, lockId) => write(bytes, lockId), acquireLock, releaseLock };
+    },
+    getEchoWriter: () => instrumentLink().mainWriter.getEchoWriter(),
+
+    addEventListener: events.addEventListener.bind(events),
+    removeEventListener: events.removeEventListener.bind(events),
+  });
+}

@@ -1,0 +1,56 @@
+import { JOURNAL_FOLDER, type JournalFailure, type JournalMessage } from './messages';
+
+// Only a worker gets a file handle whose bytes are on disk before the file is closed.
+
+/** What a power cut may cost. */
+const FLUSH_INTERVAL_MS = 1000;
+
+/** Missing in the DOM's types, which know the page only. */
+interface SyncAccessHandle {
+  write(bytes: Uint8Array): number;
+  flush(): void;
+  close(): void;
+}
+type JournalFile = FileSystemFileHandle & { createSyncAccessHandle(): Promise<SyncAccessHandle> };
+
+let folder: FileSystemDirectoryHandle;
+let name: string;
+let handle: SyncAccessHandle;
+let hasUnflushed = false;
+
+async function open(fileName: string): Promise<void> {
+  name = fileName;
+  const root = await navigator.storage.getDirectory();
+  folder = await root.getDirectoryHandle(JOURNAL_FOLDER, { create: true });
+  const file = (await folder.getFileHandle(name, { create: true })) as JournalFile;
+  handle = await file.createSyncAccessHandle();
+  setInterval(() => {
+    if (hasUnflushed) handle.flush();
+    hasUnflushed = false;
+  }, FLUSH_INTERVAL_MS);
+}
+
+function write(bytes: Uint8Array): void {
+  const written = handle.write(bytes);
+  if (written < bytes.length) throw new Error('The disk is full');
+  hasUnflushed = true;
+}
+
+async function end(how: 'keep' | 'discard'): Promise<void> {
+  handle.close();
+  if (how === 'discard') await folder.removeEntry(name);
+  close();
+}
+
+async function handleMessage(message: JournalMessage): Promise<void> {
+  if ('open' in message) await open(message.open);
+  else if ('write' in message) write(message.write);
+  else await end(message.end);
+}
+
+let handled: Promise<void> = Promise.resolve();
+addEventListener('message', ({ data }: MessageEvent<JournalMessage>) => {
+  handled = handled
+    .then(() => handleMessage(data))
+    .catch((error: unknown) => postMessage({ failure: String(error) } satisfies JournalFailure));
+});

@@ -1,0 +1,87 @@
+import { genericLog, LogMap } from '../../../core';
+import { JOURNAL_FOLDER, type JournalFailure, type JournalMessage } from './messages';
+
+/** A second copy of what a recording holds, which survives the death of the application. */
+export interface RecordingJournal {
+  write(bytes: Uint8Array): void;
+  /** The recording is safe in its file: the copy is not needed any more. */
+  discard(): void;
+  /** The file could not be saved: the copy is offered to the user. */
+  keep(): void;
+}
+
+const hasPrivateFiles = () => Boolean(globalThis.Worker && globalThis.navigator?.storage);
+const lockName = (journal: string) => `recording ${journal}`;
+
+/** Nothing where the browser has no private file system; the recording then has no second copy. */
+export function openRecordingJournal(): RecordingJournal | undefined {
+  if (!hasPrivateFiles()) return undefined;
+  const name = `${Date.now()}.talvane`;
+  const worker = new Worker(new URL('./journal.worker.ts', import.meta.url), { type: 'module' });
+  const tell = (message: JournalMessage) => worker.postMessage(message);
+
+  // Held as long as this page lives, so that no other window offers a recording that still runs.
+  let release = () => {};
+  void navigator.locks.request(lockName(name), () => new Promise<void>((resolve) => (release = resolve)));
+
+  let works = true;
+  const giveUp = (reason: string) => {
+    works = false;
+    void genericLog(`The recording goes on without its safety copy: ${reason}`, {
+      level: 'ERROR',
+      code: LogMap.RECORDING_DATA_FAILED,
+      copyConsole: true,
+    });
+  };
+  worker.onerror = (event) => giveUp(event.message);
+  worker.onmessage = ({ data }: MessageEvent<JournalFailure>) => giveUp(data.failure);
+  tell({ open: name });
+
+  function end(how: 'keep' | 'discard'): void {
+    tell({ end: how });
+    release();
+  }
+  return {
+    write: (bytes) => works && tell({ write: bytes }),
+    discard: () => end('discard'),
+    keep: () => end('keep'),
+  };
+}
+
+/** What is left of a recording whose file was never completed. */
+export interface InterruptedRecording {
+  startedAt: Date;
+  size: number;
+  /** Writes it all to the file, closes that and forgets the copy. */
+  save(file: WritableStream<Uint8Array>): Promise<void>;
+  discard(): Promise<void>;
+}
+
+/** Oldest first. */
+export async function findInterruptedRecordings(): Promise<InterruptedRecording[]> {
+  if (!hasPrivateFiles()) return [];
+  const root = await navigator.storage.getDirectory();
+  const folder = await root.getDirectoryHandle(JOURNAL_FOLDER, { create: true });
+  const { held = [] } = await navigator.locks.query();
+  const running = new Set(held.map((lock) => lock.name));
+
+  const found: InterruptedRecording[] = [];
+  for await (const [name, entry] of folder.entries()) {
+    if (entry.kind !== 'file' || running.has(lockName(name))) continue;
+    const content = await (entry as FileSystemFileHandle).getFile();
+    const discard = () => folder.removeEntry(name);
+    if (content.size === 0) await discard();
+    else {
+      found.push({
+        startedAt: new Date(Number.parseInt(name)),
+        size: content.size,
+        async save(file) {
+          await content.stream().pipeTo(file);
+          await discard();
+        },
+        discard,
+      });
+    }
+  }
+  return found.sort((one, other) => Number(one.startedAt) - Number(other.startedAt));
+}

@@ -1,0 +1,82 @@
+import { Mutex, type MutexInterface } from 'async-mutex';
+import { shallowRef, type Ref } from 'vue';
+import type { Bytes, CopyReader, MainWriter } from '../types';
+import { notConnected } from './errors';
+import { CopyStreams, PUBLISH_INTERVAL_MS } from './copy-streams';
+
+export interface LockedWriter extends MainWriter {
+  /** `echo` goes to the echo copies in place of the bytes, when those hold a secret. */
+  write(bytes: Uint8Array, lockId?: number, echo?: Uint8Array): Promise<void>;
+  /** A copy of everything written from now on. */
+  getEchoWriter(strategy?: QueuingStrategy<Bytes>): CopyReader;
+  /** Lets go of the link's stream without closing it, and ends every echo copy. */
+  dispose(): void;
+  readonly bytesWritten: Readonly<Ref<number>>;
+}
+
+/** The one writer of a link. Whoever needs an answer holds its lock from the write to the end of the reply. */
+export function createLockedWriter(getSink: () => WritableStream<Uint8Array>): LockedWriter {
+  const echoes = new CopyStreams('Echo read stream');
+  const lock = new Mutex();
+  let release: MutexInterface.Releaser | undefined;
+  let lockId = 0;
+  let sink: WritableStreamDefaultWriter<Uint8Array> | undefined = getSink().getWriter();
+
+  const pending = new Set<(reason: Error) => void>();
+
+  /** A link that is closed may leave a write unanswered; nobody waits for it then. */
+  async function writeUnlessClosed(to: WritableStreamDefaultWriter<Uint8Array>, bytes: Uint8Array) {
+    let giveUp: (reason: Error) => void;
+    const closed = new Promise<never>((_resolve, reject) => {
+      giveUp = reject;
+      pending.add(reject);
+    });
+    try {
+      await Promise.race([to.write(bytes), closed]);
+    } finally {
+      pending.delete(giveUp!);
+    }
+  }
+
+  let written = 0;
+  const bytesWritten = shallowRef(0);
+  const publishing = setInterval(() => {
+    bytesWritten.value = written;
+  }, PUBLISH_INTERVAL_MS);
+
+  return {
+    async acquireLock() {
+      const unlock = await lock.acquire();
+      if (!sink) {
+        unlock();
+        throw notConnected();
+      }
+      release = unlock;
+      return ++lockId;
+    },
+    releaseLock(id) {
+      if (id !== lockId) throw new Error(`The writer is locked by ${lockId}`);
+      if (!release) throw new Error('The writer is not locked');
+      const unlock = release;
+      release = undefined;
+      unlock();
+      return true;
+    },
+    async write(bytes, id, echo = bytes) {
+      if (!sink) throw new Error('Writer not defined, or streams not started');
+      if (lock.isLocked() && id !== lockId) throw new Error(`The writer is locked by ${lockId}`);
+      written += bytes.byteLength;
+      await writeUnlessClosed(sink, bytes);
+      echoes.deliver(echo as Bytes);
+    },
+    getEchoWriter: (strategy) => echoes.create(strategy),
+    dispose() {
+      clearInterval(publishing);
+      sink?.releaseLock();
+      sink = undefined;
+      for (const reject of pending) reject(notConnected());
+      echoes.end();
+    },
+    bytesWritten,
+  };
+}

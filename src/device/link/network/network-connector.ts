@@ -1,0 +1,160 @@
+import { sleep } from '../../../core';
+import type { StreamConnection } from '../../types';
+import { createSocket, type Socket, type SocketKind } from './sockets';
+
+const QUEUE_BYTES = 16 * 1024 * 1024;
+/** The old socket's end reaches the instrument before the new one knocks. */
+const PAUSE_BEFORE_RECONNECT_MS = 50;
+
+export interface NetworkConnector {
+  /** Closes what the connector had open, and opens a new connection. */
+  connect(host: string, port: number, signal?: AbortSignal): Promise<StreamConnection>;
+  disconnect(): Promise<void>;
+}
+
+/** The bytes that a socket receives; a reader that falls behind slows the sender down. */
+function createReadable(socket: Socket, onCancel: () => void) {
+  let controller: ReadableStreamDefaultController<Uint8Array>;
+  let isPaused = false;
+  const stream = new ReadableStream<Uint8Array>(
+    {
+      start: (created) => {
+        controller = created;
+      },
+      pull() {
+        if (isPaused && (controller.desiredSize ?? 0) > QUEUE_BYTES / 2) {
+          isPaused = false;
+          socket.resume();
+        }
+      },
+      cancel: onCancel,
+    },
+    new ByteLengthQueuingStrategy({ highWaterMark: QUEUE_BYTES }),
+  );
+  return {
+    stream,
+    add(bytes: Uint8Array) {
+      const room = controller.desiredSize ?? 0;
+      if (room < bytes.byteLength) {
+        console.warn(
+          `read stream Network has no room for more data, remaining space ${room} vs ${bytes.byteLength}`,
+        );
+        return;
+      }
+      controller.enqueue(bytes);
+      if (!isPaused && room < QUEUE_BYTES / 4) {
+        isPaused = true;
+        socket.pause();
+      }
+    },
+    end() {
+      try {
+        controller.close();
+      } catch {
+        // the reader cancelled it
+      }
+    },
+  };
+}
+
+/** One socket, from the first try to its end. */
+class Session {
+  readonly readable: ReadableStream<Uint8Array>;
+  readonly writable: WritableStream<Uint8Array>;
+  readonly #received: ReturnType<typeof createReadable>;
+  readonly #socket: Socket;
+  #isClosed = false;
+  #rejectOpening: ((reason: Error) => void) | undefined;
+  #listener: (() => unknown) | undefined;
+
+  constructor(kind: SocketKind) {
+    this.#socket = createSocket(kind);
+    this.#received = createReadable(this.#socket, () => {
+      console.log('Read stream is cancelled / closed ');
+      this.close();
+    });
+    this.readable = this.#received.stream;
+    this.writable = new WritableStream<Uint8Array>(
+      {
+        write: async (bytes) => {
+          if (this.#isClosed) throw new Error(`${kind.toUpperCase()} socket is not connected`);
+          await this.#socket.write(bytes);
+        },
+        close: () => {
+          console.log('Write stream is closed');
+          this.close();
+        },
+        abort: (reason) => console.log('Sink error:', reason),
+      },
+      new CountQueuingStrategy({ highWaterMark: 1 }), // a chunk goes out once the one before was accepted
+    );
+  }
+
+  async open(host: string, port: number, signal?: AbortSignal): Promise<void> {
+    const abort = () => this.close(new Error('Connect is aborted by user'));
+    signal?.addEventListener('abort', abort, { once: true });
+    try {
+      await new Promise<void>((resolve, reject) => {
+        this.#rejectOpening = reject;
+        if (signal?.aborted) return abort();
+        this.#socket.listen(
+          (bytes) => this.#received.add(bytes),
+          (error) => this.close(error),
+        );
+        this.#socket.connect(port, host, resolve);
+      });
+    } finally {
+      this.#rejectOpening = undefined;
+      signal?.removeEventListener('abort', abort);
+    }
+  }
+
+  close(reason?: Error): void {
+    if (this.#isClosed) return;
+    this.#isClosed = true;
+    if (this.#rejectOpening) this.#rejectOpening(reason ?? new Error('The connection was closed'));
+    else if (reason) console.error('The connection failed', reason);
+    try {
+      this.#socket.close();
+    } catch (error) {
+      console.error('Closing the socket failed', error);
+    }
+    this.#received.end();
+    setTimeout(() => this.#listener?.()); // by then everything that had arrived has been read
+  }
+
+  /** The one listener hears of the end once, whoever brought it about, and also of one that is past. */
+  setListener(listener: (() => unknown) | undefined): void {
+    this.#listener = listener;
+    if (this.#isClosed && listener) setTimeout(listener);
+  }
+
+  get isClosed(): boolean {
+    return this.#isClosed;
+  }
+}
+
+export function createNetworkConnector(kind: SocketKind): NetworkConnector {
+  if (kind !== 'tcp' && kind !== 'udp') throw new Error('Unknown protocol');
+  let session: Session | undefined;
+
+  async function connect(host: string, port: number, signal?: AbortSignal): Promise<StreamConnection> {
+    if (session && !session.isClosed) {
+      session.close();
+      await sleep(PAUSE_BEFORE_RECONNECT_MS);
+    }
+    const opened = new Session(kind);
+    session = opened;
+    await opened.open(host, port, signal);
+    return {
+      readable: opened.readable,
+      writable: opened.writable,
+      reconnect: (again) => connect(host, port, again),
+      disconnect: async () => opened.close(),
+      setDisconnectListener: (listener) => opened.setListener(listener),
+      removeDisconnectListener: () => opened.setListener(undefined),
+    };
+  }
+
+  return { connect, disconnect: async () => session?.close() };
+}

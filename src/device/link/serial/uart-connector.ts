@@ -1,0 +1,73 @@
+import { withTimeout } from '../../../core';
+import type { SerialPort } from '../../../host/bridge-types';
+import { findBaudRate } from './baud-search';
+import { sendWakeSequence } from './identify-platform';
+import { createPortChoice } from './port-choice';
+import { closePort, PortSession } from './port-session';
+import { createSerialConnection, type OpenedPort } from './serial-connection';
+import { serviceOptions, withDefaults, type PortOptions, type ScanCallback } from './serial-options';
+
+const READ_LIMIT_MS = 8000;
+const KEPT_LENGTH = 512;
+
+export interface UartOptions extends PortOptions {
+  cb?: ScanCallback;
+  /** Wakes an instrument of the older platform, which wants a shorter sequence. */
+  isOstrima?: boolean;
+}
+
+/** Wakes the instrument and waits for its OK or ERROR. */
+async function answers(port: SerialPort, isOstrima = false): Promise<boolean> {
+  const reader = port.readable!.getReader();
+  const writer = port.writable!.getWriter();
+  try {
+    await sendWakeSequence(writer, !isOstrima);
+    let text = '';
+    for (;;) {
+      const { done, value } = await withTimeout(READ_LIMIT_MS, reader.read());
+      if (done) return false;
+      if (text.length <= KEPT_LENGTH) text += new TextDecoder().decode(value);
+      if (/(ERROR|OK)\r\n/.test(text)) return true;
+    }
+  } finally {
+    await reader.cancel().catch(() => {});
+    reader.releaseLock();
+    await writer.close().catch(() => {});
+    writer.releaseLock();
+  }
+}
+
+/** The instrument's serial link. Inside the desktop program the user picks the port from a list of ours. */
+export function createUartConnector(isDesktopShell: boolean) {
+  const choice = createPortChoice(isDesktopShell);
+  let session: PortSession | undefined;
+
+  async function connect(port: SerialPort, options: UartOptions = {}): Promise<OpenedPort<UartOptions>> {
+    await session?.close();
+    const used = withDefaults(options);
+    if (options.autoBaud) {
+      const report = options.cb ?? (() => {});
+      used.baudRate = await findBaudRate(port, options, report, () => answers(port, options.isOstrima));
+    }
+    await port.open(serviceOptions(used));
+    if (!port.readable || !port.writable) {
+      await closePort(port);
+      throw new Error('Open did not provide correct streams');
+    }
+    session = new PortSession(port);
+    return createSerialConnection(session, used, connect);
+  }
+
+  return {
+    scanPort: choice.list,
+    getDesktopPort: choice.choose,
+    scanAndSelect: choice.select,
+    stopPortScan: choice.cancel,
+    connect,
+    async reconnectUart(serialNumber: string, options: UartOptions): Promise<void> {
+      await connect(await choice.findBySerialNumber(serialNumber), options);
+    },
+  };
+}
+
+export type UartConnector = ReturnType<typeof createUartConnector>;

@@ -1,0 +1,145 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { watch } from 'vue';
+import { buildAhrs, buildText, withWrongDataChecksum } from '../../../tests/instrument/records';
+import * as core from '../../core';
+import { createDataStoreManager, type DataStoreManager } from './data-store-manager';
+import { RecordRingBuffer } from './record-ring-buffer';
+import { recordFromBytes, type TalvaneRecords } from './talvane-records';
+
+const TICK_MS = 50;
+let manager: DataStoreManager;
+
+/** Adds a record whose depth and time are `n`. */
+function add(n: number, { className = 'AhrsDataV2' as keyof TalvaneRecords, isValid = true } = {}): void {
+  const bytes = className === 'StringData' ? buildText(`${n}`) : buildAhrs({ depth: n, time: n });
+  const sent = isValid ? bytes : withWrongDataChecksum(bytes);
+  manager.addData(recordFromBytes(className, sent));
+}
+
+const tick = () => vi.advanceTimersByTime(TICK_MS);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(core, 'genericLog').mockResolvedValue();
+  manager = createDataStoreManager(
+    [new RecordRingBuffer('AhrsDataV2', 4), new RecordRingBuffer('StringData', 4)],
+    TICK_MS,
+  );
+  manager.start();
+});
+
+afterEach(() => {
+  manager.stop();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+test('subscribers of a class are given the newest record and the batch at each tick that found some', () => {
+  const newest = manager.instantSubscribe('AhrsDataV2');
+  const { rawRef } = manager.rawSubscribe('AhrsDataV2');
+  const seen: unknown[] = [];
+  watch(rawRef, (batch) => seen.push(batch?.depth), { flush: 'sync' });
+
+  [1, 2].forEach((n) => add(n));
+  expect(newest.value).toBeNull();
+  tick();
+  expect(newest.value).toMatchObject({ depth: 2 });
+  tick();
+  [3, 4, 5, 6, 7].forEach((n) => add(n)); // one more than the ring holds
+  tick();
+  expect(seen).toEqual([
+    [1, 2],
+    [4, 5, 6, 7],
+  ]);
+});
+
+test('nothing moves on without a subscriber: the first is given what came before', () => {
+  add(1);
+  tick();
+  expect(manager.readRaw('AhrsDataV2')).toBeUndefined();
+  const { rawRef, pastData } = manager.rawSubscribe('AhrsDataV2', { includePast: -1 });
+  expect(pastData).toBeUndefined();
+  tick();
+  expect(rawRef.value).toMatchObject({ depth: [1] });
+  [2, 3].forEach((n) => add(n));
+  tick();
+
+  expect(manager.readRaw('AhrsDataV2')).toMatchObject({ depth: [1, 2, 3] });
+  expect(manager.readRaw('AhrsDataV2', -1)).toMatchObject({ depth: [2, 3] });
+  expect(manager.rawSubscribe('AhrsDataV2', { includePast: 0 }).pastData).toMatchObject({ depth: [3] });
+  expect(manager.rawSubscribe('AhrsDataV2', { includePast: 1 }).pastData).toMatchObject({ depth: [2, 3] });
+});
+
+test('who has left is given nothing more, however often it leaves', () => {
+  const newest = manager.instantSubscribe('AhrsDataV2');
+  manager.instantUnsubscribe('AhrsDataV2');
+  manager.instantUnsubscribe('AhrsDataV2');
+  add(1);
+  tick();
+  expect(newest.value).toBeNull();
+  manager.instantSubscribe('AhrsDataV2');
+  tick();
+  expect(newest.value).toMatchObject({ depth: 1 });
+});
+
+test('a pause holds the records back, and the next tick hands them out at once', () => {
+  const { rawRef } = manager.rawSubscribe('AhrsDataV2');
+  expect(manager.togglePause()).toBe(true);
+  [1, 2].forEach((n) => add(n));
+  tick();
+  expect(rawRef.value).toBeNull();
+  expect(manager.togglePause()).toBe(false);
+  tick();
+  expect(rawRef.value).toMatchObject({ depth: [1, 2] });
+});
+
+test('records are counted by class; a bad checksum is told each time', () => {
+  const counts = manager.counterSubscribe();
+  const runs = vi.fn();
+  watch(counts, runs, { flush: 'sync' });
+  add(1, { isValid: false });
+  expect(manager.readRawCounts().get('AhrsDataV2')).toEqual({ count: 1, isPackageValid: false });
+  add(2);
+  tick();
+  tick();
+  expect(runs).toHaveBeenCalledTimes(2);
+  expect([...counts.value]).toEqual([['AhrsDataV2', { count: 2, isPackageValid: true }]]);
+  expect(core.genericLog).toHaveBeenCalledExactlyOnceWith(
+    'Checksum failed for AhrsDataV2.',
+    expect.objectContaining({ code: core.LogMap.CHECKSUM_FAILED, notifyUser: true }),
+  );
+  manager.reset();
+  tick();
+  expect(counts.value.size).toBe(0);
+});
+
+test('the stream is alive until five seconds after its last record, or until it is stopped', () => {
+  add(7);
+  tick();
+  expect([manager.isReceivingData.value, manager.lastDataTimestamp.value]).toEqual([true, 7]);
+  vi.advanceTimersByTime(5000);
+  expect(manager.isReceivingData.value).toBe(false);
+  add(8, { className: 'StringData' });
+  tick();
+  expect([manager.isReceivingData.value, manager.lastDataTimestamp.value]).toEqual([true, 0]);
+  manager.stop();
+  expect(manager.isReceivingData.value).toBe(false);
+});
+
+test('the time of the newest record is always right, but observers hear of it once a tick', () => {
+  const runs = vi.fn();
+  watch(manager.lastDataTimestamp, runs, { flush: 'sync' });
+  [1, 2, 3].forEach((n) => add(n));
+  expect(manager.lastDataTimestamp.value).toBe(3);
+  expect(runs).not.toHaveBeenCalled();
+  tick();
+  tick();
+  expect(runs).toHaveBeenCalledTimes(1);
+});
+
+test('a class without a buffer is refused', () => {
+  const message = 'Does not have a store with this name AhrsDataV1';
+  expect(() => add(1, { className: 'AhrsDataV1' })).toThrow(message);
+  expect(() => manager.instantSubscribe('AhrsDataV1')).toThrow(message);
+  expect(() => manager.readRaw('AhrsDataV1')).toThrow(message);
+});

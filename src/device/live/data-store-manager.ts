@@ -1,0 +1,247 @@
+import { shallowReadonly, shallowRef, type Ref, type ShallowRef } from 'vue';
+import { genericError, genericLog, LogMap } from '../../core';
+import type { RecordObject } from '../../records';
+import { dataValidityOf } from './data-validity';
+import { QuietNumber } from './quiet-number';
+import type { PlainRecord, RecordColumns, RecordRingBuffer } from './record-ring-buffer';
+import { timeOf } from './talvane-records';
+
+/** The stream counts as alive this long after its last record. */
+const RECEIVING_MS = 5000;
+
+export interface RecordCount {
+  /** Records of the class since the last reset. */
+  readonly count: number;
+  /** The newest record's header, size and checksums are right. */
+  readonly isPackageValid: boolean;
+  /** The newest record's own flags call its values valid; absent for classes without such flags. */
+  readonly isDataValid?: boolean;
+}
+
+export type RecordCounts = ReadonlyMap<string, RecordCount>;
+
+export interface RawSubscription<Name = string> {
+  /** The records that came between two ticks, as columns. */
+  readonly rawRef: Readonly<Ref<RecordColumns<Name> | null>>;
+  readonly pastData?: RecordColumns<Name>;
+}
+
+interface StoreEntry {
+  readonly store: RecordRingBuffer;
+  instantSubscribers: number;
+  readonly instantRef: ShallowRef<PlainRecord | null>;
+  rawSubscribers: number;
+  readonly rawRef: ShallowRef<RecordColumns | null>;
+  /** Index of the last record that subscribers were given; -1 before the first. */
+  atIndex: number;
+  newest?: RecordObject;
+}
+
+/** Keeps the records of an instrument, and hands new ones to the screens at a fixed tick. */
+export class DataStoreManager {
+  readonly #entries: ReadonlyMap<string, StoreEntry>;
+  readonly #tickMs: number;
+  #timer: ReturnType<typeof setInterval> | undefined;
+
+  /** Entries that received a record since the last reset, the earliest first. */
+  #counted: StoreEntry[] = [];
+  #countSubscribers = 0;
+  readonly #countRef = shallowRef<RecordCounts>(new Map());
+
+  #newest: RecordObject | undefined;
+  #addedAt = 0;
+  readonly #lastDataAdded = new QuietNumber(() => this.#addedAt);
+  readonly #lastDataTimestamp = new QuietNumber(() => (this.#newest && timeOf(this.#newest)) ?? 0);
+  readonly #isReceivingData = shallowRef(false);
+
+  /** When the last record came, in ms since 1970; 0 before the first. */
+  readonly lastDataAdded = this.#lastDataAdded.ref;
+  /** The last record's own time in ms since 1970; 0 when it has none. */
+  readonly lastDataTimestamp = this.#lastDataTimestamp.ref;
+  readonly isReceivingData = shallowReadonly(this.#isReceivingData);
+
+  constructor(stores: readonly RecordRingBuffer[], tickMs: number) {
+    this.#tickMs = tickMs;
+    this.#entries = new Map(
+      stores.map((store) => [
+        store.className,
+        {
+          store,
+          instantSubscribers: 0,
+          instantRef: shallowRef(null),
+          rawSubscribers: 0,
+          rawRef: shallowRef(null),
+          atIndex: store.index,
+        },
+      ]),
+    );
+  }
+
+  addData(record: RecordObject): void {
+    const entry = this.#entry(record.className);
+    entry.store.addData(record);
+    if (!record.isValid) {
+      void genericLog(`Checksum failed for ${record.className}.`, {
+        level: 'DEBUG',
+        code: LogMap.CHECKSUM_FAILED,
+        notifyUser: true,
+        notifyOptions: { color: 'warning' },
+      });
+    }
+    if (entry.store.index === 0) this.#counted.push(entry);
+    entry.newest = record;
+    this.#newest = record;
+    this.#addedAt = Date.now();
+  }
+
+  /** The newest record of the class, replaced at each tick that found a newer one. */
+  instantSubscribe<Name extends string>(className: Name): Readonly<Ref<PlainRecord<Name> | null>> {
+    const entry = this.#entry(className);
+    entry.instantSubscribers++;
+    return shallowReadonly(entry.instantRef as Ref<PlainRecord<Name> | null>);
+  }
+
+  instantUnsubscribe(className: string): true {
+    const entry = this.#entry(className);
+    entry.instantSubscribers = Math.max(0, entry.instantSubscribers - 1);
+    return true;
+  }
+
+  /**
+   * Every record of the class, in batches. `includePast` adds the last record handed out and so many
+   * before it, or with -1 all that are kept.
+   */
+  rawSubscribe<Name extends string>(
+    className: Name,
+    { includePast }: { includePast?: number } = {},
+  ): RawSubscription<Name> {
+    const entry = this.#entry(className);
+    entry.rawSubscribers++;
+    const rawRef = shallowReadonly(entry.rawRef as Ref<RecordColumns<Name> | null>);
+    if (includePast === undefined) return { rawRef };
+    const from = includePast < 0 ? 0 : Math.max(0, entry.atIndex - includePast);
+    return { rawRef, pastData: this.readRaw(className, from, entry.atIndex + 1) };
+  }
+
+  rawUnsubscribe(className: string): true {
+    const entry = this.#entries.get(className);
+    if (!entry) throw new Error('Does not have a store with this name');
+    entry.rawSubscribers = Math.max(0, entry.rawSubscribers - 1);
+    return true;
+  }
+
+  /** The counts of all classes; observers run at every tick. */
+  counterSubscribe(): Readonly<Ref<RecordCounts>> {
+    this.#countSubscribers++;
+    return shallowReadonly(this.#countRef);
+  }
+
+  counterUnsubscribe(): true {
+    this.#countSubscribers = Math.max(0, this.#countSubscribers - 1);
+    return true;
+  }
+
+  readRawCounts(): RecordCounts {
+    return new Map(this.#counted.map((entry) => [entry.store.className, countOf(entry)]));
+  }
+
+  readBufferSize(className: string): number {
+    return this.#entry(className).store.bufferLength;
+  }
+
+  /**
+   * The kept records, as columns. Nothing until a subscriber was given a record of the class.
+   * A negative `from` counts back from the last record handed out.
+   */
+  readRaw<Name extends string>(className: Name, from = 0, to?: number): RecordColumns<Name> | undefined {
+    const { atIndex, store } = this.#entry(className);
+    if (atIndex < 0) return undefined;
+    return store.readData(true, from < 0 ? atIndex + from : from, to).data as RecordColumns<Name>;
+  }
+
+  start(): void {
+    this.#timer ??= setInterval(() => this.#tick(), this.#tickMs);
+  }
+
+  /** The stream has ended: what came since the last tick stays in the buffers. */
+  stop(): void {
+    this.#stopTick();
+    this.#isReceivingData.value = false;
+  }
+
+  /** Returns whether the tick is now stopped. Records are kept and counted all the same. */
+  togglePause(): boolean {
+    const isRunning = this.#timer !== undefined;
+    if (isRunning) this.#stopTick();
+    else this.start();
+    return isRunning;
+  }
+
+  reset(): void {
+    for (const entry of this.#entries.values()) {
+      entry.store.reset();
+      entry.atIndex = -1;
+      entry.instantRef.value = null;
+      entry.rawRef.value = null;
+    }
+    this.#counted = [];
+  }
+
+  #entry(className: string): StoreEntry {
+    const entry = this.#entries.get(className);
+    if (!entry) throw new Error(`Does not have a store with this name ${className}`);
+    return entry;
+  }
+
+  #stopTick(): void {
+    clearInterval(this.#timer);
+    this.#timer = undefined;
+  }
+
+  #tick(): void {
+    try {
+      for (const entry of this.#entries.values()) deliver(entry);
+      if (this.#countSubscribers > 0) this.#countRef.value = this.readRawCounts();
+    } catch (error) {
+      void genericError(error, {
+        code: LogMap.UPDATE_DATA_FAILED,
+        notifyOptions: { message: 'Failed to update data', color: 'negative' },
+      });
+    } finally {
+      this.#lastDataAdded.notify();
+      this.#lastDataTimestamp.notify();
+      this.#isReceivingData.value = Date.now() - this.#addedAt < RECEIVING_MS;
+    }
+  }
+}
+
+function countOf({ store, newest }: StoreEntry): RecordCount {
+  const isDataValid = newest && dataValidityOf(newest);
+  return {
+    count: store.index + 1,
+    isPackageValid: newest?.isValid ?? false,
+    ...(isDataValid !== undefined && { isDataValid }),
+  };
+}
+
+/** Without a subscriber nothing moves on: the first one is given what came since. */
+function deliver(entry: StoreEntry): void {
+  const last = entry.atIndex;
+  const newest = entry.store.index;
+  if (newest < 0 || last === newest) return;
+  if (entry.instantSubscribers > 0) {
+    entry.instantRef.value = entry.store.readInstantValue().data;
+    entry.atIndex = newest;
+  }
+  if (entry.rawSubscribers > 0) {
+    entry.rawRef.value = entry.store.readData(true, last + 1).data;
+    entry.atIndex = newest;
+  }
+}
+
+export function createDataStoreManager(
+  stores: readonly RecordRingBuffer[],
+  tickMs: number,
+): DataStoreManager {
+  return new DataStoreManager(stores, tickMs);
+}

@@ -1,0 +1,138 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { watch } from 'vue';
+import {
+  buildAhrs,
+  buildCurrentProfile,
+  buildFieldCalibration,
+  buildImu,
+  buildIns,
+  buildSpectrum,
+  buildText,
+  frameRecord,
+  withWrongDataChecksum,
+} from '../../../tests/instrument/records';
+import * as core from '../../core';
+import { LiveData } from './live-data';
+import { streamingFlags } from './streaming-flags';
+
+const PUBLISH_MS = 100;
+const builders = {
+  ImuData: buildImu,
+  InsDataV2: buildIns,
+  AhrsDataV1: () => buildAhrs({ version: 1 }),
+  FieldCalibrationData: buildFieldCalibration,
+  SpectrumDataV3: buildSpectrum,
+  CurrentProfileData: buildCurrentProfile,
+  StringData: () => buildText('tag'),
+  Unknown: buildImu,
+};
+let live: LiveData;
+
+const add = (className: keyof typeof builders, data: Uint8Array = builders[className]()) =>
+  live.addData({ className, classId: data[2], data });
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(core, 'genericLog').mockResolvedValue();
+  live = new LiveData();
+  live.reset();
+  Object.assign(streamingFlags, { isStreamingNav: false, isStreamingCurrentProfile: false });
+});
+
+afterEach(() => {
+  live.dispose();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+test('values change ten times a second at most, however many records come', () => {
+  const ins = live.getScaledIns();
+  const runs = vi.fn();
+  watch(ins, runs, { flush: 'sync' });
+  expect(ins.value).toMatchObject({ depth: 0, isParsedData: false });
+  expect(live.getScaledInsRaw().value).toBeUndefined();
+
+  for (let depth = 1; depth <= 3; depth++) add('InsDataV2', buildIns({ depth }));
+  expect(ins.value.depth).toBe(0);
+  vi.advanceTimersByTime(PUBLISH_MS);
+  expect(ins.value).toMatchObject({ depth: 2, isParsedData: true });
+  expect([...live.getScaledInsRaw().value!.depth]).toEqual([1, 2, 3]);
+  vi.advanceTimersByTime(10 * PUBLISH_MS);
+  expect(runs).toHaveBeenCalledTimes(1);
+  expect(live.getState().packetRead.value).toBe(1);
+});
+
+test('a pause drops the samples of its time', () => {
+  live.pause();
+  add('InsDataV2', buildIns({ depth: 10 }));
+  vi.advanceTimersByTime(PUBLISH_MS);
+  expect(live.ins.value.depth).toBe(0);
+  expect(live.togglePause()).toBe(false);
+  add('InsDataV2', buildIns({ depth: 20 }));
+  vi.advanceTimersByTime(PUBLISH_MS);
+  expect(live.ins.value.depth).toBe(20);
+});
+
+test('field calibration alone is no packet', () => {
+  add('FieldCalibrationData');
+  vi.advanceTimersByTime(PUBLISH_MS);
+  expect(live.getScaledFieldCalibration().value.isParsedData).toBe(true);
+  expect(live.getState().packetRead.value).toBe(0);
+});
+
+test.each<[(keyof typeof builders)[], string[]]>([
+  [['SpectrumDataV3'], ['isStreamingSpectrum']],
+  [
+    ['SpectrumDataV3', 'CurrentProfileData'],
+    ['isStreamingNoiseTest', 'isStreamingCurrentProfile'],
+  ],
+  [['SpectrumDataV3', 'CurrentProfileData', 'StringData'], ['isStreamingCurrentProfile']],
+  [['SpectrumDataV3', 'Unknown', 'SpectrumDataV3'], []],
+  [['InsDataV2'], ['isStreamingNav']],
+])('%s raise %s', (classNames, expected) => {
+  classNames.forEach((className) => add(className));
+  const raised = Object.entries(streamingFlags).filter(([, isRaised]) => isRaised);
+  expect(raised.map(([flag]) => flag).sort()).toEqual(expected.sort());
+});
+
+test('a record with a wrong checksum is reported and dropped', () => {
+  add('InsDataV2', withWrongDataChecksum(buildIns({ depth: 5 })));
+  vi.advanceTimersByTime(PUBLISH_MS);
+  expect(live.ins.value.isParsedData).toBe(false);
+  expect(streamingFlags.isStreamingNav).toBe(false);
+  expect(core.genericLog).toHaveBeenCalledExactlyOnceWith(
+    'Checksum failed for INS data, header OK data: INVALID',
+    expect.objectContaining({
+      code: core.LogMap.CHECKSUM_FAILED,
+      notifyOptions: { color: 'warning', message: 'Checksum failed for INS data' },
+    }),
+  );
+});
+
+test('the stream is alive until a second after its last frame', () => {
+  const { isReceiving } = live.getState();
+  for (let i = 0; i < 3; i++) {
+    add('ImuData');
+    vi.advanceTimersByTime(900);
+    expect(isReceiving.value).toBe(true);
+  }
+  vi.advanceTimersByTime(2 * PUBLISH_MS);
+  expect(isReceiving.value).toBe(false);
+  add('Unknown');
+  expect(isReceiving.value).toBe(true);
+});
+
+test('a new measurement begins empty, except for what the INS displays show last', () => {
+  add('ImuData');
+  add('InsDataV2');
+  vi.advanceTimersByTime(PUBLISH_MS);
+  live.reset();
+  expect(live.imu.value.isParsedData).toBe(false);
+  expect(live.getScaledImuRaw().value).toBeUndefined();
+  expect(live.ins.value.isParsedData).toBe(true);
+});
+
+test('a record that is shorter than its layout fails for the caller', () => {
+  const { length } = buildImu();
+  expect(() => add('ImuData', frameRecord(130, buildImu().slice(10, length - 4)))).toThrow(RangeError);
+});

@@ -1,0 +1,235 @@
+import { computed, shallowRef, type ComputedRef, type ShallowRef } from 'vue';
+import { genericLog, LogMap } from '../../core';
+import type { RecordFrame } from '../../records';
+import { PersistedState } from '../link/persisted-state';
+import type { StreamingFlags } from '../types';
+import * as defaults from './default-records';
+import {
+  averageOfWindow,
+  SampleAccumulator,
+  seriesOfWindow,
+  type AverageOf,
+  type DataCounters,
+  type DatedRecord,
+  type SampleWindow,
+} from './sample-accumulator';
+import type { SampleKind } from './sample-fields';
+import { setStreamingFlag } from './streaming-flags';
+import { recordOfFrame, type AnyTalvaneRecord } from './talvane-records';
+
+const PUBLISH_MS = 100;
+/** The stream counts as alive until so many publications, a second's, have passed without a frame. */
+const SILENT_TICKS = 1000 / PUBLISH_MS + 1;
+/** Samples of a kind that are kept one by one between two publications. */
+const WINDOW_LENGTH = 1024;
+
+interface LiveClass {
+  readonly kind?: SampleKind;
+  /** Names the data in messages to the user. */
+  readonly text: string;
+  /** Raised by the first good record. */
+  readonly flag?: keyof StreamingFlags;
+}
+
+const liveClasses = new Map<string, LiveClass>([
+  ['ImuData', { kind: 'imu', text: 'IMU data' }],
+  ['InsDataV2', { kind: 'ins', text: 'INS data', flag: 'isStreamingNav' }],
+  ['FieldCalibrationData', { kind: 'fieldCalibration', text: 'field calibration data' }],
+  ['AhrsDataV1', { kind: 'ahrs', text: 'AHRS data' }],
+  ['AhrsDataV2', { kind: 'ahrs', text: 'AHRS data' }],
+  ['MagnetometerData', { kind: 'magnetometer', text: 'magnetometer data' }],
+  ['FastPressureData', { kind: 'fastPressure', text: 'fast pressure data' }],
+  ['AltimeterData', { kind: 'altimeter', text: 'altimeter data' }],
+  [
+    'CurrentProfileData',
+    { kind: 'currentProfile', text: 'current profile data', flag: 'isStreamingCurrentProfile' },
+  ],
+  ['AdcpData', { kind: 'adcp', text: 'ADCP data', flag: 'isStreamingAdcp' }],
+  ['SpectrumDataV3', { kind: 'spectrum', text: 'spectrum data' }],
+  ['BottomTrackData', { kind: 'bottomTrack', text: 'bottom track data' }],
+  ['WaterTrackData', { kind: 'waterTrack', text: 'water track data' }],
+  ['StringData', { text: 'string data' }],
+]);
+
+/** These keep their last values when a new measurement starts. */
+const keptByReset: readonly SampleKind[] = ['ins', 'currentProfile', 'adcp'];
+
+/** The window that was published last; its values are worked out when somebody looks. */
+function createLiveValue<Kind extends SampleKind>(kind: Kind, start: AverageOf<Kind>) {
+  const window = shallowRef<SampleWindow>();
+  return {
+    window,
+    average: computed(() => (window.value ? averageOfWindow(kind, window.value) : start)),
+    series: computed(() => window.value && seriesOfWindow(kind, window.value)),
+  };
+}
+
+interface LiveState {
+  isReceiving: boolean;
+  /** Publications that held more than field calibration. */
+  packetRead: number;
+  paused: boolean;
+}
+
+/**
+ * Turns the records of a stream, however fast they come, into averages that change ten times a second
+ * at most. `dispose` it with its instrument.
+ */
+export class LiveData extends PersistedState<LiveState> {
+  readonly #state = this.getState();
+  readonly #samples = new SampleAccumulator(WINDOW_LENGTH);
+  readonly #dataCounters = shallowRef(this.#samples.getDataCounters());
+  /** Classes of the frames since the last reset. */
+  readonly #classNames = new Set<string>();
+
+  readonly #values = {
+    imu: createLiveValue('imu', defaults.defaultImuData),
+    ins: createLiveValue('ins', defaults.defaultInsData),
+    ahrs: createLiveValue('ahrs', defaults.defaultAhrsData),
+    magnetometer: createLiveValue('magnetometer', defaults.defaultMagnetometerData),
+    fieldCalibration: createLiveValue('fieldCalibration', defaults.defaultFieldCalibrationData),
+    altimeter: createLiveValue('altimeter', defaults.defaultAltimeterData),
+    fastPressure: createLiveValue('fastPressure', defaults.defaultFastPressureData),
+    currentProfile: createLiveValue('currentProfile', defaults.defaultCurrentProfileData),
+    adcp: createLiveValue('adcp', defaults.defaultAdcpData),
+    spectrum: createLiveValue('spectrum', defaults.defaultSpectrumData),
+    bottomTrack: createLiveValue('bottomTrack', defaults.defaultBottomTrackData),
+    waterTrack: createLiveValue('waterTrack', defaults.defaultWaterTrackData),
+  };
+
+  readonly #publishing = setInterval(() => this.#publish(), PUBLISH_MS);
+  /** Publications since the last frame: a look at the clock for each frame would cost too much. */
+  #silentTicks = SILENT_TICKS;
+
+  constructor() {
+    super('LiveData', { isReceiving: false, packetRead: 0, paused: false });
+  }
+
+  addData(frame: RecordFrame, record = recordOfFrame(frame)): void {
+    this.setReceiving();
+    this.updateStreamingMode(frame.className);
+    const liveClass = liveClasses.get(frame.className);
+    if (liveClass && record) this.#parse(liveClass, record);
+  }
+
+  setReceiving(): void {
+    if (this.#silentTicks >= SILENT_TICKS) this.#state.isReceiving.value = true;
+    this.#silentTicks = 0;
+  }
+
+  /** Spectrum and noise test are known by what comes, and by nothing else coming. */
+  updateStreamingMode(className: string): void {
+    const seen = this.#classNames.add(className);
+    const hasSpectrum = seen.has('SpectrumDataV3');
+    setStreamingFlag('isStreamingSpectrum', hasSpectrum && seen.size === 1);
+    setStreamingFlag(
+      'isStreamingNoiseTest',
+      hasSpectrum && seen.has('CurrentProfileData') && seen.size === 2,
+    );
+  }
+
+  reset(): void {
+    this.#classNames.clear();
+    setStreamingFlag('isStreamingSpectrum', false);
+    setStreamingFlag('isStreamingNoiseTest', false);
+    this.#samples.reset();
+    for (const [kind, { window }] of Object.entries(this.#values)) {
+      if (!keptByReset.includes(kind as SampleKind)) window.value = undefined;
+    }
+  }
+
+  dispose(): void {
+    clearInterval(this.#publishing);
+  }
+
+  /** Paused, the samples of each interval are dropped. Returns whether it is paused now. */
+  togglePause(): boolean {
+    this.#state.paused.value = !this.#state.paused.value;
+    return this.#state.paused.value;
+  }
+
+  pause(): void {
+    this.#state.paused.value = true;
+  }
+
+  unpause(): void {
+    this.#state.paused.value = false;
+  }
+
+  /** Samples per kind since the last reset; observers run at every publication. */
+  getDataCounters(): Readonly<ShallowRef<DataCounters>> {
+    return this.#dataCounters;
+  }
+
+  readonly imu = this.#values.imu.average;
+  readonly ins = this.#values.ins.average;
+  readonly ahrs = this.#values.ahrs.average;
+  readonly magnetometer = this.#values.magnetometer.average;
+  readonly altimeter = this.#values.altimeter.average;
+  readonly fastPressure = this.#values.fastPressure.average;
+  readonly currentProfile = this.#values.currentProfile.average;
+  readonly adcp = this.#values.adcp.average;
+  readonly spectrum = this.#values.spectrum.average;
+  readonly bt = this.#values.bottomTrack.average;
+  readonly wt = this.#values.waterTrack.average;
+
+  readonly getScaledImu = () => copyOf(this.#values.imu.average);
+  readonly getScaledImuRaw = () => copyOf(this.#values.imu.series);
+  readonly getScaledIns = () => copyOf(this.#values.ins.average);
+  readonly getScaledInsRaw = () => copyOf(this.#values.ins.series);
+  readonly getScaledFieldCalibration = () => copyOf(this.#values.fieldCalibration.average);
+  readonly getScaledFieldCalibrationRaw = () => copyOf(this.#values.fieldCalibration.series);
+  readonly getScaledAhrs = () => copyOf(this.#values.ahrs.average);
+  readonly getScaledAhrsRaw = () => copyOf(this.#values.ahrs.series);
+  readonly getScaledMagnetometer = () => copyOf(this.#values.magnetometer.average);
+  readonly getScaledMagnetometerRaw = () => copyOf(this.#values.magnetometer.series);
+  readonly getScaledAltimeter = () => copyOf(this.#values.altimeter.average);
+  readonly getScaledAltimeterRaw = () => copyOf(this.#values.altimeter.series);
+  readonly getScaledFastPressure = () => copyOf(this.#values.fastPressure.average);
+  readonly getScaledFastPressureRaw = () => copyOf(this.#values.fastPressure.series);
+  readonly getScaledCurrentProfile = () => copyOf(this.#values.currentProfile.average);
+  readonly getScaledCurrentProfileRaw = () => copyOf(this.#values.currentProfile.series);
+  readonly getScaledAdcp = () => copyOf(this.#values.adcp.average);
+  readonly getScaledAdcpRaw = () => copyOf(this.#values.adcp.series);
+  readonly getScaledSpectrum = () => copyOf(this.#values.spectrum.average);
+  readonly getScaledSpectrumRaw = () => copyOf(this.#values.spectrum.series);
+  readonly getScaledBottomTrack = () => copyOf(this.#values.bottomTrack.average);
+  readonly getScaledBottomTrackRaw = () => copyOf(this.#values.bottomTrack.series);
+  readonly getScaledWaterTrack = () => copyOf(this.#values.waterTrack.average);
+  readonly getScaledWaterTrackRaw = () => copyOf(this.#values.waterTrack.series);
+
+  /** A record whose checksums fail is reported and dropped. */
+  #parse({ kind, text, flag }: LiveClass, record: AnyTalvaneRecord): void {
+    if (!record.checkSumOk) return reportChecksum(text, record);
+    if (kind) this.#samples.add(kind, record as DatedRecord);
+    if (flag) setStreamingFlag(flag, true);
+  }
+
+  #publish(): void {
+    this.#silentTicks++;
+    if (this.#silentTicks === SILENT_TICKS) this.#state.isReceiving.value = false;
+
+    const windows = this.#samples.readData();
+    if (this.#state.paused.value) return;
+    this.#dataCounters.value = this.#samples.getDataCounters();
+    for (const [kind, window] of windows) this.#values[kind].window.value = window;
+    if (windows.some(([kind]) => kind !== 'fieldCalibration')) this.#state.packetRead.value++;
+  }
+}
+
+/** Follows a published value and copies it with all its fields. */
+function copyOf<Value extends object | undefined>(published: ComputedRef<Value>): ComputedRef<Value> {
+  return computed(() => published.value && { ...published.value });
+}
+
+function reportChecksum(text: string, record: AnyTalvaneRecord): void {
+  const [header, data] = [record.headerCheckSumOk, record.dataCheckSumOk].map((ok) =>
+    ok ? 'OK' : 'INVALID',
+  );
+  void genericLog(`Checksum failed for ${text}, header ${header} data: ${data}`, {
+    level: 'DEBUG',
+    code: LogMap.CHECKSUM_FAILED,
+    notifyUser: true,
+    notifyOptions: { color: 'warning', message: `Checksum failed for ${text}` },
+  });
+}

@@ -1,0 +1,30 @@
+import { provideInstrumentFacts } from '../core';
+import { createInstrument } from './instrument/create-instrument';
+import { FIRMWARE_ADCP, getFirmwareSupport, RECOMMENDED_FIRMWARE } from './instrument/firmware';
+import { Instrument } from './instrument/instrument';
+import { useInstrumentStore } from './instrument/instrument-store';
+import { useConnectionStore } from './link/connection/connection-store';
+import { provideInstrumentServices } from './link/connection/instrument-services';
+
+/** Hands this room in to those below it. Called once at start-up, before any other store is made. */
+export function startDeviceSide(): void {
+  const instrumentStore = useInstrumentStore();
+  provideInstrumentServices<Instrument>({
+    createInstrument,
+    createInstrumentWithoutLogin: (device) => new Instrument(device),
+    setInstrument: instrumentStore.setInstrument,
+    get identity() {
+      return instrumentStore.id;
+    },
+    get isUpdatingFirmware() {
+      return instrumentStore.isUpdatingFw;
+    },
+  });
+  provideInstrumentFacts({
+    instrumentStore,
+    connectionStore: useConnectionStore(),
+    getFirmwareSupport,
+    recommendedFirmware: RECOMMENDED_FIRMWARE,
+    adcpFirmware: FIRMWARE_ADCP,
+  });
+}

@@ -1,0 +1,262 @@
+import type { ComputedRef, Ref } from 'vue';
+import type { InstrumentCommand } from '../protocol';
+import type { RecordFrame, RecordStream } from '../records';
+
+export type { InstrumentConfig, SettingsGroupName } from './instrument/settings-types';
+
+/** A record's or command's bytes on their way through streams. */
+export type Bytes = Uint8Array<ArrayBuffer>;
+
+/** What every connector returns: one open link. */
+export interface StreamConnection {
+  readonly readable: ReadableStream<Uint8Array>;
+  readonly writable: WritableStream<Uint8Array>;
+  /** Opens the same link again; the connection it returns replaces this one. */
+  reconnect(signal?: AbortSignal): Promise<StreamConnection>;
+  disconnect(): Promise<void>;
+  /**
+   * The one listener is called once when the link has closed, whoever closed it, and when everything that had
+   * arrived could be read.
+   */
+  setDisconnectListener(listener: () => unknown): void;
+  removeDisconnectListener(): void;
+}
+
+/** A private copy of everything that a link delivers. Whoever takes it cancels `readStream` when done. */
+export interface CopyReader {
+  readonly uuid: string;
+  readonly readStream: ReadableStream<Bytes>;
+}
+
+/** The writing end of a link, for callers that run exchanges of their own. */
+export interface MainWriter {
+  write(bytes: Uint8Array, lockId?: number): Promise<void>;
+  /** Waits until the link is free and returns the id that `write` and `releaseLock` ask for. */
+  acquireLock(): Promise<number>;
+  releaseLock(lockId: number): true;
+}
+
+export type ConnectionType = 'NETWORK' | 'UART' | 'FILE';
+export type ConnectionMedium = 'serial' | 'network';
+/** The instrument's command port, or the port that carries its data stream only. */
+export type PortType = 'command' | 'data';
+
+export interface NetworkConnectOptions {
+  host: string;
+  useUdpData: false;
+  isTalvane: true;
+}
+
+export interface UartConnectOptions {
+  baudRate: number;
+  portName: string;
+  portId: string;
+  portType: 422;
+}
+
+export interface FileConnectOptions {
+  filePath: string;
+}
+
+interface Closable {
+  /** Closes whatever the maker of the descriptor opened. */
+  disconnectAll(): Promise<void>;
+}
+
+export interface NetworkDescriptor extends Closable {
+  type: 'NETWORK';
+  connectOptions: NetworkConnectOptions;
+  commandConnection: StreamConnection;
+  dataConnection?: StreamConnection;
+  secConnection?: StreamConnection;
+}
+
+export interface UartDescriptor extends Closable {
+  type: 'UART';
+  connectOptions: UartConnectOptions;
+  commandConnection: StreamConnection;
+}
+
+export interface FileDescriptor extends Closable {
+  type: 'FILE';
+  connectOptions: FileConnectOptions;
+  fileConnection: ReadableStream<Uint8Array>;
+}
+
+export type ConnectionDescriptor = NetworkDescriptor | UartDescriptor | FileDescriptor;
+
+export interface CommandOptions {
+  /** Milliseconds of silence after which the reply parser gives up. */
+  timeout?: number;
+  /** Milliseconds to wait before the command is written. */
+  waitBefore?: number;
+  /** A write lock that the caller already holds. */
+  existingLockId?: number;
+}
+
+export interface TextCommandOptions extends CommandOptions {
+  /** The whole text is a secret: logs, notices and echo copies show asterisks in its place. */
+  secret?: boolean;
+  /**
+   * The reply is a text of any length: all of it is returned, and only a line that is OK or ERROR and nothing
+   * else ends it.
+   */
+  wholeReply?: boolean;
+}
+
+export interface AckResult {
+  success: boolean;
+  textResponse: string;
+}
+
+/** The observable flags of the link in use. */
+export interface DeviceState {
+  isConnected: boolean;
+  connectionType: ConnectionType | null;
+  /** The instrument reported a critical system error and wants a new connection. */
+  reconnectRequired: boolean;
+  isStreaming: boolean;
+  isStreamingSpectrum: boolean;
+  isStreamingNoiseTest: boolean;
+  isFieldCalibrating: boolean;
+  isRecording: boolean;
+}
+
+export type DeviceStateRefs = { readonly [Field in keyof DeviceState]: Ref<DeviceState[Field]> };
+
+type PerReader = { mainReader: number; secReader?: number; dataReader?: number };
+
+export interface ConnectionStats {
+  bytesRead: PerReader;
+  bytesDiscarded: PerReader;
+  listeners: PerReader;
+  bytesWritten: { mainWriter: number };
+}
+
+/** A reply without a value is plain success. */
+export type CommandReply<Value, Multiple extends boolean> = Multiple extends true ? Value[] : Value | true;
+
+/** Cuts the data stream into frames. */
+export type RecordStage = Pick<RecordStream<RecordFrame>, 'cut'>;
+
+/** What the data pump hands to its consumer: a frame, or once the failure that ended it. */
+export type PumpEvent = { data: RecordFrame; error?: undefined } | { error: unknown; data?: undefined };
+
+/** Returns the record's time in ms since 1970, or nothing when it has none. */
+export type PumpCallback = (event: PumpEvent) => number | undefined;
+
+/** The writable file that a file dialog gives. */
+export interface RecordingFile {
+  write(bytes: Bytes): Promise<void>;
+  close(): Promise<void>;
+}
+
+export interface ScriptOptions {
+  /** What to wait for after each line: its OK, or just a while. */
+  waitFor?: 'ack' | 'time';
+  waitPeriod?: number;
+}
+
+export interface Device extends Pick<EventTarget, 'addEventListener' | 'removeEventListener'> {
+  readonly state: DeviceStateRefs;
+  readonly isConnected: boolean;
+  readonly connectionType: ConnectionType | null;
+  readonly isRecording: boolean;
+  readonly isStreaming: boolean;
+  readonly connectionStats: ComputedRef<ConnectionStats | null>;
+
+  setConnection(descriptor: ConnectionDescriptor): Promise<void>;
+  start(): void;
+  disconnect(): Promise<true>;
+
+  executeCommand<Value, Multiple extends boolean>(
+    command: InstrumentCommand<Value, Multiple>,
+    options?: CommandOptions,
+  ): Promise<CommandReply<Value, Multiple>>;
+  /** Writes the text as it stands: callers append CR LF. */
+  executeStringCommand(text: string, options?: TextCommandOptions): Promise<void>;
+  executeStringCommandWaitAck(text: string, options?: TextCommandOptions): Promise<AckResult>;
+  runScript(script: string, options?: ScriptOptions): Promise<void>;
+  writeBinary(bytes: Uint8Array, lockId?: number): Promise<true>;
+  formatNMEAString(command: string): string;
+
+  getMainReadStream(): CopyReader;
+  getMainWriter(): MainWriter;
+  /** A copy of everything written to the command link, with secrets as asterisks. */
+  getEchoWriter(): CopyReader;
+
+  /** Settles when the pump ends. */
+  startDataParser(stage: RecordStage, callback: PumpCallback): Promise<void>;
+  endDataParser(): void;
+  stop(): Promise<true>;
+  startRecorder(file: RecordingFile, onlyWhileStreaming?: boolean): void;
+  /** Settles when the file is complete and closed. */
+  stopRecorder(): Promise<void>;
+}
+
+/** The two lines that answer the instrument's password prompt. */
+export interface LoginCredentials {
+  username: string;
+  password: string;
+}
+
+export type CredentialsProvider = () => Promise<LoginCredentials>;
+
+/** The kinds of data that have arrived during this measurement. */
+export interface StreamingFlags {
+  isStreamingNav: boolean;
+  isStreamingAdcp: boolean;
+  isStreamingCurrentProfile: boolean;
+  isStreamingSpectrum: boolean;
+  isStreamingNoiseTest: boolean;
+}
+
+export interface FirmwareVersion {
+  fwString: string;
+  fwMajorVersion: number;
+  fwMinorVersion: number;
+  fwPatchVersion: number;
+  fwBuildVersion: number;
+  fwHash: string;
+  fwDvlVersion: number;
+  fwDvlMinorVersion: number;
+  fwDvlBootVersion: number;
+  fwDvlFpgaVersion: number;
+  fwExtraVersion?: string;
+}
+
+export interface HardwareVersion {
+  boardDigitalRevision: string;
+  boardAnalogRevision: string;
+  boardIMUVariant?: number;
+}
+
+export interface InstrumentIdentity {
+  /** NaN until it is known. */
+  serialNumber: number;
+  /** Zero-padded to 4 digits. */
+  serialNumberString4: string;
+  /** Zero-padded to 6 digits. */
+  serialNumberString6: string;
+  instrumentName: string;
+}
+
+/**
+ * What the connection store asks of the instrument side, which hands itself in at start-up
+ * (`provideInstrumentServices`). `Instrument` is opaque here.
+ */
+export interface InstrumentServices<Instrument extends object = object> {
+  /** Logs in, finds out what the instrument is doing and builds its object. */
+  createInstrument(
+    device: Device,
+    credentialsProvider: CredentialsProvider,
+  ): Promise<{ instrument: Instrument; credentials?: LoginCredentials }>;
+  /** Builds the object for a link without login: a data port or a file. */
+  createInstrumentWithoutLogin(device: Device): Instrument;
+  /** Makes it the application's current instrument; null when the link is gone. */
+  setInstrument(instrument: Instrument | null): Promise<void>;
+  /** Identity of the current instrument, with placeholders until it is known. */
+  readonly identity: InstrumentIdentity;
+  /** A firmware upgrade drops the link and opens it again by itself. */
+  readonly isUpdatingFirmware: boolean;
+}

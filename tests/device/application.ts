@@ -1,0 +1,128 @@
+import 'fake-indexeddb/auto';
+import { EventEmitter } from 'node:events';
+import { createPinia, setActivePinia } from 'pinia';
+import { vi } from 'vitest';
+import type { WebSocket } from 'ws';
+import type { AppLogger, LogOptions } from '../../src/core';
+import { publishLogger } from '../../src/core/log/log';
+import { startDeviceSide, useConnectionStore } from '../../src/device';
+import { useInstrumentStore } from '../../src/device/instrument/instrument-store';
+import { serveBridge } from '../../src/host/bridge';
+import type { SocketBridge } from '../../src/host/bridge-types';
+import { Line } from '../../src/host/line';
+import { createSerialService } from '../../src/host/page/serial';
+import { createSocketBridge } from '../../src/host/page/sockets';
+
+// The toolkit's build for browsers wants a window as soon as it is loaded.
+vi.mock('quasar', () => ({ Loading: { show() {}, hide() {} } }));
+
+const DATA_PORT = 9002;
+
+/** The data port is the same on every instrument; each test has one of its own. */
+function withDataPort({ tcpSocket, udpSocket }: SocketBridge, dataPort: number): SocketBridge {
+  const getSocket = () => {
+    const socket = tcpSocket.getSocket();
+    const { connect } = socket;
+    socket.connect = (port, ...rest) => connect(port === DATA_PORT ? dataPort : port, ...rest);
+    return socket;
+  };
+  return { tcpSocket: { getSocket }, udpSocket };
+}
+
+/** The page's global scope as the desktop program makes it, served by the host's own services. */
+function connectHost(dataPort: number): () => void {
+  const socket = new EventEmitter() as EventEmitter & { send: (frame: Uint8Array) => void };
+  const line = new Line((frame) => setImmediate(() => socket.emit('message', Buffer.from(frame))));
+  socket.send = (frame) => setImmediate(() => line.receive(frame.slice()));
+  serveBridge(socket as unknown as WebSocket);
+
+  const host = line.open('host');
+  const listeners = new Set<(event: { channel: 'uart-list' }, ports: never) => void>();
+  host.onMessage = ([name, ports]) => {
+    if (name === 'uart-list') for (const listener of listeners) listener({ channel: name }, ports as never);
+  };
+  const saved = new Map<string, string>();
+  const globals = {
+    hostFacts: { hasSystemFrame: true, canRefuseToClose: true, isMacOs: false },
+    socketBridge: withDataPort(createSocketBridge(line), dataPort),
+    eventBridge: {
+      on(_channel: string, listener: never) {
+        listeners.add(listener);
+        return () => listeners.delete(listener);
+      },
+      send: (...message: never) => host.post(message),
+    },
+    navigator: { serial: createSerialService(line) },
+    localStorage: {
+      getItem: (key: string) => saved.get(key) ?? null,
+      setItem: (key: string, value: string) => void saved.set(key, value),
+      removeItem: (key: string) => void saved.delete(key),
+    },
+  };
+  for (const [name, value] of Object.entries(globals)) {
+    Object.defineProperty(globalThis, name, { value, configurable: true, writable: true });
+  }
+  return () => socket.emit('close');
+}
+
+/** Collects what the user is shown. */
+function collectNotices(): string[] {
+  const notices: string[] = [];
+  const note = (text: string, { notifyUser, notifyOptions }: LogOptions = {}) => {
+    if (notifyUser) notices.push(notifyOptions?.message ?? text);
+  };
+  publishLogger({
+    logUUID: '-1',
+    genericLog: async (message, options) => note(message, options),
+    genericError: async (error, options) =>
+      note(error instanceof Error ? error.message : String(error), options),
+    genericInsight() {},
+  } as Partial<AppLogger> as AppLogger);
+  return notices;
+}
+
+const realSetImmediate = setImmediate;
+const realSetTimeout = setTimeout;
+
+/** Timers that `inFastTime` turns. */
+export function useFastTime(): void {
+  vi.useFakeTimers({
+    toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'],
+  });
+}
+
+/**
+ * Runs the work on a clock that moves whenever sockets have had their turn, so that an instrument's pauses pass at
+ * once. A pseudo-terminal is another process and needs real time: with `pace`, that many times less.
+ */
+export async function inFastTime<T>(work: Promise<T>, pace?: number): Promise<T> {
+  let isDone = false;
+  const end = () => (isDone = true);
+  work.then(end, end);
+  while (!isDone) {
+    await new Promise<void>((resolve) => (pace ? realSetTimeout(resolve, 1) : realSetImmediate(resolve)));
+    await vi.advanceTimersByTimeAsync(pace ?? 1);
+  }
+  return work;
+}
+
+/** The device side of the application as the page runs it, without a screen. */
+export function startApplication({ dataPort = DATA_PORT } = {}) {
+  const disconnectHost = connectHost(dataPort);
+  const notices = collectNotices();
+  setActivePinia(createPinia());
+  startDeviceSide();
+  const connection = useConnectionStore();
+  return {
+    notices,
+    connection,
+    device: connection.device,
+    instrument: useInstrumentStore(),
+    async stop() {
+      await connection.disconnect();
+      disconnectHost();
+    },
+  };
+}
+
+export type Application = ReturnType<typeof startApplication>;

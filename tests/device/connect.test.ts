@@ -1,0 +1,291 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { startInstrument, type Instrument, type InstrumentOptions } from '../instrument';
+import { inFastTime, startApplication, useFastTime, type Application } from './application';
+
+vi.setConfig({ testTimeout: 30_000 }); // on a busy machine
+
+type Medium = 'network' | 'serial';
+
+let instrument: Instrument;
+let app: Application;
+beforeEach(() => {
+  useFastTime();
+  for (const channel of ['log', 'error', 'warn'] as const)
+    vi.spyOn(console, channel).mockImplementation(() => {});
+});
+afterEach(async () => {
+  await inFastTime(app.stop());
+  await inFastTime(instrument.stop());
+  vi.useRealTimers();
+});
+
+async function start(options: InstrumentOptions = {}): Promise<void> {
+  instrument = await startInstrument(options);
+  app = startApplication({ dataPort: instrument.dataPort });
+  app.connection.ipFormat = 'ipAddress';
+  app.connection.port = instrument.port;
+}
+
+async function chooseSerialPort(): Promise<void> {
+  process.env.TALVANE_SERIAL_PORTS = instrument.serialPath;
+  await inFastTime(app.connection.getPortList(), pace('serial'));
+  app.connection.serialPortInfo = app.connection.portList.find(({ id }) => id === instrument.serialPath)!;
+}
+
+const pace = (medium: Medium) => (medium === 'serial' ? 10 : undefined);
+
+async function connect(medium: Medium = 'network'): Promise<void> {
+  if (medium === 'serial') await chooseSerialPort();
+  await inFastTime(app.connection.connect(medium), pace(medium));
+}
+
+const later = (ms: number, speed?: number) =>
+  inFastTime(new Promise<void>((resolve) => setTimeout(resolve, ms)), speed);
+
+/** What the user was told since the last time. */
+const news = () => app.notices.splice(0);
+
+/** Everything that tells of a connection says the same. */
+function expectConnected(isConnected: boolean): void {
+  expect({
+    store: app.connection.isConnected,
+    device: app.device.isConnected,
+    type: app.device.connectionType !== null,
+    instrument: app.instrument.commandedInstrument !== null,
+    isBusy: app.connection.isConnecting || app.connection.isReconnecting || app.connection.isDisconnecting,
+  }).toEqual({
+    store: isConnected,
+    device: isConnected,
+    type: isConnected,
+    instrument: isConnected,
+    isBusy: false,
+  });
+}
+
+describe.each<Medium>(['network', 'serial'])('over %s', (medium) => {
+  it('connects, measures, records, and plays the recording', async () => {
+    await start({ serial: medium === 'serial' });
+    await connect(medium);
+    expect(news()).toEqual(['Instrument connected']);
+    expectConnected(true);
+
+    expect(await inFastTime(app.instrument.start(), pace(medium))).toBe(true);
+    const chunks: Uint8Array<ArrayBuffer>[] = [];
+    app.device.startRecorder({ write: async (bytes) => void chunks.push(bytes), close: async () => {} });
+    await later(3000, pace(medium));
+    await inFastTime(app.instrument.stop(), pace(medium));
+    expect(news()).toEqual(['Receiving data from instrument', 'Instrument stopped']);
+
+    await inFastTime(app.connection.disconnect(), pace(medium));
+    expectConnected(false);
+    expect(news()).toEqual(['Disconnected']);
+
+    const fileConnection = new Blob(chunks).stream();
+    const played = await inFastTime(
+      app.connection.setFileConnection({
+        type: 'FILE',
+        connectOptions: { filePath: 'recording' },
+        fileConnection,
+        disconnectAll: async () => {},
+      }),
+    );
+    expect(played).toBe(app.instrument.commandedInstrument);
+    await inFastTime(app.instrument.start());
+    await later(5000);
+    const counts = app.instrument.commandedInstrument!.dataNew.readRawCounts();
+    expect(counts.get('AhrsDataV2')).toMatchObject({ count: expect.closeTo(30, -0.5), isPackageValid: true });
+  });
+});
+
+it.each<Medium>(['network', 'serial'])(
+  'reconnects over %s when the instrument has broken down',
+  async (medium) => {
+    await start({ serial: medium === 'serial' });
+    await connect(medium);
+    instrument.faults.reply({ command: 'SAVE', answer: 'CRITICAL SYSTEM ERROR', times: 1 });
+    const saving = app.instrument.commandedInstrument!.saveSettings().catch((error: Error) => error.message);
+    expect(await inFastTime(saving, pace(medium))).toBe('CRITICAL SYSTEM ERROR');
+    expect(app.connection.reconnectRequired).toBe(true);
+    news();
+    await inFastTime(app.connection.reconnect(), pace(medium));
+    app.connection.resetReconnectRequiredFlag();
+    expect(news()).toEqual(['Instrument connected']);
+    expectConnected(true);
+  },
+);
+
+describe('when connecting fails', () => {
+  it.each<[what: string, spoil: () => void, told: string[]]>([
+    ['nobody listens', () => (app.connection.port = 1), ['Retry connect failed. Aborting connection.']],
+    [
+      'the instrument is taken',
+      () => (instrument.faults.tooManyConnections = true),
+      ['Failed to connect instrument. Error: Too many connections'],
+    ],
+    [
+      'the login is wrong',
+      () => (instrument.faults.refuseLogin = true),
+      [expect.stringContaining('did not accept the login')],
+    ],
+    [
+      'the link drops at the prompt',
+      () => (instrument.faults.cutAfterBytes = 10),
+      ['Failed to connect instrument. Error: The instrument closed the connection'],
+    ],
+    [
+      'the link drops within the first reads',
+      () => instrument.faults.reply({ command: 'GETIMU', cutAfterBytes: 5 }),
+      ['Failed to connect instrument. Error: The instrument closed the connection'],
+    ],
+    [
+      'the instrument is silent',
+      () => instrument.faults.reply({ command: 'ID', answer: '' }),
+      ['Failed to connect instrument. Error: The instrument does not answer'],
+    ],
+    [
+      'it is no such instrument',
+      () => instrument.faults.reply({ command: 'ID', answer: 'ERROR' }),
+      ['Failed to connect instrument. Error: Connected device is not compatible with Korvel Talvane'],
+    ],
+  ])('because %s, says so once and connects the next time', async (_what, spoil, told) => {
+    await start();
+    spoil();
+    await connect();
+    expectConnected(false);
+    await later(1000);
+    expect(news()).toEqual(told);
+
+    instrument.faults.clear();
+    app.connection.port = instrument.port;
+    await connect();
+    expectConnected(true);
+    expect(news()).toEqual(['Instrument connected']);
+  });
+});
+
+describe('when the link drops', () => {
+  const lost = 'The connection to the instrument was lost';
+
+  it.each<[what: string, prepare: () => Promise<unknown>, told: unknown[]]>([
+    ['at rest', async () => {}, [lost]],
+    [
+      'in the middle of a measurement',
+      () => inFastTime(app.instrument.start()),
+      ['Receiving data from instrument', lost],
+    ],
+    [
+      'in the middle of a command',
+      async () => {
+        instrument.faults.reply({ command: 'SAVE', answer: '' });
+        void app.instrument.commandedInstrument!.saveSettings().catch(() => {});
+        await later(100);
+      },
+      [lost],
+    ],
+  ])('%s, everything knows within a second, and the next connect works', async (_what, prepare, told) => {
+    await start();
+    await connect();
+    news();
+    await prepare();
+    instrument.dropLinks();
+    await later(1000);
+    expectConnected(false);
+    expect(app.instrument.isStreaming).toBe(null);
+    expect(news()).toEqual(told);
+    await connect();
+    expectConnected(true);
+  });
+
+  it('because the instrument restarts, a reconnect waits for it and logs in again', async () => {
+    await start({ restartMs: 7000, login: 'word:secret' });
+    Object.assign(app.connection, { username: 'word', password: 'secret' });
+    await connect();
+    const before = app.instrument.commandedInstrument;
+    await inFastTime(app.device.executeStringCommandWaitAck('REBOOT\r\n'));
+    await inFastTime(app.connection.reconnect());
+    expect(news()).toEqual(['Instrument connected', 'Instrument connected']);
+    expectConnected(true);
+    expect(app.instrument.commandedInstrument).not.toBe(before);
+  });
+
+  it('a reconnect that the user gives up says nothing more', async () => {
+    await start({ restartMs: 1_000_000 });
+    await connect();
+    await inFastTime(app.device.executeStringCommandWaitAck('REBOOT\r\n'));
+    news();
+    const reconnecting = app.connection.reconnect();
+    await later(10_000);
+    await inFastTime(app.connection.abortConnect());
+    expect(news()).toEqual(['Disconnected']);
+    await inFastTime(reconnecting);
+    expectConnected(false);
+    expect(news()).toEqual([]);
+  });
+});
+
+describe('other ways to connect', () => {
+  it('joins the stream of the data port without a word to the instrument', async () => {
+    await start();
+    instrument.talvane.start('standard');
+    await inFastTime(app.connection.connect('network', 'data'));
+    expect(app.connection.isDataConnection).toBe(true);
+    expect(app.instrument.isStreaming).toBe(true);
+    await later(2000);
+    expect(app.instrument.commandedInstrument!.dataNew.readRawCounts().get('ImuData')!.count).toBeGreaterThan(
+      100,
+    );
+    expect(instrument.commands).toEqual([]);
+    await inFastTime(app.connection.disconnect());
+    expect(app.connection.isDataConnection).toBe(false);
+  });
+
+  it('opens the link for the command line alone', async () => {
+    await start();
+    app.connection.isCommandLineOnly = true;
+    await connect();
+    expect(news()).toEqual(['Instrument connected for command line only']);
+    expect(app.instrument.commandedInstrument).toBe(null);
+    expect(instrument.commands).toEqual([]);
+    await inFastTime(app.connection.disconnect());
+    await later(0);
+    expect(app.connection.isCommandLineOnly).toBe(false);
+  });
+
+  it('understands an instrument whose every word comes late and byte by byte', async () => {
+    await start();
+    Object.assign(instrument.faults, { pieceSize: 1, delayMs: 700 });
+    await connect();
+    expect(news()).toEqual(['Instrument connected']);
+    expect(app.instrument.commandedInstrument!.config.nav).toBeDefined();
+  });
+
+  it('finds an instrument in the middle of a measurement', async () => {
+    await start();
+    instrument.talvane.start('standard');
+    await connect();
+    expect(app.instrument.isStreaming).toBe(true);
+    await inFastTime(app.instrument.stop());
+    expect(app.instrument.id.serialNumber).toBe(300000);
+  });
+
+  it('lets a second connect take the place of the first', async () => {
+    await start();
+    const first = app.connection.connect('network');
+    await later(500);
+    await connect();
+    await inFastTime(first);
+    expect(news()).toEqual(['Instrument connected']);
+    expectConnected(true);
+  });
+
+  it.each([0, 300, 1200, 2500])('stops at once when the user gives up after %i ms', async (ms) => {
+    await start();
+    const connecting = app.connection.connect('network');
+    await later(ms);
+    await inFastTime(app.connection.abortConnect());
+    expectConnected(false);
+    await inFastTime(connecting);
+    expectConnected(false);
+    expect(news()).toEqual(['Disconnected']);
+  });
+});

@@ -1,0 +1,99 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { inFastTime } from './application';
+import { connectToSimulator, type Connected } from './instrument-connection';
+import { createInstrumentCommands } from '../../src/device/instrument/instrument-commands';
+
+let connected: Connected;
+let simulator: Connected['simulator'];
+let commands: ReturnType<typeof createInstrumentCommands>;
+
+beforeEach(async () => {
+  connected = await connectToSimulator();
+  ({ simulator } = connected);
+  simulator.commands.length = 0;
+  commands = createInstrumentCommands();
+});
+
+afterEach(() => connected.stop());
+
+test('success gives something, whatever the command', async () => {
+  expect(await inFastTime(commands.getAhrs())).toMatchObject({ mode: 0 });
+  expect(await inFastTime(commands.setAhrs({ mode: 1 }))).toBe(true);
+  expect(await inFastTime(commands.setSpectrum('NARROW'))).toBe(true);
+  expect(await inFastTime(commands.setMissionDefault())).toBe(true);
+  expect(await inFastTime(commands.clearSyslog())).toBe(true);
+  expect(await inFastTime(commands.restoreMagnetometer())).toBe(true);
+  expect(await inFastTime(commands.listFiles({ fileSource: 1 }))).toEqual([]);
+  expect(simulator.commands).toEqual([
+    'GETAHRS',
+    'SETAHRS,MODE=1',
+    'SETSPECTRUM,BW="NARROW"',
+    'SETDEFAULT,MISSION',
+    'SAVE,MISSION',
+    'CLEARSYSLOG',
+    'RESTORE,MAGCAL',
+    'LISTFILES,SRC=1',
+  ]);
+  expect(connected.notices).toEqual([]);
+});
+
+test.each([
+  { command: 'SETIMU', answer: 'ERROR', told: /^Failed to setImu: .+/ },
+  { command: 'SETIMU', answer: 'CONFIRM', told: /^Failed to setImu$/ },
+  { command: 'SETDEFAULT', answer: 'ERROR', told: /^Failed to set config default: .+/ },
+  { command: 'SAVE', answer: 'ERROR', told: /^Failed to save parameters: .+/ },
+])('$answer to $command gives nothing and is told once', async ({ command, answer, told }) => {
+  simulator.faults.reply({ command, answer });
+  const run = () =>
+    command === 'SETIMU' ? commands.setImu({ dataStream: 'ON' }) : commands.setConfigDefault();
+  expect(await inFastTime(run())).toBeUndefined();
+  expect(connected.notices).toEqual([expect.stringMatching(told)]);
+});
+
+test('an instrument that cannot explain its ERROR is reported all the same', async () => {
+  simulator.faults.reply({ command: 'SETIMU', answer: 'ERROR' });
+  simulator.faults.reply({ command: 'GETERROR', answer: 'ERROR' });
+  expect(await inFastTime(commands.setImu({ dataStream: 'ON' }))).toBeUndefined();
+  expect(connected.notices).toEqual(['Failed to setImu']);
+});
+
+test('what is updated during a measurement is written at once and told', async () => {
+  await inFastTime(connected.store.start());
+  connected.notices.length = 0;
+  const update = { mode: 'FIXED', currentX: 0.5, currentY: -1, currentZ: 0 } as const;
+  expect(await inFastTime(commands.updateWaterTrack(update))).toBe(true);
+  expect(await inFastTime(commands.applyTag('Pipe'))).toBe(true);
+  expect(await inFastTime(commands.applyTag('Valve', { addToLog: true }))).toBe(true);
+  expect(await inFastTime(commands.updatePosition({ latitude: 91 }))).toBeUndefined();
+  expect(await inFastTime(commands.generateBottomTrack('on'))).toBe(true);
+  expect(simulator.talvane.settings.value('WT', 'CURX')).toBe(0.5);
+  expect(simulator.talvane.bottomAlwaysFound).toBe(true);
+  expect(connected.notices).toEqual([
+    'Updated water track',
+    'Applied tag Valve',
+    'Failed to update position',
+    'Bottom Track simulation on',
+  ]);
+  await inFastTime(connected.store.stop());
+});
+
+test('a reboot ends when the instrument is back, with its saved settings read', async () => {
+  await inFastTime(commands.setMission({ salinity: 10 }));
+  const before = connected.store.instrument;
+  expect(await inFastTime(commands.reboot())).toBe(true);
+  expect(connected.store.instrument).not.toBe(before);
+  expect(connected.store.instrument!.config.mission?.salinity).toBe(35);
+});
+
+test('a reboot that is refused is told', async () => {
+  simulator.faults.reply({ command: 'REBOOT', answer: 'ERROR' });
+  expect(await inFastTime(commands.reboot())).toBeUndefined();
+  expect(connected.notices).toEqual([expect.stringMatching(/^Failed to reboot instrument: .+/)]);
+});
+
+test('without an instrument every command fails', async () => {
+  await inFastTime(connected.connection.disconnect());
+  await expect(commands.getAhrs()).rejects.toThrow('Instrument not defined');
+  await expect(commands.applyNav('ON')).rejects.toThrow('Instrument not defined');
+  await expect(commands.save()).rejects.toThrow('Instrument not defined');
+});

@@ -1,0 +1,166 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { buildIns } from '../instrument';
+import { inFastTime } from './application';
+import { connectToSimulator, type Connected } from './instrument-connection';
+
+let connected: Connected;
+let simulator: Connected['simulator'];
+let store: Connected['store'];
+
+const pass = (ms: number) => inFastTime(new Promise((resolve) => setTimeout(resolve, ms)));
+
+beforeEach(async () => {
+  connected = await connectToSimulator();
+  ({ simulator, store } = connected);
+  simulator.commands.length = 0;
+});
+
+afterEach(() => connected.stop());
+
+test('a measurement feeds averages and buffers until it is stopped, and then everything is read again', async () => {
+  const instrument = store.instrument!;
+  const imu = instrument.dataNew.rawSubscribe('ImuData').rawRef;
+  expect(await inFastTime(store.start())).toBe(true);
+  expect(simulator.commands).toEqual(['START']);
+  expect(store.isStreaming).toBe(true);
+  await pass(1000);
+  expect(imu.value?.gyro.length).toBeGreaterThan(1);
+  expect(instrument.data.ins.value.isParsedData).toBe(true);
+  expect(store.isStreamingNav).toBe(true);
+  expect(instrument.dataNew.isReceivingData.value).toBe(true);
+
+  await expect(instrument.getAhrs()).rejects.toThrow('Instrument not in command mode');
+  await expect(store.start()).rejects.toThrow('The instrument is already streaming');
+  await inFastTime(instrument.applyTag('Pipe 12'));
+  expect(simulator.commands.slice(1)).toEqual(['APPLYTAG,NAME="Pipe 12"']);
+
+  simulator.commands.length = 0;
+  expect(await inFastTime(store.stop())).toBe(true);
+  expect(simulator.commands.slice(0, 3)).toEqual(['STOP', 'ID', 'ID,STR,SN']);
+  expect(simulator.talvane.mode).toBeFalsy();
+  expect([store.isStreaming, store.isStreamingNav, store.isRefreshing]).toEqual([false, false, false]);
+  expect(instrument.dataNew.isReceivingData.value).toBe(false);
+  expect(connected.notices).toEqual(['Receiving data from instrument', 'Instrument stopped']);
+});
+
+test('a spectrum and a noise test are told apart by what they start with and what they send', async () => {
+  expect(await inFastTime(store.startSpectrum())).toBe(true);
+  await pass(500);
+  expect([store.isStreamingSpectrum, store.isStreamingNoiseTest]).toEqual([true, false]);
+  await inFastTime(store.stop());
+  expect([store.isStreamingSpectrum, store.isStreamingNoiseTest]).toEqual([false, false]);
+
+  expect(await inFastTime(store.startNoiseTest())).toBe(true);
+  await pass(1000);
+  expect([store.isStreamingSpectrum, store.isStreamingNoiseTest]).toEqual([false, true]);
+  await inFastTime(store.stop());
+  expect(simulator.commands.filter((line) => /^ST/.test(line))).toEqual([
+    'STARTSPECTRUM',
+    'STOP',
+    'STARTNOISETEST',
+    'STOP',
+  ]);
+  expect(store.showSaveCalibrationDialog).toBe(false);
+});
+
+test('a field calibration has the AHRS data for its time, and ends with the offer to save it', async () => {
+  const ahrsStream = () => simulator.talvane.settings.value('AHRS', 'DS');
+  await inFastTime(store.instrument!.setAhrs({ dataStream: 'DATA' }));
+  expect(await inFastTime(store.startFieldCalibration())).toBe(true);
+  expect([ahrsStream(), store.isFieldCalibrating]).toEqual(['ON', true]);
+  await inFastTime(store.stop());
+  expect([ahrsStream(), store.isFieldCalibrating, store.showSaveCalibrationDialog]).toEqual([
+    'DATA',
+    false,
+    true,
+  ]);
+});
+
+test('a field calibration that does not start leaves the AHRS data as they were', async () => {
+  await inFastTime(store.instrument!.setAhrs({ dataStream: 'OFF' }));
+  simulator.faults.reply({ command: 'FIELDCAL', answer: 'ERROR' });
+  await inFastTime(expect(store.startFieldCalibration()).rejects.toThrow('ERROR'));
+  expect(simulator.talvane.settings.value('AHRS', 'DS')).toBe('OFF');
+  expect([store.isStreaming, store.isFieldCalibrating]).toEqual([false, false]);
+});
+
+test.each([
+  { fault: { answer: 'ERROR' }, told: /^Command START failed with '(?!ERROR).+'$/ },
+  { fault: { answer: 'CONFIRM' }, told: /^Command START failed with 'CONFIRM'$/ },
+  { fault: { answer: '' }, told: /'The instrument does not answer'/ },
+  { fault: { delayMs: 12_000 }, told: /'The instrument does not answer'/ },
+  { fault: { cutAfterBytes: 1 }, told: /Not connected to instrument/ },
+])('a start answered with $fault is told once, and the state stays true', async ({ fault, told }) => {
+  simulator.faults.reply({ command: 'START', times: 1, ...fault });
+  expect(await inFastTime(store.start())).toBe(false);
+  expect(connected.notices).toEqual(['Receiving data from instrument', expect.stringMatching(told)]);
+  expect([store.isStreaming, store.instrument?.isStreaming ?? false]).toEqual([false, false]);
+  if ('cutAfterBytes' in fault) return;
+
+  await pass(7000); // the late answer comes, and belongs to nobody
+  expect(simulator.talvane.mode).toBeFalsy();
+  expect(await inFastTime(store.start())).toBe(true);
+  await pass(500);
+  expect(store.instrument!.dataNew.readRawCounts().size).toBeGreaterThan(3);
+  await inFastTime(store.stop());
+});
+
+test('a pause holds back what the screens get; a stop ends it', async () => {
+  const { dataNew } = store.instrument!;
+  await inFastTime(store.start());
+  const newest = dataNew.instantSubscribe('ImuData');
+  await pass(200);
+  store.togglePause();
+  const shown = newest.value;
+  const { count } = dataNew.readRawCounts().get('ImuData')!;
+  await pass(200);
+  expect([store.isPaused, newest.value === shown]).toEqual([true, true]);
+  expect(dataNew.readRawCounts().get('ImuData')!.count).toBeGreaterThan(count);
+  await inFastTime(store.stop());
+  expect(store.isPaused).toBe(false);
+});
+
+test('a measurement that the device has lost is stopped safely', async () => {
+  await inFastTime(store.start());
+  store.instrument!.device.state.isStreaming.value = false;
+  expect(await inFastTime(store.stop())).toBe(true);
+  expect(store.isStreaming).toBe(false);
+  expect(connected.notices).toContain(
+    'An unexpected event occurred while stopping the instrument. Attempting a safe stop.',
+  );
+});
+
+test('a link that drops during a stop leaves no trace of the measurement', async () => {
+  await inFastTime(store.start());
+  const stopped = store.stop().catch(() => false);
+  await pass(100);
+  simulator.dropLinks();
+  expect(await inFastTime(stopped)).toBe(false);
+  await pass(1000);
+  expect([store.isStreaming, store.isStreamingNav, store.isRefreshing]).toEqual([null, false, false]);
+  expect(store.instrument).toBeNull();
+});
+
+test('playing a file ends with its stop', async () => {
+  const bytes = buildIns({ depth: 12 });
+  await inFastTime(connected.connection.disconnect());
+  const file = new Blob([bytes.slice(), buildIns({ depth: 12 }).slice()]).stream();
+  await inFastTime(
+    connected.connection.setFileConnection({
+      type: 'FILE',
+      connectOptions: { filePath: 'dive.talvane' },
+      fileConnection: file,
+      disconnectAll: async () => void file.cancel().catch(() => {}),
+    }),
+  );
+  expect(await inFastTime(store.start())).toBe(true);
+  await pass(500);
+  expect(store.instrument!.data.ins.value.depth).toBe(12);
+  expect(store.instrument!.onNetwork).toBe(false);
+  await inFastTime(store.stop());
+  expect([store.instrument, store.isStreaming, connected.connection.isConnected]).toEqual([
+    null,
+    null,
+    false,
+  ]);
+});

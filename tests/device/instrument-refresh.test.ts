@@ -1,0 +1,64 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { inFastTime } from './application';
+import { connectToSimulator, type Connected } from './instrument-connection';
+
+let connected: Connected;
+let simulator: Connected['simulator'];
+let store: Connected['store'];
+let before: Connected['instrument']['config'];
+
+beforeEach(async () => {
+  connected = await connectToSimulator();
+  ({ simulator, store } = connected);
+  before = connected.instrument.config;
+  simulator.commands.length = 0;
+});
+
+afterEach(() => connected.stop());
+
+const settings = () => {
+  const { clockAsString: _, ...groups } = store.commandedInstrument!.config;
+  return groups;
+};
+
+test.each(['ERROR', 'CONFIRM', 'CRITICAL SYSTEM ERROR'])(
+  'a settings group answered with %s is left out, and nothing else',
+  async (answer) => {
+    simulator.faults.reply({ command: 'GETIMU', answer });
+    await inFastTime(store.refreshInstrument());
+    const { imu: _, clockAsString: _clock, ...others } = before;
+    expect(settings()).toEqual(others);
+    expect(connected.notices).toEqual([]);
+    expect(connected.connection.reconnectRequired).toBe(answer === 'CRITICAL SYSTEM ERROR');
+  },
+);
+
+test('an instrument that falls silent ends the refresh, and the next one is whole', async () => {
+  simulator.faults.reply({ command: 'GETIMU', answer: '', times: 1 });
+  await inFastTime(expect(store.refreshInstrument()).rejects.toThrow(/TIMEOUT|Timed out/));
+  expect(simulator.commands.at(-1)).toBe('GETIMU');
+  expect([store.isRefreshing, connected.instrument.config]).toEqual([false, before]);
+
+  await inFastTime(store.refreshInstrument());
+  const { clockAsString: _, ...groups } = before;
+  expect(settings()).toEqual(groups);
+});
+
+test('answers may come byte by byte', async () => {
+  simulator.faults.pieceSize = 1;
+  await inFastTime(store.refreshInstrument());
+  const { clockAsString: _, ...groups } = before;
+  expect(settings()).toEqual(groups);
+});
+
+test('two refreshes at once read everything once', async () => {
+  await inFastTime(Promise.all([store.refreshInstrument(), store.refreshInstrument()]));
+  expect(simulator.commands.filter((line) => line === 'GETMISSION')).toHaveLength(1);
+});
+
+test('a link that closes during a refresh ends it', async () => {
+  simulator.faults.reply({ command: 'GETBT', cutAfterBytes: 3 });
+  await inFastTime(expect(store.refreshInstrument()).rejects.toThrow('Not connected to instrument'));
+  expect(store.isRefreshing).toBe(false);
+  expect(store.isInstrumentConnected).toBe(false);
+});
