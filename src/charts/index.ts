@@ -30,3 +30,17 @@ export type { SpectrumDashboardState, SpectrumSample } from './spectrum/types';
 export { default as KCurrentProfileDashboard } from './current-profile/KCurrentProfileDashboard.vue';
 export { axisLabelsForCoordinateSystem, formatDurationDhms } from './current-profile/labels';
 export type { CurrentProfileDashboardState, CurrentProfileSample } from './current-profile/types';
+
+export type { ChartBuilderOptions } from './page-charts/types';
+export { scaleAxesToData, type AxisScalingRequest, type ScalingStrategy } from './scatter/scale-axes-to-data';
+export * from './scatter/create-scatter-chart';
+export * from './scatter/create-scatter-chart-3d';
+export * from './time-charts/create-line-chart';
+export * from './time-charts/create-time-series-chart';
+export * from './time-charts/create-range-selector-chart';
+export type { TimeChartOptions } from './time-charts/time-chart';
+export type { TimeSeriesInput } from './time-charts/time-series-input';
+export { createHistoryDashboard } from './history-dashboard/create-history-dashboard';
+export type * from './history-dashboard/types';
+export { createModelViewer } from './model-viewer/create-model-viewer';
+export type { ModelViewer, Rotation } from './model-viewer/types';

@@ -22,5 +22,16 @@ export const sections: readonly GallerySection[] = [
     title: 'Current-profile dashboard',
     load: () => import('./charts/CurrentProfileSection.vue'),
   },
+  {
+    id: 'calibration',
+    title: 'Calibration charts',
+    load: () => import('./charts/CalibrationSection.vue'),
+  },
+  {
+    id: 'navigation',
+    title: 'Navigation history',
+    load: () => import('./charts/NavigationSection.vue'),
+  },
+  { id: 'models', title: 'Models', load: () => import('./charts/ModelSection.vue') },
   { id: 'kit', title: 'Chart kit', load: () => import('./charts/KitSection.vue') },
 ];

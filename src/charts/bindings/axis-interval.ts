@@ -42,6 +42,7 @@ export function bindScrollingAxis(
   offset = 0,
 ): () => void {
   let shown = historyLength.value > 0 ? historyLength.value : 60_000;
+  let pausedEnd = 0;
 
   function goLive(): void {
     axis.configure({
@@ -54,8 +55,15 @@ export function bindScrollingAxis(
     axis.fit();
   }
 
+  function pause(): void {
+    pausedEnd = axis.interval.end;
+    hold();
+  }
+
+  /** Stays where the user has moved it. A fit goes back to where it was paused, not to the clock. */
   function hold(): void {
     const { end } = axis.interval;
+    axis.configure({ defaultInterval: { start: pausedEnd - shown, end: pausedEnd } });
     axis.setInterval({ start: end - shown, end });
   }
 
@@ -69,10 +77,10 @@ export function bindScrollingAxis(
     if (isPaused.value) hold();
     else goLive();
   });
-  const stopPause = watch(isPaused, (isNowPaused) => (isNowPaused ? hold() : goLive()));
+  const stopPause = watch(isPaused, (isNowPaused) => (isNowPaused ? pause() : goLive()));
 
   goLive();
-  if (isPaused.value) hold();
+  if (isPaused.value) pause();
   return () => {
     stopAxis();
     stopLength();

@@ -97,6 +97,9 @@ describe('a scrolling axis', () => {
     chart.axisX.setInterval({ start: NOW - 8000, end: NOW - 5000 });
     await nextTick();
     expect(chart.axisX.interval).toEqual({ start: NOW - 8000, end: NOW - 5000 });
+    chart.mouse.doubleClick(50, 50);
+    kit.frame();
+    expect(chart.axisX.interval).toEqual({ start: NOW - 3200, end: NOW - 200 });
     isPaused.value = false;
     await nextTick();
     expect(chart.axisX.interval).toEqual({ start: NOW + 16_800, end: NOW + 19_800 });

@@ -70,6 +70,7 @@ export function bindScrollingConstantLine(
   const tell = () => (absoluteValue.value = axisX.interval.end + line.value);
   const follow = ({ start, end }: ValueInterval) => axis.setInterval({ start: start - end, end: 0 });
   follow(axisX.interval);
+  tell();
 
   const stops = [
     line.on('change', (moved) => {

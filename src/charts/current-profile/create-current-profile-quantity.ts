@@ -2,13 +2,13 @@ import { computed, shallowRef, watch } from 'vue';
 import type { ChartSeriesSpec, SeriesMapping } from '../common/types';
 import { beamValuesAt } from '../dashboard/beam-values';
 import { nearestIndex, SampleHistory } from '../dashboard/sample-history';
-import { createTimeSeriesMaker } from '../dashboard/time-series';
+import { TimeSeriesAtPlace } from '../dashboard/time-series';
 import { SchemaDataSet } from '../heatmap/schema-data-set';
 import { createDataSet } from '../kit';
 import { createRangeState, takeCells, type CurrentProfileRangeState } from './range-state';
 import type { CurrentProfileSample, ProfileField } from './types';
 
-/** Nearly three hours at the usual profile a second. With 40 cells a quantity takes 5 MB. */
+/** Nearly three hours at the usual profile a second. With 40 cells a quantity takes 10 MB. */
 export const MAX_PROFILES = 10_000;
 
 const beams = ['beam1', 'beam2', 'beam3'] as const;
@@ -48,21 +48,29 @@ export function createCurrentProfileQuantity({
   const rangeState = sharedRangeState ?? createRangeState();
   const { xLineValueTime, xLineValueRange, yLineValue } = rangeState;
   const history = new SampleHistory<StoredProfile>(MAX_PROFILES);
-  const makeTimeSeries = createTimeSeriesMaker<StoredProfile>();
   const newest = shallowRef<StoredProfile>();
   let cells: Float64Array = new Float64Array(0);
   let slice: StoredProfile | undefined;
 
   const floats = perBeam(() => Float32Array);
   const atTimeDataset = createDataSet({ range: Float64Array, ...floats });
-  const atRangeDataset = createDataSet({ ts: Float64Array, ...floats });
+  const atRangeDataset = createDataSet({ ts: Float64Array, ...floats }, { maxSamples: MAX_PROFILES });
+  const atRange = new TimeSeriesAtPlace<StoredProfile>(
+    atRangeDataset,
+    (profile, beam, cell) => profile[beams[beam]!][cell],
+  );
   const heatMapDataset = new SchemaDataSet({
     schema: { x: 'array', ...perBeam(() => 'matrix') },
     maxSamples: MAX_PROFILES,
   });
 
+  let givenRange: CurrentProfileSample['range'] | undefined;
+  let range: Float64Array = new Float64Array(0);
+
+  /** The range only when the caller has a new one: profiles of one layout share it. */
   function copy(sample: CurrentProfileSample): StoredProfile {
-    const range = Float64Array.from(sample.range);
+    if (sample.range !== givenRange) range = Float64Array.from(sample.range);
+    givenRange = sample.range;
     const copyBeam = (beam: Beam) => {
       const values = sample[beamFields[beam]];
       return Float32Array.from(range, (_, cell) => values?.[cell] ?? NaN);
@@ -83,6 +91,7 @@ export function createCurrentProfileQuantity({
     history.append(profile);
     heatMapDataset.appendSample({ x: profile.ts, ...perBeam((beam) => profile[beam]) });
     show();
+    atRange.append(history.samples, chosenCell());
   }
 
   /** Adds a batch, which may reach back behind the newest profile. */
@@ -95,12 +104,12 @@ export function createCurrentProfileQuantity({
       ...perBeam((beam) => profiles.map((profile) => profile[beam])),
     });
     show();
+    atRange.rewrite(profiles, chosenCell());
   }
 
   function show(): void {
     newest.value = history.samples.at(-1);
     showSlice();
-    showTimeSeries();
   }
 
   function showSlice(): void {
@@ -110,18 +119,12 @@ export function createCurrentProfileQuantity({
     atTimeDataset.setSamples({ range: slice.range, ...perBeam((beam) => nearest[beam]) });
   }
 
-  function showTimeSeries(): void {
-    const cell = nearestIndex(cells.length, (index) => cells[index]!, yLineValue.value);
-    const { ts, values } = makeTimeSeries(
-      history.samples,
-      beams.length,
-      (profile, beam) => profile[beams[beam]!][cell],
-    );
-    atRangeDataset.setSamples({ ts, beam1: values[0]!, beam2: values[1]!, beam3: values[2]! });
+  function chosenCell(): number {
+    return nearestIndex(cells.length, (index) => cells[index]!, yLineValue.value);
   }
 
   watch(xLineValueTime, showSlice);
-  watch(yLineValue, showTimeSeries);
+  watch(yLineValue, () => atRange.moveTo(history.samples, chosenCell()));
 
   return {
     ...rangeState,

@@ -1,22 +1,40 @@
-/** Makes time series of samples, in buffers that it uses again: they hold until the next call. */
-export function createTimeSeriesMaker<Sample extends { ts: number }>() {
-  let times = new Float64Array(0);
-  let series: Float32Array[] = [];
+import type { DataSet } from '../kit';
 
-  return (
-    samples: readonly Sample[],
-    seriesCount: number,
-    valueOf: (sample: Sample, series: number) => number | undefined,
-  ) => {
-    const count = samples.length;
-    if (count > times.length || series.length !== seriesCount) {
-      times = new Float64Array(2 * count);
-      series = Array.from({ length: seriesCount }, () => new Float32Array(2 * count));
-    }
-    samples.forEach((sample, index) => {
-      times[index] = sample.ts;
-      for (let one = 0; one < seriesCount; one++) series[one]![index] = valueOf(sample, one) ?? NaN;
-    });
-    return { ts: times.subarray(0, count), values: series.map((values) => values.subarray(0, count)) };
-  };
+/**
+ * Keeps a data set with the values that the samples have at one place: a bin, or a cell. Besides the time stamps, `ts`,
+ * it has a column for each series, in the order that `valueOf` counts them.
+ */
+export class TimeSeriesAtPlace<Sample extends { ts: number }> {
+  #place: number | undefined;
+
+  constructor(
+    readonly dataset: DataSet,
+    private readonly valueOf: (sample: Sample, series: number, place: number) => number | undefined,
+  ) {}
+
+  /** Adds the newest of the samples. */
+  append(samples: readonly Sample[], place: number): void {
+    if (place === this.#place) this.dataset.appendSamples(this.#columns(samples.slice(-1), place));
+    else this.rewrite(samples, place);
+  }
+
+  /** Goes to another place, if it is another. */
+  moveTo(samples: readonly Sample[], place: number): void {
+    if (place !== this.#place) this.rewrite(samples, place);
+  }
+
+  rewrite(samples: readonly Sample[], place: number): void {
+    this.#place = place;
+    this.dataset.setSamples(this.#columns(samples, place));
+  }
+
+  #columns(samples: readonly Sample[], place: number): Record<string, number[]> {
+    const series = Object.keys(this.dataset.schema).filter((key) => key !== 'ts');
+    return {
+      ts: samples.map(({ ts }) => ts),
+      ...Object.fromEntries(
+        series.map((key, index) => [key, samples.map((sample) => this.valueOf(sample, index, place) ?? NaN)]),
+      ),
+    };
+  }
 }

@@ -33,17 +33,21 @@ export interface ResampledColumns {
   xStep: number;
 }
 
+/** Part of a step by which a value may miss the place where it belongs. */
+const ROUNDING = 1e-6;
+
 /** The interval in evenly spaced columns, no more than `maxColumns`, each with the sample that stands there. */
 export function resampleHeatmapColumns(input: ResampleInput): ResampledColumns {
   const { columns, mask, emptyColumn, smallestStepX: step, maxColumns } = input;
-  const xStart = step > 0 ? Math.floor(input.interval.start / step) * step : input.interval.start;
-  const xEnd = step > 0 ? Math.ceil(input.interval.end / step) * step : input.interval.end;
+  const { start, end } = input.interval;
+  const xStart = step > 0 ? Math.floor(start / step + ROUNDING) * step : start;
+  const xEnd = step > 0 ? Math.ceil(end / step - ROUNDING) * step : end;
   const count = Math.max(1, Math.round(Math.min((xEnd - xStart + step) / step, maxColumns)));
   const xStep = (xEnd - xStart + step) / count;
 
   const sampleAt = createSampleFinder(input);
   const matrix = Array.from({ length: count }, (_, column) => {
-    const sample = sampleAt(xStart + column * xStep);
+    const sample = sampleAt(xStart + (column + ROUNDING) * xStep);
     if (sample === undefined) return emptyColumn;
     return mask ? maskColumn(columns[sample]!, mask[sample]!) : columns[sample]!;
   });

@@ -64,12 +64,15 @@ export class HistoryPlot {
     list.forEach((series, position) => this.#lines[position]!.add(series, oldest));
   }
 
-  /** Draws the samples as they lie before a time. It moves on by whole pixels: less could not be seen. */
+  /**
+   * Draws the samples as they lie before a time. It moves on by whole pixels, since less could not be seen, and never
+   * leaves the newest sample beyond the edge.
+   */
   moveTo(referenceTime: number): void {
     const { axisX, layout } = this.#chart;
     const pixels = (layout.width - layout.margins.left - layout.margins.right) * devicePixelRatio;
     const step = pixels > 0 ? Math.abs(axisX.interval.end - axisX.interval.start) / pixels : 0;
-    const origin = step > 0 ? Math.floor(referenceTime / step) * step : referenceTime;
+    const origin = step > 0 ? Math.ceil(referenceTime / step) * step : referenceTime;
     axisX.configure({ ticks: { kind: 'dateTime', origin, hour12: false } });
     for (const { line } of this.#lines) line.configure({ offsetX: -origin });
   }

@@ -177,4 +177,16 @@ describe('history header', () => {
     ]);
     expect(header.emitted('toggle')).toEqual([[2]]);
   });
+
+  it('keeps its switches while the first legend stays, and shows new ones as on', async () => {
+    const header = mountInApp(HistoryChartHeader, {
+      props: { legends: legends.slice(0, 2), colors, title: '' },
+    });
+    await header.findAll('button')[1]!.trigger('click');
+    await header.setProps({ legends });
+    const isOn = () => header.findAll('button').map((button) => button.attributes('aria-pressed') === 'true');
+    expect(isOn()).toEqual([true, false, true]);
+    await header.findAll('button')[2]!.trigger('click');
+    expect(isOn()).toEqual([true, false, false]);
+  });
 });

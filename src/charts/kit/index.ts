@@ -6,6 +6,7 @@ export { Emitter } from './emitter';
 export { createRecordingChartKit, type RecordedChartXY, type RecordingChartKit } from './fake';
 export { linkAxes } from './link-axes';
 export { defaultInteractions, noInteractions } from './model/chart-xy';
+export { applyChanges, withDefaults } from './options';
 export { firstAbove, firstAtLeast } from './search';
 export { sharedChartKit, useChartKit } from './shared';
 export { createChartTheme, stockThemeDark, stockThemeLight } from './themes';

@@ -564,6 +564,7 @@ export interface Series3DOptions {
   stroke: Stroke | null;
   /** null: no points. Points are small spheres. */
   pointColor: Color | null;
+  /** Diameter, in thousandths of the chart's edge. */
   pointSize: number;
   isVisible: boolean;
 }

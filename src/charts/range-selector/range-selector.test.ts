@@ -52,11 +52,12 @@ describe('range selector', () => {
     await drag(30, 35);
     await vi.advanceTimersByTimeAsync(60);
     await drag(35, 20);
-    await selector.setProps({ range: range('10:10', '10:30') });
     await vi.advanceTimersByTimeAsync(500);
     expect(selector.emitted('rangeChange')).toBeUndefined();
 
     await drag(20, 30);
+    // The parent draws itself again for another reason.
+    await selector.setProps({ range: range('10:10', '10:30') });
     await vi.advanceTimersByTimeAsync(100);
     const [[event]] = selector.emitted('rangeChange') as [[{ start: Date; duration: number }]];
     expect(event.start.getTime() / 60_000).toBeCloseTo(at('10:20').getTime() / 60_000);

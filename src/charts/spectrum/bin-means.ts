@@ -20,9 +20,12 @@ export class BinMeans {
 
   /** NaN where a bin has no value. */
   means(): Float32Array[] {
-    return this.#sums.map((sums, beam) =>
-      Float32Array.from(sums, (sum, bin) => sum / this.#counts[beam]![bin]!),
-    );
+    return this.#sums.map((sums, beam) => {
+      const counts = this.#counts[beam]!;
+      const means = new Float32Array(sums.length);
+      for (let bin = 0; bin < means.length; bin++) means[bin] = sums[bin]! / counts[bin]!;
+      return means;
+    });
   }
 
   #take(spectra: Spectra, sign: 1 | -1): void {

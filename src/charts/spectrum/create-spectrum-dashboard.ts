@@ -1,8 +1,8 @@
 import { computed, ref, shallowRef, watch, type Ref } from 'vue';
 import { beamValuesAt } from '../dashboard/beam-values';
 import { nearestIndex } from '../dashboard/sample-history';
-import { createTimeSeriesMaker } from '../dashboard/time-series';
 import type { ValueInterval } from '../kit';
+import { createSpectrumCopier } from './copy-spectrum';
 import { distribute } from './distribution';
 import { byBeam, createSpectrumSeries } from './spectrum-data-sets';
 import { SpectrumKeeper } from './spectrum-keeper';
@@ -29,8 +29,7 @@ export function createSpectrumDashboard({ axisLimits }: SpectrumDashboardOptions
   const keeper = shallowRef<SpectrumKeeper>();
   const newest = shallowRef<StoredSpectrum>();
   const beamCount = computed(() => keeper.value?.beamCount ?? 0);
-  const copy = createCopier();
-  const makeTimeSeries = createTimeSeriesMaker<StoredSpectrum>();
+  const copy = createSpectrumCopier();
   let shownSlice: StoredSpectrum | undefined;
 
   function begin(first: StoredSpectrum): SpectrumKeeper {
@@ -45,6 +44,8 @@ export function createSpectrumDashboard({ axisLimits }: SpectrumDashboardOptions
     takeAmplitudes([spectrum]);
     kept.add(spectrum);
     showNewest(kept);
+    kept.timeSeries.append(kept.history.samples, chosenBin(kept));
+    showDistribution(kept);
   }
 
   function addMultipleData(samples: readonly SpectrumSample[]): void {
@@ -56,6 +57,8 @@ export function createSpectrumDashboard({ axisLimits }: SpectrumDashboardOptions
     takeAmplitudes(batch);
     kept.merge(batch);
     showNewest(kept);
+    kept.timeSeries.rewrite(kept.history.samples, chosenBin(kept));
+    showDistribution(kept);
   }
 
   function showNewest(kept: SpectrumKeeper): void {
@@ -68,7 +71,6 @@ export function createSpectrumDashboard({ axisLimits }: SpectrumDashboardOptions
     newest.value = kept.newest;
     kept.datasets.datasetContinuous.setSamples({ frequency, ...byBeam(amplitudes) });
     showSlice();
-    showTimeSeries();
   }
 
   function showSlice(): void {
@@ -81,22 +83,23 @@ export function createSpectrumDashboard({ axisLimits }: SpectrumDashboardOptions
     });
   }
 
-  function showTimeSeries(): void {
-    if (!keeper.value) return;
-    const { history, datasets, bins } = keeper.value;
-    const bin = nearestIndex(bins.length, (index) => bins[index]!, yLineValue.value);
-    const { ts, values } = makeTimeSeries(
-      history.samples,
-      beamCount.value,
-      ({ amplitudes }, beam) => amplitudes[beam]![bin],
-    );
-    datasets.atRangeDataset.setSamples({ ts, ...byBeam(values) });
-    const { x, percents } = distribute(values);
+  function chosenBin({ bins }: SpectrumKeeper): number {
+    return nearestIndex(bins.length, (index) => bins[index]!, yLineValue.value);
+  }
+
+  function showDistribution({ datasets }: SpectrumKeeper): void {
+    const { ts: _, ...beams } = datasets.atRangeDataset.readBack();
+    const { x, percents } = distribute(Object.values(beams));
     datasets.histogramDataset.setSamples({ x, ...byBeam(percents) });
   }
 
   watch(xLineValueTime, showSlice);
-  watch(yLineValue, showTimeSeries);
+  watch(yLineValue, () => {
+    const kept = keeper.value;
+    if (!kept) return;
+    kept.timeSeries.moveTo(kept.history.samples, chosenBin(kept));
+    showDistribution(kept);
+  });
 
   return {
     ...ranges,
@@ -121,22 +124,4 @@ export function createSpectrumDashboard({ axisLimits }: SpectrumDashboardOptions
 
 function hasBins({ frequency, amplitudes }: SpectrumSample): boolean {
   return frequency.length > 0 && amplitudes.length > 0;
-}
-
-/** Copies spectra, with as many beams as the others have; the bins only when the caller has new ones. */
-function createCopier(): (sample: SpectrumSample, beamCount: number) => StoredSpectrum {
-  let given: SpectrumSample['frequency'] | undefined;
-  let bins = new Float32Array(0);
-  return ({ ts, frequency, amplitudes }, beamCount) => {
-    if (frequency !== given) bins = Float32Array.from(frequency);
-    given = frequency;
-    const copyBeam = (beam?: ArrayLike<number>) => Float32Array.from(bins, (_, bin) => beam?.[bin] ?? NaN);
-    return {
-      ts,
-      frequency: bins,
-      amplitudes: Array.from({ length: beamCount || amplitudes.length }, (_, beam) =>
-        copyBeam(amplitudes[beam]),
-      ),
-    };
-  };
 }

@@ -21,7 +21,7 @@ export function createSpectrumDataSets(beamCount: number, maxSpectra: number) {
     datasetAvgLast60: createDataSet(spectrum),
     datasetAvgCumulative: createDataSet(spectrum),
     atTimeDataset: createDataSet(spectrum),
-    atRangeDataset: createDataSet({ ts: Float64Array, ...beams }),
+    atRangeDataset: createDataSet({ ts: Float64Array, ...beams }, { maxSamples: maxSpectra }),
     histogramDataset: createDataSet({ x: Float32Array, ...beams }),
     heatMapDataset: new SchemaDataSet({
       schema: { x: 'array', ...byBeam(new Array(beamCount).fill('matrix')) },

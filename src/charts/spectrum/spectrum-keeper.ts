@@ -1,4 +1,5 @@
 import { SampleHistory } from '../dashboard/sample-history';
+import { TimeSeriesAtPlace } from '../dashboard/time-series';
 import { BinMeans } from './bin-means';
 import { RecentMeans, RECENT_MS } from './recent-means';
 import { byBeam, createSpectrumDataSets, type SpectrumDataSets } from './spectrum-data-sets';
@@ -11,11 +12,17 @@ export const MAX_SPECTRA = 7200;
 export class SpectrumKeeper {
   readonly datasets: SpectrumDataSets;
   readonly history = new SampleHistory<StoredSpectrum>(MAX_SPECTRA);
+  /** Of the amplitudes in one bin. */
+  readonly timeSeries: TimeSeriesAtPlace<StoredSpectrum>;
   readonly #cumulative: BinMeans;
   #recent: RecentMeans;
 
   constructor(private readonly first: StoredSpectrum) {
     this.datasets = createSpectrumDataSets(this.beamCount, MAX_SPECTRA);
+    this.timeSeries = new TimeSeriesAtPlace(
+      this.datasets.atRangeDataset,
+      ({ amplitudes }, beam, bin) => amplitudes[beam]![bin],
+    );
     this.#cumulative = new BinMeans(this.beamCount, this.bins.length);
     this.#recent = this.#createRecent();
   }

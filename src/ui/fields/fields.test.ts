@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
+import { nextTick } from 'vue';
 import { mountInApp } from '../../../tests/ui/mount';
 import KDateTime from './KDateTime.vue';
 import KInput from './KInput.vue';
@@ -14,14 +15,22 @@ describe('KInput', () => {
     expect(field.emitted('update:modelValue')).toEqual([[1.5], [null]]);
   });
 
-  test('the step buttons keep to the step and the limits of the field', async () => {
+  test('the step buttons go on from what is typed, by the step and up to the limit of the field', async () => {
     const field = mountInApp(KInput, {
-      props: { modelValue: 9.5, type: 'number' },
+      props: {
+        modelValue: 9,
+        type: 'number',
+        'onUpdate:modelValue': (modelValue: unknown) => field.setProps({ modelValue }),
+      },
       attrs: { step: 0.5, max: 10, min: 0 },
     });
-    const [up] = field.findAll('.steps button');
-    await up!.trigger('click');
-    expect(field.emitted('update:modelValue')).toEqual([[10]]);
+    const input = field.find('input');
+    await input.setValue('9.0');
+    for (const shown of ['9.5', '10', '10']) {
+      await field.find('.steps button').trigger('click');
+      expect(input.element.value).toBe(shown);
+    }
+    expect(field.emitted('update:modelValue')).toEqual([[9.5], [10]]);
   });
 
   test.each([
@@ -110,6 +119,15 @@ describe('KDateTime', () => {
     const field = mountField();
     await field.find('input').trigger('keydown', { key: 'Enter' });
     expect(field.emitted('update:datetime')).toBeUndefined();
+  });
+
+  test('the picker takes the day that is chosen already as it is', async () => {
+    const field = mountField();
+    await field.find('[role=button]').trigger('click');
+    await vi.waitUntil(() => document.querySelector('.q-date__calendar-item .bg-primary'));
+    document.querySelector<HTMLElement>('.q-date__calendar-item .bg-primary')!.click();
+    await nextTick();
+    expect(field.find('.q-field--error').exists()).toBe(false);
   });
 
   test('shows the same instant in the other time zone', async () => {

@@ -1,41 +1,57 @@
-// The device side as the page runs it, with the bridge's own page half over a WebSocket.
+// The device side as the page runs it, with the page's half of the bridge over a WebSocket.
 import { createPinia, setActivePinia } from 'pinia';
-import { watch } from 'vue';
+import { useCommandLineStore } from '../../../src/core';
 import { startDeviceSide, useConnectionStore } from '../../../src/device';
 import { useInstrumentStore } from '../../../src/device/instrument/instrument-store';
+import type { SocketBridge } from '../../../src/host/bridge-types';
 import { Line } from '../../../src/host/line';
 import { createSocketBridge } from '../../../src/host/page/sockets';
 
-async function connect(): Promise<void> {
+async function connectBridge(): Promise<Line> {
   const socket = new WebSocket(`ws://${location.host}`);
   socket.binaryType = 'arraybuffer';
   await new Promise((resolve) => (socket.onopen = resolve));
   const line = new Line((frame) => socket.send(frame));
   socket.onmessage = ({ data }) => line.receive(new Uint8Array(data as ArrayBuffer));
-  globalThis.socketBridge = createSocketBridge(line);
-
-  setActivePinia(createPinia());
-  startDeviceSide();
-  const connection = useConnectionStore();
-  connection.ipFormat = 'ipAddress';
-  await connection.connect('network', 'data');
+  return line;
 }
 
-/** What a page with charts asks for: every record of some classes, the newest of the others. */
-function subscribe(): () => number {
-  const { dataNew } = useInstrumentStore().commandedInstrument!;
-  let received = 0;
-  for (const className of ['ImuData', 'AhrsDataV2', 'InsDataV2']) {
-    const { rawRef } = dataNew.rawSubscribe(className);
-    watch(rawRef, (columns) => (received += columns?.dateTime?.length ?? 0), { flush: 'sync' });
-  }
-  for (const className of ['BottomTrackData', 'CurrentProfileData']) dataNew.instantSubscribe(className);
-  return () => received;
+/** The application knows one data port; the bench takes any free one. */
+function atPort({ tcpSocket, udpSocket }: SocketBridge, port: number): SocketBridge {
+  const getSocket = () => {
+    const socket = tcpSocket.getSocket();
+    const { connect } = socket;
+    socket.connect = (_port, ...rest) => connect(port, ...rest);
+    return socket;
+  };
+  return { tcpSocket: { getSocket }, udpSocket };
 }
 
-function countRecords(): number {
-  const counts = useInstrumentStore().commandedInstrument!.dataNew.readRawCounts();
-  return [...counts.values()].reduce((sum, { count }) => sum + count, 0);
-}
+const dataStore = () => useInstrumentStore().commandedInstrument!.dataNew;
 
-Object.assign(globalThis, { bench: { connect, subscribe, countRecords } });
+const bench = {
+  /** Joins the data port, and subscribes as a page with charts does. */
+  async connect(port: number): Promise<void> {
+    globalThis.socketBridge = atPort(createSocketBridge(await connectBridge()), port);
+    setActivePinia(createPinia());
+    startDeviceSide();
+    useCommandLineStore(); // reads along on every link
+    const connection = useConnectionStore();
+    connection.ipFormat = 'ipAddress';
+    await connection.connect('network', 'data');
+    for (const className of ['ImuData', 'AhrsDataV2', 'InsDataV2'] as const)
+      dataStore().rawSubscribe(className);
+    for (const className of ['BottomTrackData', 'AdcpData'] as const) dataStore().instantSubscribe(className);
+  },
+  countRecords(): number {
+    return [...dataStore().readRawCounts().values()].reduce((sum, { count }) => sum + count, 0);
+  },
+};
+Object.assign(globalThis, { bench });
+
+declare global {
+  var bench: {
+    connect(port: number): Promise<void>;
+    countRecords(): number;
+  };
+}

@@ -10,7 +10,9 @@ export async function openPage(program: string): Promise<{ page: Page; close: ()
     format: 'iife',
     define: { 'process.env.NODE_ENV': '"production"' },
   });
-  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' });
+  const browser = await chromium.launch({
+    executablePath: process.env.TALVANE_BROWSER ?? '/usr/bin/chromium',
+  });
   const page = await browser.newPage({ viewport: { width: 1300, height: 900 } });
   // An address of its own, since a page without one has no database.
   const address = 'http://bench.localhost/';

@@ -141,8 +141,14 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
   }
 
   dispose(): void {
-    this.removeAll();
+    this.silence();
     this.owner.remove(this);
+  }
+
+  /** After this, neither the axis nor what stands on it raises an event. */
+  silence(): void {
+    for (const marker of [...this.constantLines, ...this.bands]) marker.removeAll();
+    this.removeAll();
   }
 
   /** Moves an earlier interval by a distance; at a restriction it stops as a whole. */

@@ -126,7 +126,7 @@ export class Chart3DModel implements Chart3D {
       name: '',
       stroke: null,
       pointColor: color,
-      pointSize: 6,
+      pointSize: 20,
       isVisible: true,
     };
     const series = new Series3DModel(this, withDefaults(defaults, options));

@@ -192,6 +192,7 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
     this.isDisposed = true;
     for (const series of [...this.series]) series.dispose();
     this.source?.mirrors.delete(this);
+    for (const axis of this.axes) axis.silence();
     this.removeAll();
     this.#view?.dispose();
   }

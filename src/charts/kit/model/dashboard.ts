@@ -71,7 +71,8 @@ export class DashboardModel implements Dashboard {
   }
 
   #keep<Chart extends { dispose(): void }>(chart: Chart): Chart {
-    this.#charts.push(chart);
+    if (this.#isDisposed) chart.dispose();
+    else this.#charts.push(chart);
     return chart;
   }
 }

@@ -89,20 +89,20 @@ export class ChartXYView implements ChartView, Frame {
     const { chart } = this;
     const { context } = pen;
     const plot = this.#plot();
-    if (plot.width <= 0 || plot.height <= 0) return this.#drawBackground(pen, plot);
+    if (plot.width <= 0 || plot.height <= 0) {
+      for (const draw of this.#background(pen, plot).reverse()) draw();
+      return;
+    }
     const series = chart.drawnSeries;
     const lines = series.filter((one) => one.kind === 'line').map((one) => visibleLine(one, plot));
     const { grid, axes } = prepareAxes(pen, chart, plot);
 
-    drawThinLines(context, plot, lines);
-    // The thin lines had to come first; what belongs below them is slipped under, from top to bottom.
-    context.globalCompositeOperation = 'destination-over';
-    context.save();
-    clipTo(context, plot);
-    for (const one of series) if (one.kind === 'heatmap') drawHeatmap(context, plot, one);
-    context.restore();
-    grid();
-    this.#drawBackground(pen, plot);
+    const below = [() => drawHeatmaps(context, plot, series), grid, ...this.#background(pen, plot)];
+    // Thin lines have to come first: what belongs below them is slipped under, from top to bottom. That takes longer.
+    const hasThinLines = drawThinLines(context, plot, lines);
+    if (hasThinLines) context.globalCompositeOperation = 'destination-over';
+    else below.reverse();
+    for (const draw of below) draw();
     context.globalCompositeOperation = 'source-over';
 
     context.save();
@@ -112,28 +112,34 @@ export class ChartXYView implements ChartView, Frame {
     axes();
   }
 
-  /** From top to bottom, as it lies below everything else. */
-  #drawBackground(pen: Pen, plot: Plot): void {
+  /** From top to bottom. */
+  #background(pen: Pen, plot: Plot): (() => void)[] {
     const { context, ratio, theme } = pen;
     const { title, padding, background, plotBackground } = this.chart.options;
-    if (title.text) {
-      pen.font(title.fontSize, 600);
-      const middle = padding.top + title.marginTop + title.fontSize * 0.62;
-      pen.text(title.text, plot.left + plot.width / 2, middle * ratio, theme.text);
-    }
-    if (theme.plotBorder) {
-      context.strokeStyle = theme.plotBorder.color;
-      context.lineWidth = Math.max(1, Math.round(theme.plotBorder.width * ratio));
-      context.strokeRect(plot.left + 0.5, plot.top + 0.5, plot.width - 1, plot.height - 1);
-    }
-    if (plotBackground) {
-      context.fillStyle = plotBackground;
-      context.fillRect(plot.left, plot.top, plot.width, plot.height);
-    }
-    if (background) {
-      context.fillStyle = background;
-      context.fillRect(0, 0, context.canvas.width, context.canvas.height);
-    }
+    return [
+      () => {
+        if (!title.text) return;
+        pen.font(title.fontSize, 600);
+        const middle = padding.top + title.marginTop + title.fontSize * 0.62;
+        pen.text(title.text, plot.left + plot.width / 2, middle * ratio, theme.text);
+      },
+      () => {
+        if (!theme.plotBorder) return;
+        context.strokeStyle = theme.plotBorder.color;
+        context.lineWidth = Math.max(1, Math.round(theme.plotBorder.width * ratio));
+        context.strokeRect(plot.left + 0.5, plot.top + 0.5, plot.width - 1, plot.height - 1);
+      },
+      () => {
+        if (!plotBackground) return;
+        context.fillStyle = plotBackground;
+        context.fillRect(plot.left, plot.top, plot.width, plot.height);
+      },
+      () => {
+        if (!background) return;
+        context.fillStyle = background;
+        context.fillRect(0, 0, context.canvas.width, context.canvas.height);
+      },
+    ];
   }
 
   #drawMarkers(width: number, height: number): void {
@@ -184,6 +190,17 @@ export class ChartXYView implements ChartView, Frame {
       return Math.hypot(distanceX, distanceY) <= HOVER_REACH;
     });
   }
+}
+
+function drawHeatmaps(
+  context: CanvasRenderingContext2D,
+  plot: Plot,
+  series: ChartXYModel['drawnSeries'],
+): void {
+  context.save();
+  clipTo(context, plot);
+  for (const one of series) if (one.kind === 'heatmap') drawHeatmap(context, plot, one);
+  context.restore();
 }
 
 function drawHighlight(context: CanvasRenderingContext2D, plot: Plot, series: LineSeriesModel): void {

@@ -10,6 +10,8 @@ import type { Pen } from './pen';
 const GRID_OPACITY = 0.6;
 /** No label of an X axis needs less room than this, in label sizes. */
 const NARROWEST_LABEL = 3.5;
+/** How far a label at the very end of an X axis may move to stay inside the chart. */
+const LABEL_SHIFT = 2;
 
 interface AxisDrawing {
   axis: ChartAxis;
@@ -98,7 +100,8 @@ function drawAxisX(pen: Pen, chart: ChartXYModel, plot: Plot, { axis, scale, tic
   const drawLabel = (text: string, value: number, top: number, color: string) => {
     const half = pen.width(text) / 2;
     const at = toPixel(scale, value);
-    if (at - half >= 0 && at + half <= chartWidth) pen.text(text, at, top, color, 'center', 'top');
+    const inside = Math.min(Math.max(at, half), chartWidth - half);
+    if (Math.abs(at - inside) <= LABEL_SHIFT * ratio) pen.text(text, inside, top, color, 'center', 'top');
   };
   const drawLine = (value: number, color: string | null) => {
     const at = toPixel(scale, value);

@@ -10,16 +10,16 @@ const THIN = 2;
 const SPARSE_SIZES = 5;
 
 /**
- * Draws the thin lines. They replace what the canvas shows, so they come first of all; `drawOtherLines` follows over
- * whatever was drawn since.
+ * Draws the thin lines; tells whether there are any. They replace what the canvas shows, so they come first of all;
+ * `drawOtherLines` follows over whatever was drawn since.
  */
 export function drawThinLines(
   context: CanvasRenderingContext2D,
   plot: Plot,
   lines: readonly VisibleLine[],
-): void {
+): boolean {
   const thin = lines.filter((line) => isThin(line, plot));
-  if (thin.length === 0) return;
+  if (thin.length === 0) return false;
   const image = denseLines();
   image.begin(plot.width, plot.height);
   for (const line of thin) {
@@ -33,6 +33,7 @@ export function drawThinLines(
     });
   }
   image.putOnto(context, plot.left, plot.top);
+  return true;
 }
 
 /** Draws wide lines, areas and points. */

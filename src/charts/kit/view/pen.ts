@@ -15,6 +15,8 @@ export function onFontLoaded(redraw: () => void): () => void {
 
 /** Draws crisp lines and texts on a canvas that is measured in device pixels. */
 export class Pen {
+  #font = '';
+
   constructor(
     readonly context: CanvasRenderingContext2D,
     readonly theme: ChartTheme,
@@ -34,12 +36,12 @@ export class Pen {
   }
 
   font(size: number, weight = 400): void {
-    this.context.font = `${weight} ${size * this.ratio}px ${this.theme.fontFamily}`;
+    this.#font = `${weight} ${size * this.ratio}px ${this.theme.fontFamily}`;
+    this.context.font = this.#font;
   }
 
   width(text: string): number {
-    const { font } = this.context;
-    const key = `${font} ${text}`;
+    const key = `${this.#font} ${text}`;
     let width = widths.get(key);
     if (width === undefined) {
       width = this.context.measureText(text).width;

@@ -1,6 +1,6 @@
 import { Vector3, type Camera } from 'three';
 import type { Axis3DModel, Chart3DModel } from '../../model/chart-3d';
-import { toPixel } from '../../scale';
+import { toPixel, type Scale } from '../../scale';
 import { createTickMaker, type Tick } from '../../ticks/ticks';
 
 /** The scene is a cube from -1 to 1 that the intervals of the axes fill. */
@@ -18,8 +18,12 @@ export function axesOf({ axisX, axisY, axisZ }: Chart3DModel): Record<Direction,
   return { x: axisX, y: axisY, z: axisZ };
 }
 
-export function toCube({ interval }: Axis3DModel, value: number): number {
-  return toPixel({ interval, from: -1, to: 1 }, value);
+export function cubeScale({ interval }: Axis3DModel): Scale {
+  return { interval, from: -1, to: 1 };
+}
+
+export function toCube(axis: Axis3DModel, value: number): number {
+  return toPixel(cubeScale(axis), value);
 }
 
 export function ticksOf({ interval, format }: Axis3DModel): Tick[] {

@@ -10,6 +10,9 @@ import { axesOf, backWalls, linesAcrossWalls, ticksOf, toCube, type Direction } 
 import { drawLabels } from './labels';
 import { SeriesObject } from './series-object';
 
+/** A chart narrower than this shows the cube smaller, so that its labels stay inside. */
+const ROOMY_ASPECT = 1;
+
 /** The drawn cube of a 3D chart. Loaded when the first one is made, since three.js is large. */
 export class ChartScene {
   readonly #renderer = new WebGLRenderer({ antialias: true, alpha: true });
@@ -22,17 +25,18 @@ export class ChartScene {
   constructor(
     parent: HTMLElement,
     private readonly chart: Chart3DModel,
-    onMove: () => void,
+    redraw: () => void,
   ) {
     const canvas = this.#renderer.domElement;
     canvas.style.cssText = 'position:absolute;left:0;top:0';
     parent.prepend(canvas);
+    canvas.addEventListener('webglcontextrestored', redraw);
     this.#camera.position.set(3.2, 2.2, 4.6);
     this.#controls = new OrbitControls(this.#camera, canvas);
     this.#controls.enablePan = false;
     this.#controls.minDistance = 2.5;
     this.#controls.maxDistance = 14;
-    this.#controls.addEventListener('change', onMove);
+    this.#controls.addEventListener('change', redraw);
   }
 
   draw(width: number, height: number, pen: Pen): void {
@@ -40,6 +44,7 @@ export class ChartScene {
     this.#renderer.setPixelRatio(pen.ratio);
     this.#renderer.setSize(width, height);
     this.#camera.aspect = width / height;
+    this.#camera.zoom = Math.min(1, width / height / ROOMY_ASPECT);
     this.#camera.updateProjectionMatrix();
 
     for (const [series, object] of this.#series) {

@@ -1,18 +1,28 @@
-import { BufferGeometry, Color, Float32BufferAttribute, Group, Points, ShaderMaterial } from 'three';
+import {
+  BufferAttribute,
+  BufferGeometry,
+  Color,
+  DynamicDrawUsage,
+  Group,
+  Points,
+  ShaderMaterial,
+} from 'three';
 import { Line2 } from 'three/examples/jsm/lines/Line2.js';
 import { LineGeometry } from 'three/examples/jsm/lines/LineGeometry.js';
 import { LineMaterial } from 'three/examples/jsm/lines/LineMaterial.js';
-import type { Series3DModel } from '../../model/chart-3d';
-import type { Axis3DModel } from '../../model/chart-3d';
-import { toCube, type Direction } from './box';
+import type { DrawableData } from '../../data-set';
+import type { Axis3DModel, Series3DModel } from '../../model/chart-3d';
+import { toPixel } from '../../scale';
+import { cubeScale, type Direction } from './box';
 
-/** Draws each point as a small lit sphere of a fixed size on screen: a square that keeps only its round part. */
+/** Draws each point as a small lit sphere: a square that keeps only its round part. Farther ones are smaller. */
 const sphereShader = {
   vertexShader: `
     uniform float size;
+    uniform float halfHeight;
     void main() {
       gl_Position = projectionMatrix * modelViewMatrix * vec4(position, 1.0);
-      gl_PointSize = size;
+      gl_PointSize = max(2.0, size * projectionMatrix[1][1] * halfHeight / gl_Position.w);
     }`,
   fragmentShader: `
     uniform vec3 color;
@@ -26,46 +36,48 @@ const sphereShader = {
     }`,
 };
 
+/** The cube of the scene is 2 wide. */
+const THOUSANDTH_OF_EDGE = 2 / 1000;
+
+type Axes = Record<Direction, Axis3DModel>;
+
 /** The line and the points of one series, in the cube of the scene. */
 export class SeriesObject {
   readonly group = new Group();
   readonly #line = new Line2(new LineGeometry(), new LineMaterial());
   readonly #points = new Points(
     new BufferGeometry(),
-    new ShaderMaterial({ ...sphereShader, uniforms: { size: { value: 1 }, color: { value: new Color() } } }),
+    new ShaderMaterial({
+      ...sphereShader,
+      uniforms: { size: { value: 1 }, halfHeight: { value: 1 }, color: { value: new Color() } },
+    }),
   );
+  /** Finite points in the cube, with room for more. */
+  #positions = new Float32Array(0);
+  #count = 0;
+  #drawn = '';
 
   constructor(private readonly series: Series3DModel) {
     this.#line.frustumCulled = this.#points.frustumCulled = false;
     this.group.add(this.#line, this.#points);
   }
 
-  update(axes: Record<Direction, Axis3DModel>, width: number, height: number, ratio: number): void {
+  update(axes: Axes, width: number, height: number, ratio: number): void {
     const { stroke, pointColor, pointSize, isVisible } = this.series.options;
-    const columns = this.series.data.readBack();
-    const count = this.series.data.sampleCount;
-    const positions: number[] = [];
-    for (let index = 0; index < count; index++) {
-      const point = (['x', 'y', 'z'] as const).map((key) => toCube(axes[key], columns[key]![index]!));
-      if (point.every(Number.isFinite)) positions.push(...point);
-    }
+    this.#place(axes);
     this.group.visible = isVisible;
-    this.#line.visible = stroke !== null && positions.length >= 6;
-    this.#points.visible = pointColor !== null && positions.length > 0;
+    this.#line.visible = stroke !== null && this.#count >= 2;
+    this.#points.visible = pointColor !== null && this.#count > 0;
 
     if (this.#line.visible) {
-      // The geometry cannot grow, so it is made anew.
-      this.#line.geometry.dispose();
-      this.#line.geometry = new LineGeometry();
-      this.#line.geometry.setPositions(positions);
       this.#line.material.color.setStyle(stroke!.color);
       this.#line.material.linewidth = Math.max(1, stroke!.width);
       this.#line.material.resolution.set(width, height);
     }
     if (this.#points.visible) {
-      this.#points.geometry.setAttribute('position', new Float32BufferAttribute(positions, 3));
-      const { size, color } = this.#points.material.uniforms;
-      size!.value = pointSize * ratio;
+      const { size, halfHeight, color } = this.#points.material.uniforms;
+      size!.value = pointSize * THOUSANDTH_OF_EDGE;
+      halfHeight!.value = (height * ratio) / 2;
       (color!.value as Color).setStyle(pointColor!).convertLinearToSRGB();
     }
   }
@@ -76,5 +88,54 @@ export class SeriesObject {
       part.material.dispose();
     }
     this.group.removeFromParent();
+  }
+
+  /** Only new data or another interval move the points; turning the view doesn't. */
+  #place(axes: Axes): void {
+    const { stroke, pointColor } = this.series.options;
+    const data = this.series.data as DrawableData;
+    const intervals = Object.values(axes).flatMap(({ interval: { start, end } }) => [start, end]);
+    const state = [data.version, stroke !== null, pointColor !== null, ...intervals].join();
+    if (state === this.#drawn) return;
+    this.#drawn = state;
+    const hasGrown = this.#computePositions(axes, data);
+
+    if (stroke && this.#count >= 2) {
+      // The geometry of a line cannot grow, so it is made anew.
+      this.#line.geometry.dispose();
+      this.#line.geometry = new LineGeometry();
+      this.#line.geometry.setPositions(this.#positions.subarray(0, 3 * this.#count));
+    }
+    if (!pointColor) return;
+    const { geometry } = this.#points;
+    if (hasGrown || !geometry.hasAttribute('position')) {
+      geometry.dispose();
+      const attribute = new BufferAttribute(this.#positions, 3).setUsage(DynamicDrawUsage);
+      geometry.setAttribute('position', attribute);
+    }
+    geometry.getAttribute('position').needsUpdate = true;
+    geometry.setDrawRange(0, this.#count);
+  }
+
+  /** Tells whether the positions needed more room. */
+  #computePositions(axes: Axes, data: DrawableData): boolean {
+    const columns = data.readBack();
+    const [xs, ys, zs] = [columns.x!, columns.y!, columns.z!];
+    const [scaleX, scaleY, scaleZ] = [cubeScale(axes.x), cubeScale(axes.y), cubeScale(axes.z)];
+    const hasGrown = 3 * xs.length > this.#positions.length;
+    if (hasGrown) this.#positions = new Float32Array(6 * xs.length);
+    const positions = this.#positions;
+    let end = 0;
+    for (let index = 0; index < xs.length; index++) {
+      const x = toPixel(scaleX, xs[index]!);
+      const y = toPixel(scaleY, ys[index]!);
+      const z = toPixel(scaleZ, zs[index]!);
+      if (!Number.isFinite(x + y + z)) continue;
+      positions[end++] = x;
+      positions[end++] = y;
+      positions[end++] = z;
+    }
+    this.#count = end / 3;
+    return hasGrown;
   }
 }

@@ -1,0 +1,104 @@
+import { afterEach, describe, expect, it } from 'vitest';
+import { effectScope, nextTick, ref } from 'vue';
+import { createCurrentProfileQuantity } from './create-current-profile-quantity';
+import { axisLabelsForCoordinateSystem, formatDurationDhms } from './labels';
+import { currentProfileDashboardDefaults, type CurrentProfileSample } from './types';
+import { createCurrentProfileRanges } from './value-ranges';
+
+let scope = effectScope();
+afterEach(() => {
+  scope.stop();
+  scope = effectScope();
+});
+const create = (options?: Parameters<typeof createCurrentProfileQuantity>[0]) =>
+  scope.run(() => createCurrentProfileQuantity(options))!;
+
+const range = Array.from({ length: 20 }, (_, cell) => 0.5 + cell * 0.5);
+/** Every field has the number of its cell, plus the time in seconds. */
+function profile(ts: number, cells = range): CurrentProfileSample {
+  const values = cells.map((_, cell) => cell + ts / 1000);
+  const fields = ['amplitude', 'correlation', 'velocity'].flatMap((name) =>
+    [1, 2, 3].map((beam) => [`${name}Beam${beam}`, values]),
+  );
+  return { ts, range: cells, ...Object.fromEntries(fields) } as CurrentProfileSample;
+}
+
+describe('a quantity of current profiles', () => {
+  it('fits the shared ranges to the cells of the first profile, the far end first', () => {
+    const amplitude = create();
+    amplitude.addData(profile(0));
+    expect(amplitude.axisRangeRange.value).toEqual({ start: 0.5, end: 10 });
+    expect(amplitude.yRange.value).toEqual({ start: 10, end: 0.5 });
+    expect(amplitude.yStartStepHeatMap).toEqual({ start: 0.5, step: 0.5 });
+    expect([amplitude.yLineValue.value, amplitude.xLineValueRange.value]).toEqual([5.5, 5.5]);
+    expect(amplitude.yData.value![2]).toEqual({ name: 'Beam 3', values: [10] });
+  });
+
+  it('shows the profile nearest to the time line, the earlier one of two', async () => {
+    const amplitude = create();
+    for (const ts of [0, 1000, 2000]) amplitude.addData(profile(ts));
+    const slice = async (time: number) => {
+      amplitude.xLineValueTime.value = time;
+      await nextTick();
+      return amplitude.atTimeDataset.readBack().beam1![0];
+    };
+    expect([await slice(-1e6), await slice(500), await slice(501), await slice(1e9)]).toEqual([0, 0, 1, 2]);
+  });
+
+  it('keeps a history of its own beside the one that owns the ranges', async () => {
+    const amplitude = create();
+    const fields = { beam1: 'speed', beam2: 'speed', beam3: 'speed' } as const;
+    const speed = create({ beamFields: fields, sharedRangeState: amplitude.sharedRangeState });
+    amplitude.addData(profile(0));
+    amplitude.addData(profile(1000));
+    speed.addData({ ...profile(1000), speed: range });
+    expect([...speed.atRangeDataset.readBack().beam2!]).toEqual([5.5]);
+    amplitude.yLineValue.value = 1;
+    await nextTick();
+    expect([...speed.atRangeDataset.readBack().beam2!]).toEqual([1]);
+    expect([...amplitude.atRangeDataset.readBack().beam2!]).toEqual([1, 2]);
+  });
+
+  it('makes do with a single cell', () => {
+    const amplitude = create();
+    amplitude.addMultipleData([profile(0, [3]), profile(1000, [3])]);
+    expect(amplitude.yData.value).toBeUndefined();
+    expect([...amplitude.atRangeDataset.readBack().beam1!]).toEqual([0, 1]);
+    expect(amplitude.heatMapDataset.nSamples).toBe(2);
+  });
+});
+
+it('sets all value ranges anew when one bound changes', async () => {
+  const state = ref({ ...currentProfileDashboardDefaults });
+  const ranges = scope.run(() => createCurrentProfileRanges(state))!;
+  ranges.amplitudeValueRange.value = { start: 20, end: 30 };
+  state.value = { ...state.value, showHeatmap: true };
+  await nextTick();
+  expect(ranges.amplitudeValueRange.value).toEqual({ start: 20, end: 30 });
+  state.value = { ...state.value, velocityMax: 2 };
+  await nextTick();
+  expect([ranges.velocityValueRange.value, ranges.amplitudeValueRange.value]).toEqual([
+    { start: -6, end: 2 },
+    { start: 0, end: 100 },
+  ]);
+});
+
+it.each([
+  ['Beam', ['Beam 1', 'Beam 2', 'Beam 3']],
+  ['vehicle', ['X', 'Y', 'Z']],
+  ['enu', ['East', 'North', 'Up']],
+  ['NED', ['North', 'East', 'Down']],
+  ['Unknown', ['-', '-', '-']],
+])('names the components of %s', (system, labels) => {
+  expect(axisLabelsForCoordinateSystem(system, 3)).toEqual(labels);
+});
+
+it.each([
+  [0, '0s'],
+  [59_999, '59s'],
+  [600_000, '10m 0s'],
+  [3_600_000, '1h 0m 0s'],
+  [90_061_000, '1d 1h 1m 1s'],
+])('writes %d ms as %s', (milliseconds, text) => {
+  expect(formatDurationDhms(milliseconds)).toBe(text);
+});

@@ -1,0 +1,120 @@
+import { CubeTextureLoader, SRGBColorSpace, TextureLoader, type Texture } from 'three';
+import { GLTFLoader } from 'three/examples/jsm/loaders/GLTFLoader.js';
+import { release } from './release';
+import { Stage } from './stage';
+import type { ModelViewer } from './types';
+
+export function createModelViewer(): ModelViewer {
+  let stage: Stage | undefined;
+  let isStopped = true;
+  let nextFrame: number | undefined;
+  let drawnAt: number | undefined;
+  /** Counts what makes an earlier model or background outdated. */
+  let modelRequests = 0;
+  let backgroundRequests = 0;
+
+  function currentStage(): Stage {
+    if (!stage) throw new Error('The model viewer has no scene, call initScene first');
+    return stage;
+  }
+
+  function drawFrame(): void {
+    nextFrame = undefined;
+    const now = performance.now();
+    stage?.draw((now - (drawnAt ?? now)) / 1000);
+    drawnAt = now;
+    if (!isStopped) nextFrame = requestAnimationFrame(drawFrame);
+  }
+
+  function stop(): void {
+    if (nextFrame !== undefined) cancelAnimationFrame(nextFrame);
+    nextFrame = drawnAt = undefined;
+    isStopped = true;
+  }
+
+  function showBackground(background: Texture, request: number): void {
+    if (request === backgroundRequests) currentStage().setBackground(background);
+    else background.dispose();
+  }
+
+  const viewer: ModelViewer = {
+    initScene(selector) {
+      viewer.dispose();
+      const element = document.querySelector<HTMLElement>(selector);
+      if (!element) throw new Error(`Could not find required id ${selector}`);
+      stage = new Stage(element);
+    },
+
+    async loadFromFile(url, rotation) {
+      const request = ++modelRequests;
+      const model = await new GLTFLoader().loadAsync(url, ({ loaded, total }) => {
+        if (total > 0) console.log(`${(loaded / total) * 100}% loaded`);
+      });
+      if (request === modelRequests) viewer.addGLTF(model, rotation);
+      else release(model.scene);
+    },
+
+    addGLTF(model, rotation) {
+      console.log('Adding GLTF model to scene');
+      currentStage().show(model, rotation);
+    },
+
+    start() {
+      if (!isStopped || nextFrame !== undefined) {
+        throw new Error('An animation is already running, use Stop() first');
+      }
+      isStopped = false;
+      drawFrame();
+    },
+
+    stop,
+
+    dispose() {
+      console.log('Dispose');
+      stop();
+      modelRequests++;
+      backgroundRequests++;
+      stage?.dispose();
+      stage = undefined;
+    },
+
+    setQuaternion(x, y, z, w) {
+      stage?.turn((model) => model.quaternion.set(x, y, z, w));
+    },
+
+    rotate({ x, y, z }) {
+      stage?.turn((model) => {
+        if (Number.isFinite(x)) model.rotateX(x);
+        if (Number.isFinite(y)) model.rotateY(y);
+        if (Number.isFinite(z)) model.rotateZ(z);
+      });
+    },
+
+    rotateByVector({ x, y, z }) {
+      stage?.turn((model) => model.rotation.set(x, y, z, 'XYZ'));
+    },
+
+    onCanvasResize() {
+      console.log('Got resize');
+      stage?.resize();
+    },
+
+    loadSkyBox(images) {
+      const request = ++backgroundRequests;
+      new CubeTextureLoader().load(Object.keys(images), (background) => showBackground(background, request));
+    },
+
+    async loadBackground(url) {
+      const request = ++backgroundRequests;
+      const background = await new TextureLoader().loadAsync(url);
+      background.colorSpace = SRGBColorSpace;
+      showBackground(background, request);
+    },
+
+    clearBackground() {
+      backgroundRequests++;
+      currentStage().setBackground(null);
+    },
+  };
+  return viewer;
+}

@@ -1,0 +1,117 @@
+import {
+  AmbientLight,
+  AnimationMixer,
+  Box3,
+  DirectionalLight,
+  Group,
+  NeutralToneMapping,
+  PerspectiveCamera,
+  Scene,
+  Texture,
+  Vector3,
+  WebGLRenderer,
+  type Object3D,
+  type WebGLRenderTarget,
+} from 'three';
+import type { GLTF } from 'three/examples/jsm/loaders/GLTFLoader.js';
+import { release } from './release';
+import { createStudioLight } from './studio';
+import type { Rotation } from './types';
+
+/** One scene in one element of the page, and all that it holds on the GPU. */
+export class Stage {
+  /** Carries the model and takes every turn of it. */
+  readonly #modelGroup = new Group();
+  readonly #renderer = new WebGLRenderer({ antialias: true, alpha: true });
+  readonly #scene = new Scene();
+  readonly #camera = new PerspectiveCamera(75, 1, 0.01, 1000);
+  #light: WebGLRenderTarget | undefined;
+  #model: Object3D | undefined;
+  #player: AnimationMixer | undefined;
+  #isPlaying = false;
+  /** The picture differs from what is on the screen. */
+  #isOutdated = true;
+
+  constructor(private readonly element: HTMLElement) {
+    const canvas = this.#renderer.domElement;
+    canvas.style.display = 'block';
+    element.replaceChildren(canvas);
+    // A computer that wakes up may have lost everything that was computed on its GPU.
+    canvas.addEventListener('webglcontextrestored', () => this.#lightUp());
+    this.#renderer.toneMapping = NeutralToneMapping;
+    this.#camera.position.set(0, 0, 1);
+    this.#camera.lookAt(0, 0, 0);
+    this.resize();
+
+    const lamp = new DirectionalLight(0xffffff, 1);
+    lamp.position.set(0, 1, 1);
+    this.#scene.add(new AmbientLight(0x0c0c0c), lamp);
+    this.#lightUp();
+  }
+
+  resize(): void {
+    const { clientWidth: width, clientHeight: height } = this.element;
+    if (width === 0 || height === 0) return; // hidden
+    this.#camera.aspect = width / height;
+    this.#camera.updateProjectionMatrix();
+    this.#renderer.setPixelRatio(window.devicePixelRatio);
+    this.#renderer.setSize(width, height);
+    this.#isOutdated = true;
+  }
+
+  turn(change: (model: Group) => void): void {
+    change(this.#modelGroup);
+    this.#isOutdated = true;
+  }
+
+  /** Shows a model with a largest extent of 1, centred, in place of the one before. */
+  show({ scene: model, animations }: Pick<GLTF, 'scene' | 'animations'>, rotation?: Rotation): void {
+    if (this.#model) release(this.#model);
+    this.#model = model;
+    const size = new Box3().setFromObject(model).getSize(new Vector3());
+    const largest = Math.max(size.x, size.y, size.z);
+    if (largest > 0) model.scale.multiplyScalar(1 / largest);
+    model.position.sub(new Box3().setFromObject(model).getCenter(new Vector3()));
+
+    this.#player = new AnimationMixer(model);
+    for (const clip of animations) {
+      console.log('found animation');
+      this.#player.clipAction(clip).play();
+    }
+    this.#isPlaying = animations.length > 0;
+    if (rotation) model.rotation.set(rotation.x, rotation.y, rotation.z, 'XYZ');
+    this.#modelGroup.add(model);
+    this.#scene.add(this.#modelGroup);
+    this.#isOutdated = true;
+  }
+
+  setBackground(background: Texture | null): void {
+    if (this.#scene.background instanceof Texture) this.#scene.background.dispose();
+    this.#scene.background = background;
+    this.#isOutdated = true;
+  }
+
+  /** Nothing is drawn while nothing has changed. */
+  draw(passedSeconds: number): void {
+    if (this.#isPlaying) this.#player?.update(passedSeconds);
+    if (!this.#isPlaying && !this.#isOutdated) return;
+    this.#isOutdated = false;
+    this.#renderer.render(this.#scene, this.#camera);
+  }
+
+  dispose(): void {
+    this.setBackground(null);
+    if (this.#model) release(this.#model);
+    release(this.#scene);
+    this.#light?.dispose();
+    this.#renderer.dispose();
+    this.#renderer.forceContextLoss(); // or the browser keeps the memory until it next cleans up
+    this.element.replaceChildren();
+  }
+
+  #lightUp(): void {
+    this.#light = createStudioLight(this.#renderer);
+    this.#scene.environment = this.#light.texture;
+    this.#isOutdated = true;
+  }
+}

@@ -1,0 +1,186 @@
+// Runs in the page of the benchmark `live-views`: every card and twelve charts of an instrument that sends all it can.
+import { createPinia } from 'pinia';
+import { createApp, h } from 'vue';
+import { createMemoryHistory, createRouter } from 'vue-router';
+import { i18n } from '../../../src/core';
+import { useInstrumentStore } from '../../../src/device';
+import { Instrument } from '../../../src/device/instrument/instrument';
+import { createDevice } from '../../../src/device/link/device';
+import { liveCharts } from '../../../src/pages/live/charts/chart-table';
+import LiveChart from '../../../src/pages/live/charts/LiveChart.vue';
+import LiveCharts from '../../../src/pages/live/charts/LiveCharts.vue';
+import LiveTables from '../../../src/pages/live/tables/LiveTables.vue';
+import { installTheme } from '../../../src/ui';
+import { RepeatedStreams } from '../../instrument/dive/repeated-streams';
+import { parseFirmwareVersion } from '../../instrument/firmware-version';
+import { buildFastPressure } from '../../instrument/records';
+import { Settings } from '../../instrument/settings';
+
+type Bytes = Uint8Array<ArrayBuffer>;
+
+let source: ReadableStreamDefaultController<Bytes>;
+
+/** The instrument's records at the highest rates that its settings allow, all but the fast pressure. */
+function createStreams(deliver: (record: Uint8Array) => void): RepeatedStreams {
+  const settings = new Settings(parseFirmwareVersion('5.0'));
+  settings.preset('AHRS', { FREQ: 100 });
+  settings.preset('NAV', { FREQ: 100 });
+  settings.preset('TRIG', { FREQ: 8, ALTI: 2, CP: 2 });
+  settings.preset('FASTPRESSURE', { DS: 'OFF' });
+  return new RepeatedStreams({
+    settings,
+    serialNumber: 300000,
+    mode: 'standard',
+    startTime: Date.now(),
+    origin: () => ({ latitude: 59.85, longitude: 10.55 }),
+    bottomAlwaysFound: () => true,
+    deliver,
+  });
+}
+
+async function createInstrument(): Promise<Instrument> {
+  const connection = {
+    readable: new ReadableStream<Bytes>({ start: (controller) => void (source = controller) }),
+    writable: new WritableStream<Uint8Array>(),
+    reconnect: async () => connection,
+    disconnect: async () => {},
+    setDisconnectListener() {},
+    removeDisconnectListener() {},
+  };
+  const device = createDevice();
+  await device.setConnection({
+    type: 'NETWORK',
+    connectOptions: { host: 'simulated', useUdpData: false, isTalvane: true },
+    commandConnection: connection,
+    disconnectAll: async () => {},
+  });
+  device.start();
+  device.state.isStreaming.value = true;
+  return new Instrument(device);
+}
+
+const area = (...content: unknown[]) =>
+  h('div', { style: 'display:flex;flex-direction:column;width:50%;height:100vh' }, content as never);
+
+async function show(): Promise<void> {
+  const instrument = await createInstrument();
+  const app = createApp(() =>
+    h('div', { style: 'display:flex' }, [
+      area(h(LiveTables, { instrument })),
+      area(
+        h(LiveCharts, { instrument }),
+        // The twelfth; the batch is what a page would hand on.
+        h(LiveChart, {
+          style: 'height:200px',
+          spec: liveCharts[7]!,
+          dataStore: instrument.dataNew,
+          className: 'ImuData',
+          batch: imu.value,
+          isSelected: true,
+          historyLength: 60,
+        }),
+      ),
+    ]),
+  );
+  const { rawRef: imu } = instrument.dataNew.rawSubscribe('ImuData');
+  installTheme(app);
+  app.use(createPinia()).use(i18n).use(createRouter({ history: createMemoryHistory(), routes: [] }));
+  await useInstrumentStore().setInstrument(instrument);
+  app.mount(document.body.appendChild(document.createElement('div')));
+}
+
+/** When each fast-pressure value was sent, by the text that its card shows. */
+const sentAt = new Map<string, number>();
+let pressures = 0;
+
+function sendPressure(): void {
+  const pressure = 1 + (pressures++ % 30_000) / 10_000;
+  sentAt.set(pressure.toFixed(4), performance.now());
+  source.enqueue(buildFastPressure({ time: Date.now(), pressure }) as Bytes);
+}
+
+/** Sends in real time, and tells how many frames were drawn and how old each new value was on the screen. */
+async function watchLive(seconds: number): Promise<{ framesPerSecond: number; latencies: number[] }> {
+  const streams = createStreams((record) => source.enqueue(record.slice() as Bytes));
+  const start = performance.now();
+  const latencies: number[] = [];
+  let frames = 0;
+  let shown = '';
+  const sender = setInterval(() => streams.advance((performance.now() - start) / 1000), 10);
+  const pressureSender = setInterval(sendPressure, 1000 / 30);
+  await new Promise<void>((resolve) => {
+    const { port1, port2 } = new MessageChannel();
+    // A message sent while a frame is made arrives when it has been drawn.
+    port1.onmessage = () => {
+      const card = [...document.querySelectorAll('.data-card')].find((each) =>
+        each.textContent!.startsWith('Fast Pressure'),
+      );
+      const text = card?.querySelector('.value')?.textContent?.trim() ?? '';
+      if (text !== shown && sentAt.has(text)) latencies.push(performance.now() - sentAt.get(text)!);
+      shown = text;
+      if (performance.now() - start > seconds * 1000) resolve();
+    };
+    const onFrame = () => {
+      frames++;
+      port2.postMessage(0);
+      requestAnimationFrame(onFrame);
+    };
+    requestAnimationFrame(onFrame);
+  });
+  clearInterval(sender);
+  clearInterval(pressureSender);
+  return { framesPerSecond: frames / seconds, latencies };
+}
+
+const frames: FrameRequestCallback[] = [];
+const timers = new Map<number, () => void>();
+let simulatedNow = Date.now();
+
+/** From now on time passes only in `passTime`. */
+function stopClock(): void {
+  let nextTimer = 1;
+  const addTimer = (run: () => void, isRepeated: boolean) => {
+    const id = nextTimer++;
+    timers.set(id, () => {
+      if (!isRepeated) timers.delete(id);
+      run();
+    });
+    return id;
+  };
+  Object.assign(window, {
+    setInterval: (run: () => void) => addTimer(run, true),
+    setTimeout: (run: () => void) => addTimer(run, false),
+    clearInterval: (id: number) => timers.delete(id),
+    clearTimeout: (id: number) => timers.delete(id),
+    requestAnimationFrame: (run: FrameRequestCallback) => frames.push(run),
+  });
+  Date.now = () => simulatedNow;
+  performance.now = () => simulatedNow;
+}
+
+let streams: RepeatedStreams | undefined;
+let streamStart = 0;
+
+/** Each step brings the records of its time, lets every timer run once and draws a frame. */
+async function passTime(steps: number, stepMs: number): Promise<void> {
+  const { port1, port2 } = new MessageChannel();
+  streamStart ||= simulatedNow;
+  streams ??= createStreams((record) => source.enqueue(record.slice() as Bytes));
+  for (let step = 0; step < steps; step++) {
+    simulatedNow += stepMs;
+    streams.advance((simulatedNow - streamStart) / 1000);
+    sendPressure();
+    await new Promise((resolve) => {
+      port1.onmessage = resolve;
+      port2.postMessage(0);
+    });
+    for (const run of [...timers.values()]) run();
+    await Promise.resolve();
+    for (const run of frames.splice(0)) run(simulatedNow);
+  }
+  sentAt.clear();
+}
+
+const page = { show, watchLive, stopClock, passTime };
+export type LiveViewsPage = typeof page;
+Object.assign(window, { page });

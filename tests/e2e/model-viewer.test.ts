@@ -1,0 +1,103 @@
+import { expect, test, type Page } from '@playwright/test';
+import { build } from 'esbuild';
+import type { createModelViewer } from '../../src/charts';
+
+declare const viewer: ReturnType<typeof createModelViewer>;
+declare const gpu: { buffers: number; contexts: WebGL2RenderingContext[] };
+
+/** A page with the viewer, the models where the application has them, and a count of what is held on the GPU. */
+test.beforeEach(async ({ page }) => {
+  const { outputFiles } = await build({
+    stdin: {
+      contents: `
+        import { createModelViewer } from './src/charts/model-viewer/create-model-viewer';
+        const gpu = { buffers: 0, contexts: [] };
+        const { prototype } = WebGL2RenderingContext;
+        const { createBuffer, deleteBuffer } = prototype;
+        prototype.createBuffer = function () {
+          gpu.buffers++;
+          if (!gpu.contexts.includes(this)) gpu.contexts.push(this);
+          return createBuffer.call(this);
+        };
+        prototype.deleteBuffer = function (buffer) {
+          if (buffer) gpu.buffers--;
+          deleteBuffer.call(this, buffer);
+        };
+        Object.assign(globalThis, { gpu, viewer: createModelViewer() });`,
+      resolveDir: process.cwd(),
+    },
+    bundle: true,
+    write: false,
+  });
+  await page.route('http://viewer.localhost/**', (route) => {
+    const { pathname } = new URL(route.request().url());
+    return pathname === '/'
+      ? route.fulfill({ contentType: 'text/html', body: '<div id="view" style="width:200px;height:200px">' })
+      : route.fulfill({ path: `public${pathname}` });
+  });
+  await page.goto('http://viewer.localhost/');
+  await page.addScriptTag({ content: outputFiles[0]!.text });
+});
+
+/** How much orange and how much blue is seen, and how far below the middle the orange is, with a given attitude. */
+function lookAt(page: Page, [w, x, y, z]: readonly number[]) {
+  return page.evaluate(
+    async ([w, x, y, z]) => {
+      viewer.setQuaternion(-y!, -z!, x!, w!);
+      await new Promise(requestAnimationFrame); // comes after the viewer's own
+      const picture = new OffscreenCanvas(200, 200).getContext('2d')!;
+      picture.drawImage(document.querySelector('canvas')!, 0, 0, 200, 200);
+      const { data } = picture.getImageData(0, 0, 200, 200);
+      const seen = { orange: 0, blue: 0, below: 0 };
+      for (let at = 0; at < data.length; at += 4) {
+        const [red, green, blue] = [data[at]!, data[at + 1]!, data[at + 2]!];
+        if (blue > 1.6 * red && blue > 120) seen.blue++;
+        if (red > 180 && green > 90 && green < 0.8 * red && blue < 0.6 * red) {
+          seen.orange++;
+          seen.below += Math.floor(at / 800) - 100;
+        }
+      }
+      return seen;
+    },
+    [w, x, y, z],
+  );
+}
+
+test('the instrument on the screen turns as the real one does', async ({ page }) => {
+  await page.evaluate(async () => {
+    viewer.initScene('#view');
+    viewer.start();
+    await viewer.loadFromFile('models/talvane.gltf', { x: Math.PI / 2, y: 0, z: Math.PI / 2 });
+  });
+  const half = Math.SQRT1_2;
+  const level = await lookAt(page, [1, 0, 0, 0]);
+  expect(level.orange).toBeGreaterThan(5); // the mark on its front faces the viewer
+  expect(level.below).toBeGreaterThan(0);
+  expect((await lookAt(page, [0, 1, 0, 0])).below).toBeLessThan(0); // rolled on its back
+  expect((await lookAt(page, [0, 0, 0, 1])).orange).toBe(0); // turned away
+  const noseUp = await lookAt(page, [half, 0, half, 0]);
+  expect(noseUp.blue).toBeGreaterThan(2 * level.blue); // its transducers look at the viewer
+});
+
+test('the viewer gives everything back, and drops a model that arrives too late', async ({ page }) => {
+  const result = await page.evaluate(async () => {
+    viewer.initScene('#view');
+    viewer.start();
+    await viewer.loadFromFile('models/magnet/magnet.gltf');
+    await new Promise(requestAnimationFrame);
+    const held = gpu.buffers;
+    const late = viewer.loadFromFile('models/gear/scene.gltf');
+    viewer.dispose();
+    await late;
+    viewer.dispose();
+    viewer.setQuaternion(0, 0, 0, 1);
+    return {
+      held,
+      left: gpu.buffers,
+      areContextsLost: gpu.contexts.every((context) => context.isContextLost()),
+      elements: document.querySelector('#view')!.childElementCount,
+    };
+  });
+  expect(result).toEqual({ held: expect.any(Number), left: 0, areContextsLost: true, elements: 0 });
+  expect(result.held).toBeGreaterThan(0);
+});
