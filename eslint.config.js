@@ -23,6 +23,11 @@ export default tseslint.config(
     },
   },
   {
+    // A test without needs of its own still has to write `({}, use) =>`.
+    files: ['tests/e2e/**/*.ts'],
+    rules: { 'no-empty-pattern': ['error', { allowObjectPatternsAsParameters: true }] },
+  },
+  {
     // Plain TypeScript only: the same code runs on the page, in workers and in Node.
     files: ['src/protocol/**/*.ts', 'src/records/**/*.ts'],
     ignores: ['**/*.test.ts'],

@@ -1,9 +1,16 @@
 import { quasar } from '@quasar/vite-plugin';
 import vue from '@vitejs/plugin-vue';
 import { defineConfig } from 'vite';
+import { billOfMaterials } from './scripts/bill-of-materials.ts';
+import { contentPolicy } from './src/host/content-policy.ts';
+
+// The policy that the host sends, so that what it forbids fails in development too.
+const headers = { 'Content-Security-Policy': contentPolicy };
 
 export default defineConfig({
-  plugins: [vue(), quasar()],
+  plugins: [vue(), quasar(), billOfMaterials()],
+  server: { headers },
+  preview: { headers },
   build: {
     target: 'chrome120',
     outDir: 'dist/page',

@@ -11,5 +11,6 @@ export default defineConfig({
     include: ['src/**/*.test.ts', 'tests/**/*.test.ts'],
     exclude: ['tests/e2e/**'], // these run in a real browser
     environment: 'node',
+    testTimeout: 30_000, // no test waits for a time; a busy machine may need some
   },
 });

@@ -1,6 +1,11 @@
 // Runs every benchmark, one after the other, so that none disturbs another: npm run bench [name ...]
 import { spawnSync } from 'node:child_process';
 import { readdirSync } from 'node:fs';
+import { prepareBrowser, prepareBuild, preparePackages } from './prepare.mjs';
+
+preparePackages();
+prepareBuild();
+process.env.TALVANE_BROWSER = prepareBrowser();
 
 const wanted = process.argv.slice(2);
 const programs = readdirSync('tests/bench').filter(

@@ -36,7 +36,7 @@ export function openLogDatabase(name: string): Promise<LogDatabase> {
   });
 }
 
-const purgeBatchSize = 5000;
+const purgeBatchSize = 1000;
 
 /** Deletes some of the records as old as `until` or older; false when none is left. */
 async function purgeBatch(database: LogDatabase, until: Date): Promise<boolean> {

@@ -2,7 +2,7 @@ import { markRaw, shallowRef } from 'vue';
 import { genericError, LogMap } from '../../core';
 import { createProtocol, type InstrumentCommand, type ParameterLimits } from '../../protocol';
 import { talvaneInstrumentDescriptor } from '../../protocol/talvane';
-import { errorText } from '../link/errors';
+import { errorText, isTimeout } from '../link/errors';
 import type {
   CommandOptions,
   CommandReply,
@@ -22,9 +22,6 @@ const bottomTrackVelocityLimits: ParameterLimits = {
 export function firstOf<Value>(reply: Value | Value[]): Value | undefined {
   return Array.isArray(reply) ? reply[0] : reply;
 }
-
-/** No answer came, as the reply parsers and the readers of the link put it. */
-export const isTimeout = (error: unknown) => /timed out|timeout/i.test(errorText(error));
 
 /** One instrument behind a link: its protocol, what is known of it, and how its commands are run. */
 export class InstrumentSession {

@@ -2,11 +2,11 @@ import { defineStore } from 'pinia';
 import { computed, shallowRef, toRefs, triggerRef, watch } from 'vue';
 import { sleep } from '../../core';
 import { useConnectionStore } from '../link/connection/connection-store';
+import { isTimeout } from '../link/errors';
 import { streamingFlags } from '../live/streaming-flags';
 import { getFirmwareSupport } from './firmware';
 import type { Instrument } from './instrument';
 import { createInstrumentView } from './instrument-view';
-import { isTimeout } from './instrument-session';
 import { createMeasurementControl } from './measurement-control';
 
 /** A hidden window draws no frames, but must not be kept waiting. */

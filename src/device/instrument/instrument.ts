@@ -1,15 +1,16 @@
+import { Mutex } from 'async-mutex';
 import { markRaw } from 'vue';
 import { genericError, LogMap } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
 import type { RecordFrame } from '../../records';
 import { talvaneRecordStreamParser } from '../../records/talvane';
+import { isTimeout } from '../link/errors';
 import { createDataStoreManager } from '../live/data-store-manager';
 import { LiveData } from '../live/live-data';
 import { RecordRingBuffer } from '../live/record-ring-buffer';
 import { recordOfFrame, timeOf } from '../live/talvane-records';
 import type { Device, PumpEvent } from '../types';
 import { getFirmwareSupport } from './firmware';
-import { isTimeout } from './instrument-session';
 import { RefreshOperations } from './refresh-operations';
 
 export type StreamingMode = 'standard' | 'spectrum' | 'noiseTest' | 'fieldCalibration';
@@ -53,6 +54,7 @@ export class Instrument extends RefreshOperations {
   /** Classes whose records could not be read in this measurement: each is logged once. */
   readonly #unreadable = new Set<string>();
   readonly #isPlayback: boolean;
+  readonly #starting = new Mutex();
 
   constructor(device: Device) {
     super(device);
@@ -70,8 +72,12 @@ export class Instrument extends RefreshOperations {
     return talvaneRecordStreamParser({});
   }
 
-  /** Begins a measurement, or joins one that runs. Returns whether the instrument measures. */
+  /** Begins a measurement, or joins one that runs or is about to. Returns whether the instrument measures. */
   async startStreaming(mode: StreamingMode = 'standard'): Promise<boolean> {
+    return this.#starting.runExclusive(() => this.#startStreaming(mode));
+  }
+
+  async #startStreaming(mode: StreamingMode): Promise<boolean> {
     this.requireConnection();
     if (mode === 'noiseTest' && !getFirmwareSupport(this.fwVersion).supportsNoiseTest) {
       throw new Error('Noise test requires firmware 5.0.0 or newer');

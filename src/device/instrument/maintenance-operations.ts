@@ -1,10 +1,12 @@
 import { genericError, LogMap, maskSecrets } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
-import { errorText } from '../link/errors';
+import { errorText, isTimeout } from '../link/errors';
 import type { CommandOptions, RecordingFile, TextCommandOptions } from '../types';
-import { isTimeout } from './instrument-session';
 import { SettingsOperations } from './settings-operations';
 import type { ArgumentOf } from './settings-types';
+
+/** Formatting takes minutes on a large recorder. */
+const FORMAT_TIMEOUT_MS = 30 * 60_000;
 
 /** The lines of a script that are sent. In double quotes, comment marks are text. */
 function commandsOf(script: string): string[] {
@@ -35,7 +37,7 @@ export class MaintenanceOperations extends SettingsOperations {
 
   /** Erases everything that the instrument has recorded. */
   async format(options?: CommandOptions) {
-    return this.execute(() => this.protocol.format(), options);
+    return this.execute(() => this.protocol.format(), { timeout: FORMAT_TIMEOUT_MS, ...options });
   }
 
   async clearAssert(options?: CommandOptions) {

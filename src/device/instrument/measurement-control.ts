@@ -39,6 +39,7 @@ export function createMeasurementControl(context: MeasurementContext) {
   }
 
   async function begin(instrument: Instrument, mode: StreamingMode): Promise<boolean> {
+    await stopping?.catch(() => {});
     const hasStarted = await instrument.startStreaming(mode);
     if (hasStarted) isStreaming.value = true;
     return hasStarted;
@@ -119,7 +120,16 @@ export function createMeasurementControl(context: MeasurementContext) {
     });
   }
 
-  async function stop(): Promise<boolean> {
+  let stopping: Promise<boolean> | undefined;
+  /** A second call joins the first. */
+  function stop(): Promise<boolean> {
+    stopping ??= endMeasurement().finally(() => {
+      stopping = undefined;
+    });
+    return stopping;
+  }
+
+  async function endMeasurement(): Promise<boolean> {
     const instrument = current.value;
     if (!instrument) throw new Error('Instrument is null');
     const isFile = instrument.device.connectionType === 'FILE';

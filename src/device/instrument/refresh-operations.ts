@@ -1,11 +1,10 @@
 import { genericError, LogMap } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
-import { errorText } from '../link/errors';
+import { errorText, isTimeout } from '../link/errors';
 import type { CommandOptions, FirmwareVersion, HardwareVersion, InstrumentConfig } from '../types';
 import { isCompatibleInstrument } from './compatibility';
 import { getFirmwareSupport, type FirmwareSupport } from './firmware';
 import { parseFirmwareText } from './firmware-text';
-import { isTimeout } from './instrument-session';
 import { MaintenanceOperations } from './maintenance-operations';
 import { settingsKey } from './settings-operations';
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { bytesOf, FakeConnection, textOf } from '../../../tests/device/fake-connection';
+import * as core from '../../core';
 import type { Device, FileDescriptor, PumpEvent, RecordingFile, RecordStage } from '../types';
 import { createDevice } from './device';
 
@@ -97,8 +98,10 @@ describe('playback', () => {
     expect(await play(times, 31 * day)).toEqual(moments);
   });
 
-  it('stops in the middle of a wait, without a pause and without a word to the file', async () => {
-    expect(await play([0, day, 2 * day], 1000)).toEqual([0, 0]);
+  it('tells of a long wait, and stops in the middle of it without a pause', async () => {
+    const told = vi.spyOn(core, 'genericLog');
+    expect(await play([0, 2 * day, 3 * day], 1000)).toEqual([0, 0]);
+    expect(told).toHaveBeenLastCalledWith(expect.stringContaining('goes on in 2 days'), { notifyUser: true });
   });
 
   it('tells of a file that cannot be read any further', async () => {
@@ -228,6 +231,19 @@ describe('stop', () => {
       return 'OK\r\n';
     });
     expect([wasClosed, file.content]).toEqual([true, 'a']);
+  });
+
+  it('does not wait for ever for a disk that hangs, and neither does a disconnect', async () => {
+    link.answer = () => 'OK\r\n';
+    device.state.isStreaming.value = true;
+    device.startRecorder({ write: () => new Promise(() => {}), close: async () => {} });
+    link.receive('a');
+    const stopped = device.stop();
+    await vi.advanceTimersByTimeAsync(40_000);
+    expect([await stopped, link.written]).toEqual([true, ['STOP\r\n']]);
+    const disconnected = device.disconnect();
+    await vi.advanceTimersByTimeAsync(40_000);
+    expect(await disconnected).toBe(true);
   });
 
   it('does not touch the state of a link that came during its pause', async () => {

@@ -1,4 +1,4 @@
-import { genericError, genericLog, LogMap, sleep } from '../../core';
+import { genericError, genericLog, LogMap, sleep, withTimeout } from '../../core';
 import type { Device, DeviceStateRefs } from '../types';
 import { pumpData } from './data-pump';
 import { dataReaderOf, requireInstrument, requireLink, type CurrentLink } from './device-link';
@@ -9,12 +9,14 @@ import { startRecording, type Recording } from './recorder';
 
 /** The instrument finishes its measurement in this time. */
 const STOP_PAUSE_MS = 2000;
+/** A disk that hangs holds up neither the instrument nor the next link; the file is saved on its own then. */
+const SAVE_LIMIT_MS = 30_000;
 
 interface DeviceStreaming extends Pick<
   Device,
   'startDataParser' | 'endDataParser' | 'stop' | 'startRecorder' | 'stopRecorder'
 > {
-  /** Ends a recording, if one runs, and settles when every recording is safe in its file. */
+  /** Ends a recording, if one runs. Settles when every recording is safe in its file, or takes too long. */
   endRecording(): Promise<void>;
 }
 
@@ -38,12 +40,12 @@ export function createDeviceStreaming(
     state.isRecording.value = false;
   }
 
-  function endRecording(): Promise<void> {
+  async function endRecording(): Promise<void> {
     if (recording) {
       saved = recording.stop();
       forgetRecording(recording);
     }
-    return saved;
+    await withTimeout(SAVE_LIMIT_MS, saved).catch(() => console.log('A recording is still being saved'));
   }
 
   async function stopMeasurement(): Promise<void> {
@@ -103,7 +105,8 @@ export function createDeviceStreaming(
 
     async stopRecorder() {
       if (!recording) throw new Error('Is not recording');
-      await endRecording();
+      void endRecording();
+      await saved;
     },
     endRecording,
   };

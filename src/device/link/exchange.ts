@@ -2,12 +2,14 @@ import { sleep, withTimeout } from '../../core';
 import type { InstrumentCommand, ParserStream } from '../../protocol';
 import type { AckResult, Bytes, CopyReader, TextCommandOptions } from '../types';
 import type { InstrumentLink } from './device-link';
-import { notConnected } from './errors';
+import { isTimeout, notConnected } from './errors';
 import { feed } from './feed';
 
 /** A reply may pause this long when its command sets no limit of its own. Formatting a recorder takes a while. */
 const REPLY_SILENCE_MS = 120_000;
 const ACK_TIMEOUT_MS = 4000;
+/** Beyond its limit, an answer may still come for so long. */
+const LATE_ANSWER_MS = 5000;
 /** Silence has its limit; so has the time without a value while bytes keep coming, at this many times the former. */
 const SILENCES_PER_VALUE = 5;
 /** Of a reply mixed with binary data, this much text is looked back at. */
@@ -24,10 +26,16 @@ export async function withLock<T>(
 ): Promise<T> {
   if (existingLockId !== undefined) return exchange(existingLockId);
   const lockId = await link.mainWriter.acquireLock();
+  let isAnswerDue = false;
   try {
     return await exchange(lockId);
+  } catch (error) {
+    isAnswerDue = isTimeout(error);
+    throw error;
   } finally {
-    link.mainWriter.releaseLock(lockId);
+    const release = () => link.mainWriter.releaseLock(lockId);
+    if (isAnswerDue) void letLateAnswerPass(link).then(release);
+    else release();
   }
 }
 
@@ -110,10 +118,11 @@ const lastLine = /(?:^|\n)(OK|ERROR)\r\n/;
 async function readAck(
   copy: ReadableStreamDefaultReader<Bytes>,
   timeoutMs: number,
-  wholeReply: boolean,
+  wholeReply = false,
+  giveUpAfterMs = timeoutMs * SILENCES_PER_VALUE,
 ): Promise<AckResult> {
   const decoder = new TextDecoder();
-  const giveUpAt = Date.now() + timeoutMs * SILENCES_PER_VALUE;
+  const giveUpAt = Date.now() + giveUpAfterMs;
   let text = '';
   for (;;) {
     const { done, value } = await withTimeout(
@@ -146,4 +155,11 @@ export async function exchangeText(
   } finally {
     copy.cancel().catch(ignore);
   }
+}
+
+/** What comes too late belongs to nobody. The next command must not take it for its own answer, so it waits. */
+async function letLateAnswerPass(link: InstrumentLink): Promise<void> {
+  const copy = link.mainReader.getCopyReader().readStream.getReader();
+  await readAck(copy, LATE_ANSWER_MS, false, LATE_ANSWER_MS).catch(ignore);
+  copy.cancel().catch(ignore);
 }

@@ -1,7 +1,11 @@
+import { formatDuration, genericLog } from '../../core';
+
 /** Wait for records without a time of their own. */
 const UNTIMED_RECORD_MS = 10;
 /** Playback that fell behind by more goes on from where it is: nobody wants a night's records in one burst. */
 const CATCH_UP_LIMIT_MS = 1000;
+/** A longer wait is told, or it looks as if the playback hangs. */
+const LONGEST_UNTOLD_MS = 60_000;
 /** Timers overflow at 2^31 ms, and recordings have gaps of weeks. */
 const LONGEST_TIMER_MS = 3_600_000;
 
@@ -30,6 +34,10 @@ export function createPlaybackPace(signal: AbortSignal): (recordTime: number | u
     offset ??= now - recordTime;
     if (offset + recordTime < now - CATCH_UP_LIMIT_MS) offset = now - recordTime;
     const due = offset + recordTime;
+    if (due - now > LONGEST_UNTOLD_MS) {
+      const text = `The recording has a gap here. Playback goes on in ${formatDuration(due - now)}`;
+      void genericLog(text, { notifyUser: true });
+    }
     for (;;) {
       const wait = due - performance.now();
       if (wait <= 0 || signal.aborted) return;

@@ -12,7 +12,9 @@ export interface Recording {
   stop(): Promise<void>;
 }
 
-function report(error: unknown, message: string, caption?: string): void {
+const RESCUE = 'What is not saved is offered at the next start.';
+
+function report(error: unknown, message: string, caption: string): void {
   void genericError(error, {
     code: LogMap.RECORDING_DATA_FAILED,
     notifyUser: true,
@@ -43,7 +45,8 @@ export function startRecording({ reader, file, journal, isWanted, onEnd }: Recor
   function keep(chunk: Bytes): void {
     journal?.write(chunk);
     if (writer.waitingBytes < LONGEST_QUEUE_BYTES) return writer.add(chunk);
-    if (!hasLost) report('The disk is too slow', 'The disk is too slow. Data is missing from the recording');
+    if (!hasLost)
+      report('The disk is too slow', 'The disk is too slow. Data is missing from the recording', RESCUE);
     hasLost = true;
   }
 
@@ -60,22 +63,16 @@ export function startRecording({ reader, file, journal, isWanted, onEnd }: Recor
       await writeAll();
       onEnd();
       await file.close();
-      journal?.discard();
+      if (hasLost) journal?.keep();
+      else journal?.discard();
     } catch (error) {
       onEnd();
       stopReading();
-      report(
-        error,
-        'Recorder failed',
-        'Free some space on the disk, or record to another one. What is not saved is offered at the next start.',
-      );
-      await file.close().then(
-        () => journal?.discard(),
-        (closeError: unknown) => {
-          console.log('The recording could not be closed', closeError);
-          journal?.keep();
-        },
-      );
+      report(error, 'Recorder failed', `Free some space on the disk, or record to another one. ${RESCUE}`);
+      journal?.keep(); // even when the file can be closed, it lacks what was still to be written
+      await file
+        .close()
+        .catch((failure: unknown) => console.log('The recording could not be closed', failure));
     }
   }
 
@@ -83,7 +80,11 @@ export function startRecording({ reader, file, journal, isWanted, onEnd }: Recor
   return {
     stop() {
       restIsWanted ??= isWanted();
-      reader.deleteReader(copy.uuid);
+      try {
+        reader.deleteReader(copy.uuid);
+      } catch {
+        // a failure has just ended the copy
+      }
       return recorded;
     },
   };

@@ -1,6 +1,7 @@
 import { shallowReadonly, shallowRef, type Ref, type ShallowRef } from 'vue';
-import { genericError, genericLog, LogMap } from '../../core';
+import { genericError, LogMap } from '../../core';
 import type { RecordObject } from '../../records';
+import { createChecksumReports } from './checksum-reports';
 import { dataValidityOf } from './data-validity';
 import { QuietNumber } from './quiet-number';
 import type { PlainRecord, RecordColumns, RecordRingBuffer } from './record-ring-buffer';
@@ -42,6 +43,7 @@ export class DataStoreManager {
   readonly #entries: ReadonlyMap<string, StoreEntry>;
   readonly #tickMs: number;
   #timer: ReturnType<typeof setInterval> | undefined;
+  readonly #reportChecksum = createChecksumReports();
 
   /** Entries that received a record since the last reset, the earliest first. */
   #counted: StoreEntry[] = [];
@@ -80,14 +82,7 @@ export class DataStoreManager {
   addData(record: RecordObject): void {
     const entry = this.#entry(record.className);
     entry.store.addData(record);
-    if (!record.isValid) {
-      void genericLog(`Checksum failed for ${record.className}.`, {
-        level: 'DEBUG',
-        code: LogMap.CHECKSUM_FAILED,
-        notifyUser: true,
-        notifyOptions: { color: 'warning' },
-      });
-    }
+    if (!record.isValid) this.#reportChecksum(`Checksum failed for ${record.className}.`);
     if (entry.store.index === 0) this.#counted.push(entry);
     entry.newest = record;
     this.#newest = record;

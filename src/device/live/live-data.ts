@@ -1,8 +1,8 @@
 import { computed, shallowRef, type ComputedRef, type ShallowRef } from 'vue';
-import { genericLog, LogMap } from '../../core';
 import type { RecordFrame } from '../../records';
 import { PersistedState } from '../link/persisted-state';
 import type { StreamingFlags } from '../types';
+import { createChecksumReports } from './checksum-reports';
 import * as defaults from './default-records';
 import {
   averageOfWindow,
@@ -81,6 +81,7 @@ export class LiveData extends PersistedState<LiveState> {
   readonly #dataCounters = shallowRef(this.#samples.getDataCounters());
   /** Classes of the frames since the last reset. */
   readonly #classNames = new Set<string>();
+  readonly #reportChecksum = createChecksumReports();
 
   readonly #values = {
     imu: createLiveValue('imu', defaults.defaultImuData),
@@ -200,7 +201,13 @@ export class LiveData extends PersistedState<LiveState> {
 
   /** A record whose checksums fail is reported and dropped. */
   #parse({ kind, text, flag }: LiveClass, record: AnyTalvaneRecord): void {
-    if (!record.checkSumOk) return reportChecksum(text, record);
+    if (!record.checkSumOk) {
+      const [header, data] = [record.headerCheckSumOk, record.dataCheckSumOk].map((ok) =>
+        ok ? 'OK' : 'INVALID',
+      );
+      const notice = `Checksum failed for ${text}`;
+      return this.#reportChecksum(notice, `${notice}, header ${header} data: ${data}`);
+    }
     if (kind) this.#samples.add(kind, record as DatedRecord);
     if (flag) setStreamingFlag(flag, true);
   }
@@ -220,16 +227,4 @@ export class LiveData extends PersistedState<LiveState> {
 /** Follows a published value and copies it with all its fields. */
 function copyOf<Value extends object | undefined>(published: ComputedRef<Value>): ComputedRef<Value> {
   return computed(() => published.value && { ...published.value });
-}
-
-function reportChecksum(text: string, record: AnyTalvaneRecord): void {
-  const [header, data] = [record.headerCheckSumOk, record.dataCheckSumOk].map((ok) =>
-    ok ? 'OK' : 'INVALID',
-  );
-  void genericLog(`Checksum failed for ${text}, header ${header} data: ${data}`, {
-    level: 'DEBUG',
-    code: LogMap.CHECKSUM_FAILED,
-    notifyUser: true,
-    notifyOptions: { color: 'warning', message: `Checksum failed for ${text}` },
-  });
 }

@@ -75,6 +75,7 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
     abortController.value = own;
     flag.value = true;
     try {
+      await disconnecting; // or its end would take the new link for the old one
       return await work(own.signal);
     } finally {
       if (abortController.value === own) endAttempt();
@@ -183,6 +184,7 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
   let disconnecting: Promise<void> | undefined;
   /** Gives up whatever connect runs, and closes the link. A second call joins the first. */
   function disconnect(): Promise<void> {
+    endAttempt();
     disconnecting ??= closeConnection().finally(() => {
       disconnecting = undefined;
     });
@@ -190,7 +192,6 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
   }
 
   async function closeConnection(): Promise<void> {
-    endAttempt();
     isDisconnecting.value = true;
     const isFile = device.connectionType === 'FILE';
     try {

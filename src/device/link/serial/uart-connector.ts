@@ -1,3 +1,4 @@
+import { Mutex } from 'async-mutex';
 import { withTimeout } from '../../../core';
 import type { SerialPort } from '../../../host/bridge-types';
 import { findBaudRate } from './baud-search';
@@ -41,8 +42,13 @@ async function answers(port: SerialPort, isOstrima = false): Promise<boolean> {
 export function createUartConnector(isDesktopShell: boolean) {
   const choice = createPortChoice(isDesktopShell);
   let session: PortSession | undefined;
+  const opening = new Mutex();
 
-  async function connect(port: SerialPort, options: UartOptions = {}): Promise<OpenedPort<UartOptions>> {
+  /** One at a time: a connect that was given up may still hold the port. */
+  const connect = (port: SerialPort, options?: UartOptions) =>
+    opening.runExclusive(() => open(port, options));
+
+  async function open(port: SerialPort, options: UartOptions = {}): Promise<OpenedPort<UartOptions>> {
     await session?.close();
     const used = withDefaults(options);
     if (options.autoBaud) {

@@ -1,0 +1,35 @@
+// npm start: brings what is missing, then opens the application's window.
+import { existsSync } from 'node:fs';
+import { prepareBrowser, prepareBuild, preparePackages } from './prepare.mjs';
+
+const hostFile = new URL('../dist/host.mjs', import.meta.url);
+const hasDisplay = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY;
+
+// Asked first, since a new build would take the files away from under an open window.
+const isRunning = existsSync(hostFile) && (await (await import(hostFile.href)).showRunning());
+if (isRunning) {
+  console.log('The application is already open. Its window is in front now.');
+  process.exit();
+}
+
+preparePackages();
+const browser = hasDisplay && prepareBrowser();
+const isNewBuild = prepareBuild();
+const { runInWindow, serveTab } = await import(isNewBuild ? `${hostFile.href}?new` : hostFile.href);
+
+// npm ends its shell when it is ended itself, but the shell doesn't end this process.
+const shell = process.ppid;
+const endWithShell = () => process.ppid === shell || process.kill(process.pid, 'SIGTERM');
+if (process.env.npm_lifecycle_event) setInterval(endWithShell, 500).unref();
+
+if (browser) {
+  await runInWindow(browser).catch((error) => {
+    console.error(error.message);
+    process.exit(1);
+  });
+  process.exit();
+}
+console.log(
+  'There is no display here for a window. Open this address in a Chromium-family browser on this machine:',
+);
+console.log(await serveTab());

@@ -1,0 +1,83 @@
+// npm test: brings what is missing, then checks everything. The last line counts the tests.
+import { spawn } from 'node:child_process';
+import { readFileSync, rmSync } from 'node:fs';
+import { prepareBrowser, preparePackages, preparePrograms } from './prepare.mjs';
+
+const counts = { passed: 0, failed: 0 };
+const unitResults = 'node_modules/.cache/unit-tests.json';
+const browserResults = 'node_modules/.cache/browser-tests.json';
+
+preparePackages();
+prepareBrowser();
+// A screen that nobody sees with a window manager for the tests of the window, and serial lines without a cable.
+preparePrograms(
+  process.platform === 'linux' ? { Xvfb: 'xvfb', jwm: 'jwm', socat: 'socat' } : { socat: 'socat' },
+);
+
+await Promise.all([
+  check('build', 'npm run build'),
+  check('types', 'npm run check:types'),
+  check('lint', 'npm run lint'),
+  check('format', 'npm run format:check'),
+  check('rooms', 'npm run check:rooms'),
+]);
+await test(
+  'unit tests',
+  `npx vitest run --no-color --reporter=default --reporter=json --outputFile.json=${unitResults}`,
+  () => {
+    const { numPassedTests, numFailedTests } = readResults(unitResults);
+    return [numPassedTests, numFailedTests];
+  },
+);
+await test('browser tests', 'npx playwright test --reporter=list,json', () => {
+  const { expected, unexpected } = readResults(browserResults).stats;
+  return [expected, unexpected];
+});
+
+console.log(`\n${counts.passed} passed, ${counts.failed} failed`);
+process.exitCode = counts.failed > 0 ? 1 : 0;
+
+/** A check that fails counts as one failed test. */
+async function check(name, command) {
+  if (!(await run(name, command))) counts.failed += 1;
+}
+
+async function test(name, command, readCounts) {
+  rmSync(unitResults, { force: true });
+  rmSync(browserResults, { force: true });
+  const isGood = await run(name, command);
+  let [passed, failed] = [0, 0];
+  try {
+    [passed, failed] = readCounts();
+  } catch {
+    // The tests didn't even begin.
+  }
+  counts.passed += passed;
+  // Some failures belong to no single test, such as a file that can't be loaded.
+  counts.failed += isGood ? failed : Math.max(failed, 1);
+}
+
+/** One line for each step; its output only when it fails. */
+function run(name, command) {
+  const start = performance.now();
+  const child = spawn(command, {
+    shell: true,
+    stdio: ['ignore', 'pipe', 'pipe'],
+    env: { ...process.env, PLAYWRIGHT_JSON_OUTPUT_FILE: browserResults },
+  });
+  const output = [];
+  child.stdout.on('data', (text) => output.push(text));
+  child.stderr.on('data', (text) => output.push(text));
+  return new Promise((resolve) => {
+    child.on('close', (code) => {
+      const seconds = ((performance.now() - start) / 1000).toFixed(1);
+      console.log(`${code === 0 ? '✓' : '✗'} ${name} (${seconds} s)`);
+      if (code !== 0) console.log(Buffer.concat(output).toString());
+      resolve(code === 0);
+    });
+  });
+}
+
+function readResults(file) {
+  return JSON.parse(readFileSync(file, 'utf8'));
+}

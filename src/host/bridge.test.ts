@@ -1,0 +1,267 @@
+import { spawn, type ChildProcess } from 'node:child_process';
+import { createSocket } from 'node:dgram';
+import { EventEmitter, once } from 'node:events';
+import { createServer, type AddressInfo, type Server, type Socket } from 'node:net';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { WebSocket } from 'ws';
+import { serveBridge } from './bridge';
+import type { SerialPortEntry, TcpSocket } from './bridge-types';
+import { Line, type PageChannel } from './line';
+import { createDevSerialPortBridge } from './page/dev-serial-port';
+import { createSerialService } from './page/serial';
+import { createSocketBridge } from './page/sockets';
+
+/** The page's end and the host's, with a line between them that delivers as a WebSocket does: later. */
+function connectBridge(performAction?: (action: string) => void) {
+  const socket = new EventEmitter() as EventEmitter & { send: (frame: Uint8Array) => void };
+  const line = new Line((frame) => setImmediate(() => socket.emit('message', Buffer.from(frame))));
+  socket.send = (frame) => setImmediate(() => line.receive(frame.slice()));
+  serveBridge(socket as unknown as WebSocket, performAction);
+  return { line, breakLine: () => socket.emit('close') };
+}
+
+function bytesOf(length: number): Uint8Array {
+  return Uint8Array.from({ length }, (_, index) => (index * 7 + (index >> 8)) & 255);
+}
+
+let line: Line;
+let breakLine: () => void;
+beforeEach(() => ({ line, breakLine } = connectBridge()));
+afterEach(() => void breakLine());
+
+describe('TCP sockets', () => {
+  let server: Server;
+  let peer: Promise<Socket>;
+  let port: number;
+  let socket: TcpSocket;
+
+  beforeEach(async () => {
+    server = createServer().listen(0, '127.0.0.1');
+    await once(server, 'listening');
+    port = (server.address() as AddressInfo).port;
+    peer = once(server, 'connection').then(([accepted]) => accepted as Socket);
+    socket = createSocketBridge(line).tcpSocket.getSocket();
+  });
+  afterEach(() => void server.close());
+
+  const connect = () => new Promise<void>((resolve) => socket.connect(port, '127.0.0.1', resolve));
+
+  it('carries bytes both ways, whole and in order', async () => {
+    await connect();
+    const sent = bytesOf(9_000_000);
+    void peer.then((accepted) => accepted.pipe(accepted));
+    const written = new Promise((resolve) => socket.write(sent, resolve));
+    const received: Uint8Array[] = [];
+    let length = 0;
+    await new Promise<void>((resolve) => {
+      socket.on('data', (chunk) => {
+        received.push(chunk);
+        length += chunk.length;
+        if (length >= sent.length) resolve();
+      });
+    });
+    expect(await written).toBeUndefined();
+    expect(Buffer.compare(Buffer.concat(received), sent)).toBe(0);
+  });
+
+  it('stops the sender while the page has no room, and loses nothing', async () => {
+    const total = 60_000_000;
+    const chunk = bytesOf(100_000);
+    let length = 0;
+    await connect();
+    socket.pause();
+    socket.on('data', (bytes) => (length += bytes.length));
+    const ended = new Promise<void>((resolve) => socket.on('end', resolve));
+    const sender = await peer;
+    for (let sent = 0; sent < total; sent += chunk.length) sender.write(chunk);
+    sender.end();
+
+    // The system's own buffers and the bridge's window take some; the rest stays with the sender.
+    let unsent = Infinity;
+    await vi.waitUntil(() => unsent === (unsent = sender.writableLength), { interval: 100, timeout: 5000 });
+    expect(unsent).toBeGreaterThan(total / 2);
+    expect(length).toBe(0);
+
+    socket.resume();
+    await ended;
+    expect(length).toBe(total);
+  });
+
+  it('tells when the peer ends the connection', async () => {
+    await connect();
+    const events: string[] = [];
+    for (const name of ['data', 'end', 'error'] as const) socket.on(name, () => events.push(name));
+    const closed = new Promise<void>((resolve) => socket.on('close', resolve));
+    (await peer).end('bye');
+    await closed;
+    expect(events).toEqual(['data', 'end']);
+    const error = await new Promise((resolve) => socket.write(bytesOf(3), resolve));
+    expect(error).toBeInstanceOf(Error);
+  });
+
+  it('ends the real connection when the page destroys the socket or goes away', async () => {
+    await connect();
+    const firstEnd = once(await peer, 'close');
+    socket.destroy();
+    await firstEnd;
+
+    peer = once(server, 'connection').then(([accepted]) => accepted as Socket);
+    socket = createSocketBridge(line).tcpSocket.getSocket();
+    await connect();
+    const secondEnd = once(await peer, 'close');
+    breakLine();
+    await secondEnd;
+  });
+
+  it.each([
+    ['a port where nobody listens', () => port, 'ECONNREFUSED'],
+    ['a port that cannot be', () => 70000, 'ERR_SOCKET_BAD_PORT'],
+  ])('reports %s as an error', async (_case, getPort, code) => {
+    const refused = getPort();
+    server.close();
+    const error = new Promise((resolve) => socket.on('error', resolve));
+    const closed = new Promise<void>((resolve) => socket.on('close', resolve));
+    socket.connect(refused, '127.0.0.1');
+    expect(await error).toMatchObject({ code });
+    await closed;
+  });
+});
+
+it('exchanges datagrams with a UDP peer', async () => {
+  const peer = createSocket('udp4').bind(0, '127.0.0.1');
+  await once(peer, 'listening');
+  peer.on('message', (bytes, sender) => peer.send(bytes.reverse(), sender.port, sender.address));
+
+  const socket = createSocketBridge(line).udpSocket.getSocket();
+  await new Promise<void>((resolve) => socket.connect(peer.address().port, 'localhost', resolve));
+  const answer = new Promise((resolve) => {
+    socket.on('message', (bytes, sender) => resolve([...bytes, sender.address]));
+  });
+  socket.send(Uint8Array.of(1, 2, 3));
+  expect(await answer).toEqual([3, 2, 1, '127.0.0.1']);
+
+  socket.disconnect();
+  expect(await new Promise((resolve) => socket.send(Uint8Array.of(1), resolve))).toBeInstanceOf(Error);
+  peer.close();
+});
+
+describe('serial ports', () => {
+  /** Two ends of one serial line. */
+  let paths: string[];
+  let cable: ChildProcess;
+  let host: PageChannel<'host'>;
+
+  beforeEach(async () => {
+    cable = spawn('socat', ['-d', '-d', 'pty,raw,echo=0', 'pty,raw,echo=0'], {
+      stdio: ['ignore', 'ignore', 'pipe'],
+    });
+    let output = '';
+    cable.stderr!.on('data', (text) => (output += text));
+    await vi.waitUntil(() => output.includes('starting data transfer loop'));
+    paths = [...output.matchAll(/PTY is (\S+)/g)].map(([, path]) => path);
+    vi.stubEnv('TALVANE_SERIAL_PORTS', paths.join(','));
+    host = line.open('host');
+  });
+  afterEach(() => {
+    vi.unstubAllEnvs();
+    cable.kill();
+  });
+
+  const nextList = () =>
+    new Promise<SerialPortEntry[]>((resolve) => {
+      host.onMessage = (message) => message[0] === 'uart-list' && resolve(message[1]);
+    });
+
+  async function choosePort(path: string) {
+    const service = createSerialService(line);
+    const request = service.requestPort();
+    expect((await nextList()).map(({ portId }) => portId)).toContain(path);
+    host.post(['uart-selected', path]);
+    return { service, port: await request };
+  }
+
+  it('carries bytes both ways through the chosen port, and frees it', async () => {
+    const { port: first } = await choosePort(paths[0]);
+    const { port: second } = await choosePort(paths[1]);
+    for (let round = 0; round < 2; round += 1) {
+      await Promise.all([first.open({ baudRate: 115200 }), second.open({ baudRate: 115200 })]);
+      await expect(first.open({ baudRate: 9600 })).rejects.toThrow('The port is already open');
+      const sent = bytesOf(20_000);
+      const writer = first.writable!.getWriter();
+      const written = writer.write(sent).then(() => writer.close());
+      const reader = second.readable!.getReader();
+      const received: number[] = [];
+      while (received.length < sent.length) received.push(...(await reader.read()).value!);
+      expect(received).toEqual([...sent]);
+      await written;
+
+      await expect(second.close()).rejects.toThrow(TypeError); // a reader still holds its stream
+      await reader.cancel();
+      reader.releaseLock();
+      await Promise.all([first.close(), second.close()]);
+      expect(first.readable ?? second.writable).toBeNull();
+    }
+  });
+
+  it('fails a port request that a newer one replaces, or that is answered with no port', async () => {
+    const service = createSerialService(line);
+    const requests = [service.requestPort(), service.requestPort(), service.requestPort()];
+    const outcomes = Promise.allSettled(requests);
+    await nextList();
+    await nextList();
+    await nextList();
+    host.post(['uart-selected', paths[0]]);
+    host.post(['uart-selected', paths[1]]);
+    expect((await outcomes).map(({ status }) => status)).toEqual(['rejected', 'rejected', 'fulfilled']);
+
+    const refused = service.requestPort();
+    await nextList();
+    host.post(['uart-selected', '']);
+    await expect(refused).rejects.toMatchObject({ name: 'NotFoundError' });
+  });
+
+  it('tells when the device goes away', async () => {
+    const { service, port } = await choosePort(paths[0]);
+    await port.open({ baudRate: 9600 });
+    const disconnected = new Promise<Event>((resolve) => (service.ondisconnect = resolve));
+    const reader = port.readable!.getReader();
+    cable.kill();
+    expect((await disconnected).target).toBe(port);
+    await expect(reader.read()).rejects.toMatchObject({ name: 'NetworkError' });
+    await expect(port.open({ baudRate: 9600 })).rejects.toThrow('Failed to open serial port');
+  });
+
+  it('tells the reader when more bytes came than the buffer holds, and goes on', async () => {
+    const { port: sender } = await choosePort(paths[0]);
+    const { port } = await choosePort(paths[1]);
+    await Promise.all([sender.open({ baudRate: 9600 }), port.open({ baudRate: 9600, bufferSize: 1000 })]);
+    const writer = sender.writable!.getWriter();
+    const probe = line.open('serial'); // answers after the bytes that went before it
+    for (let round = 0; round < 20; round += 1) await writer.write(new Uint8Array(500));
+    await new Promise<void>((resolve) => {
+      probe.onClose = () => resolve();
+      probe.post(['open', '/dev/no-such-port', { baudRate: 9600 }]);
+    });
+
+    const errors: string[] = [];
+    const readTo = async (last: number) => {
+      while (port.readable) {
+        try {
+          for await (const chunk of port.readable) if (chunk.at(-1) === last) return;
+        } catch (error) {
+          errors.push((error as Error).name);
+          void writer.write(Uint8Array.of(last));
+        }
+      }
+    };
+    await readTo(42);
+    expect(new Set(errors)).toEqual(new Set(['BufferOverrunError']));
+  });
+
+  it('reports a port that cannot be opened as an error of the developer port', async () => {
+    vi.spyOn(console, 'log').mockImplementation(() => {});
+    const port = createDevSerialPortBridge(line).getSerialPort('/dev/no-such-port', '38400');
+    const error = await new Promise<Error>((resolve) => port.on('error', resolve));
+    expect(error.message).toContain('/dev/no-such-port');
+  });
+});

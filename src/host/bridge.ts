@@ -1,0 +1,39 @@
+import type { WebSocket } from 'ws';
+import type { WindowAction } from './bridge-types';
+import { Line, type ChannelKind, type HostChannel } from './line';
+import { openAddress } from './services/links';
+import { createPortChooser } from './services/port-chooser';
+import { serveSerialPort } from './services/serial';
+import { serveTcpSocket } from './services/tcp';
+import { serveUdpSocket } from './services/udp';
+
+type Services = { [Kind in ChannelKind]: (channel: HostChannel<Kind>) => void };
+
+/** Serves one loaded page. Its sockets and ports end with it. */
+export function serveBridge(socket: WebSocket, performAction?: (action: WindowAction) => void): void {
+  let chooser: ReturnType<typeof createPortChooser> | undefined;
+
+  const services: Services = {
+    host(channel) {
+      chooser = createPortChooser(channel);
+      channel.onMessage = ([name, value]) => {
+        if (name === 'openURL') openAddress(value);
+        else if (name === 'uart-selected') chooser?.select(value);
+        else if (performAction) performAction(value);
+        else if (value === 'reload') channel.post(['reload']); // a browser's tab: its page can do this much itself
+      };
+    },
+    portRequest: (channel) => void chooser?.open(channel).catch((error) => console.error(error)),
+    tcp: serveTcpSocket,
+    udp: serveUdpSocket,
+    serial: serveSerialPort,
+  };
+
+  const line = new Line(
+    (frame) => socket.send(frame),
+    (kind, channel) => services[kind](channel as never),
+  );
+  socket.on('message', (data) => line.receive(data as Buffer));
+  socket.on('error', (error) => console.error(`The page's connection failed: ${error.message}`));
+  socket.on('close', () => line.break());
+}

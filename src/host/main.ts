@@ -1,0 +1,67 @@
+import { once } from 'node:events';
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { fileURLToPath } from 'node:url';
+import { AccessGuard } from './access';
+import { serveBridge } from './bridge';
+import { answerLaterStarts, showRunningInstance } from './instance';
+import { keepSystemAwake } from './keep-awake';
+import { findProfileFolder } from './profile';
+import { servePage } from './server';
+import { describeOs } from './services/os';
+import { ApplicationWindow } from './window';
+
+const pageName = 'talvane.localhost';
+/** A tab's settings belong to its address, so it gets the same port each time if it can. */
+const usualTabPort = 47900;
+const filesFolder = fileURLToPath(new URL('.', import.meta.url));
+const facts = { hasSystemFrame: true, isMacOs: process.platform === 'darwin' };
+const os = describeOs();
+
+/** A second start shows the first one's window. */
+export function showRunning(): Promise<boolean> {
+  return showRunningInstance(findProfileFolder());
+}
+
+/** Opens the application's window, and returns when it is closed. */
+export async function runInWindow(browserProgram: string): Promise<void> {
+  const profileFolder = findProfileFolder();
+  const guard = new AccessGuard(pageName);
+  const server = createServer();
+  const window = new ApplicationWindow({
+    program: browserProgram,
+    profileFolder,
+    address: new URL(guard.origin),
+    port: await listen(server, 0),
+    cookie: guard.cookie,
+  });
+  servePage(server, {
+    guard,
+    filesFolder,
+    description: { facts: { ...facts, canRefuseToClose: true }, os },
+    windowHasKey: window.hasKey,
+    serveBridge: (socket) => serveBridge(socket, (action) => void window.perform(action)),
+  });
+  answerLaterStarts(profileFolder, () => void window.bringToFront());
+  keepSystemAwake();
+  // A fault in one connection must not end a measurement on another.
+  process.on('uncaughtException', (error) => console.error(error));
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => window.end());
+  await window.closed;
+}
+
+/** For a machine without a display: returns an address that opens the application in a browser's tab. */
+export async function serveTab(): Promise<string> {
+  const server = createServer();
+  const port = await listen(server, usualTabPort).catch(() => listen(server, 0));
+  const guard = new AccessGuard(`${pageName}:${port}`);
+  const description = { facts: { ...facts, canRefuseToClose: false }, os };
+  servePage(server, { guard, filesFolder, description, serveBridge: (socket) => serveBridge(socket) });
+  return `${guard.origin}/?key=${guard.key}`;
+}
+
+async function listen(server: Server, port: number): Promise<number> {
+  server.listen(port, '127.0.0.1');
+  await once(server, 'listening');
+  return (server.address() as AddressInfo).port;
+}

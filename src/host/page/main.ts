@@ -1,0 +1,94 @@
+// The bridge script: loaded before the page's own code, it puts the host's services into the global scope.
+
+import type {
+  EventBridge,
+  HostFacts,
+  HostMessages,
+  OsDescription,
+  WindowAction,
+  WindowBridge,
+} from '../bridge-types';
+import { isOutsideAddress } from '../addresses';
+import { Line } from '../line';
+import { createDevSerialPortBridge } from './dev-serial-port';
+import { Emitter } from './emitter';
+import { keepPageInPlace } from './navigation';
+import { createSerialService } from './serial';
+import { createSocketBridge } from './sockets';
+
+const { facts, os } = JSON.parse(document.currentScript!.dataset.host!) as {
+  facts: HostFacts;
+  os: OsDescription;
+};
+const line = connectLine();
+const host = line.open('host');
+
+const messages = new Emitter<{
+  [Channel in keyof HostMessages]: [{ channel: Channel }, ...HostMessages[Channel]];
+}>();
+host.onMessage = (message) => {
+  if (message[0] === 'reload') location.reload();
+  else messages.emit('uart-list', { channel: 'uart-list' }, message[1]);
+};
+
+const eventBridge: EventBridge = {
+  on(channel, listener) {
+    messages.on(channel, listener);
+    return () => messages.off(channel, listener);
+  },
+  send: (...message) => host.post(message),
+};
+
+function requestWindowAction(action: WindowAction) {
+  return () => {
+    eventBridge.send('windowActions', action);
+    return true;
+  };
+}
+
+function openURL(address: string): boolean {
+  console.log(`openURL: ${address}`);
+  if (host.isClosed || !isOutsideAddress(address)) return false;
+  host.post(['openURL', address]);
+  return true;
+}
+
+const hostWindow: WindowBridge = {
+  minimize: requestWindowAction('minimize'),
+  maximize: requestWindowAction('maximize'),
+  fullscreen: requestWindowAction('fullscreen'),
+  toggle: requestWindowAction('toggle'),
+  close: requestWindowAction('close'),
+  reload: requestWindowAction('reload'),
+};
+
+Object.assign(globalThis, {
+  hostFacts: facts,
+  hostWindow,
+  windowBridge: hostWindow,
+  urlBridge: { openURL },
+  socketBridge: createSocketBridge(line),
+  osBridge: { getOs: () => Promise.resolve(os) },
+  eventBridge,
+  devSerialPortBridge: createDevSerialPortBridge(line),
+});
+Object.defineProperty(navigator, 'serial', { value: createSerialService(line) });
+keepPageInPlace(openURL);
+
+/** What is sent before the connection stands waits for it. */
+function connectLine(): Line {
+  const socket = new WebSocket(`ws://${location.host}/bridge`);
+  socket.binaryType = 'arraybuffer';
+  let unsent: Uint8Array<ArrayBuffer>[] | undefined = [];
+  const line = new Line((frame) => {
+    if (unsent) unsent.push(frame);
+    else socket.send(frame);
+  });
+  socket.onopen = () => {
+    for (const frame of unsent ?? []) socket.send(frame);
+    unsent = undefined;
+  };
+  socket.onmessage = ({ data }) => line.receive(new Uint8Array(data as ArrayBuffer));
+  socket.onclose = () => line.break(new Error('The connection to the host process is closed'));
+  return line;
+}

@@ -1,0 +1,93 @@
+import type {
+  SerialOptions,
+  SerialPort,
+  SerialPortEntry,
+  SerialPortInfo,
+  SerialService,
+} from '../bridge-types';
+import type { Line } from '../line';
+import { PortLink } from './port-link';
+
+/** The host's serial ports behind the interface that a browser offers for its own. */
+export function createSerialService(line: Line): SerialService {
+  return new HostSerialService(line);
+}
+
+class HostSerialService extends EventTarget implements SerialService {
+  ondisconnect: ((event: Event) => void) | null = null;
+  readonly #ports = new Map<string, HostSerialPort>();
+  readonly #line: Line;
+
+  constructor(line: Line) {
+    super();
+    this.#line = line;
+    this.addEventListener('disconnect', (event) => this.ondisconnect?.(event));
+  }
+
+  requestPort(): Promise<SerialPort> {
+    return new Promise((resolve, reject) => {
+      const request = this.#line.open('portRequest');
+      const fail = () => reject(new DOMException('No port selected by the user.', 'NotFoundError'));
+      request.onMessage = ([, entry]) => (entry ? resolve(this.#getPort(entry)) : fail());
+      request.onClose = fail;
+    });
+  }
+
+  getPorts(): Promise<SerialPort[]> {
+    return Promise.resolve([...this.#ports.values()]);
+  }
+
+  /** The same device is the same object each time, as a browser has it. */
+  #getPort(entry: SerialPortEntry): SerialPort {
+    const known = this.#ports.get(entry.portId);
+    if (known) return known;
+    const port = new HostSerialPort(this.#line, entry);
+    port.addEventListener('disconnect', () => this.#tellDisconnect(port));
+    this.#ports.set(entry.portId, port);
+    return port;
+  }
+
+  /** In a browser the port's event rises to the service and keeps its target. */
+  #tellDisconnect(port: SerialPort): void {
+    this.dispatchEvent(Object.defineProperty(new Event('disconnect'), 'target', { value: port }));
+  }
+}
+
+class HostSerialPort extends EventTarget implements SerialPort {
+  readonly #line: Line;
+  readonly #entry: SerialPortEntry & SerialPortInfo;
+  #link: PortLink | undefined;
+
+  constructor(line: Line, entry: SerialPortEntry & SerialPortInfo) {
+    super();
+    this.#line = line;
+    this.#entry = entry;
+  }
+
+  get readable(): ReadableStream<Uint8Array> | null {
+    return this.#link?.readable ?? null;
+  }
+
+  get writable(): WritableStream<Uint8Array> | null {
+    return this.#link?.writable ?? null;
+  }
+
+  getInfo(): SerialPortInfo {
+    const { usbVendorId, usbProductId, serialNumber } = this.#entry;
+    return { usbVendorId, usbProductId, serialNumber };
+  }
+
+  async open(options: SerialOptions): Promise<void> {
+    if (this.#link) throw new DOMException('The port is already open.', 'InvalidStateError');
+    this.#link = new PortLink(this.#line.open('serial'), (isLost) => {
+      this.#link = undefined;
+      if (isLost) this.dispatchEvent(new Event('disconnect'));
+    });
+    await this.#link.open(this.#entry.portId, options);
+  }
+
+  async close(): Promise<void> {
+    if (!this.#link) throw new DOMException('The port is already closed.', 'InvalidStateError');
+    await this.#link.close();
+  }
+}

@@ -1,0 +1,90 @@
+import type { SocketBridge, TcpSocket, TcpSocketEvents, UdpSocket, UdpSocketEvents } from '../bridge-types';
+import type { Line, PageChannel } from '../line';
+import { Emitter } from './emitter';
+import { EventGate } from './event-gate';
+
+export function createSocketBridge(line: Line): SocketBridge {
+  return {
+    tcpSocket: { getSocket: () => createTcpSocket(line) },
+    udpSocket: { getSocket: () => createUdpSocket(line) },
+  };
+}
+
+function createTcpSocket(line: Line): TcpSocket {
+  const events = new Emitter<TcpSocketEvents>();
+  const gate = new EventGate();
+  const channel = line.open('tcp');
+  let connected: (() => void) | undefined;
+
+  channel.onMessage = ([name]) => {
+    if (name === 'connect') connected?.();
+    else gate.pass(() => events.emit('end'));
+  };
+  channel.onData = (bytes, taken) =>
+    gate.pass(() => {
+      taken();
+      events.emit('data', bytes);
+    });
+  channel.onClose = (error) =>
+    gate.pass(() => {
+      if (error) events.emit('error', error);
+      events.emit('close');
+    });
+
+  return {
+    on: events.on,
+    off: events.off,
+    connect(port, host, completion) {
+      connected = completion;
+      channel.post(['connect', port, host]);
+    },
+    write: (bytes, completion) => channel.send(bytes, completion),
+    setKeepAlive: (flag) => channel.post(['setKeepAlive', flag]),
+    pause: () => gate.shut(),
+    resume: () => gate.open(),
+    destroy() {
+      if (channel.isClosed) return;
+      gate.clear();
+      channel.close();
+      setTimeout(() => events.emit('close'));
+    },
+  };
+}
+
+function createUdpSocket(line: Line): UdpSocket {
+  const events = new Emitter<UdpSocketEvents>();
+  let channel: PageChannel<'udp'> | undefined;
+
+  return {
+    on: events.on,
+    off: events.off,
+    connect(port, host, completion) {
+      channel?.close();
+      const opened = line.open('udp');
+      channel = opened;
+      // A connected socket hears its peer alone.
+      let peer = { address: host, port };
+      opened.onMessage = ([, address]) => {
+        peer = address;
+        completion?.();
+      };
+      opened.onData = (bytes, taken) => {
+        taken();
+        events.emit('message', bytes, peer);
+      };
+      opened.onClose = (error) => {
+        if (error) events.emit('error', error);
+        events.emit('close');
+      };
+      opened.post(['connect', port, host]);
+    },
+    send(bytes, completion) {
+      if (channel) channel.send(bytes, completion);
+      else completion?.(new Error('The socket has no peer'));
+    },
+    disconnect() {
+      channel?.close();
+      channel = undefined;
+    },
+  };
+}

@@ -1,0 +1,13 @@
+import { homedir } from 'node:os';
+import path from 'node:path';
+
+const applicationName = 'KorvelTalvane';
+
+/** Where the window's browser keeps the application's settings and databases. */
+export function findProfileFolder(): string {
+  const { env, platform } = process;
+  if (env.TALVANE_PROFILE) return path.resolve(env.TALVANE_PROFILE);
+  if (platform === 'win32') return path.join(env.LOCALAPPDATA ?? homedir(), applicationName);
+  if (platform === 'darwin') return path.join(homedir(), 'Library', 'Application Support', applicationName);
+  return path.join(env.XDG_CONFIG_HOME ?? path.join(homedir(), '.config'), applicationName);
+}

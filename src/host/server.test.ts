@@ -1,0 +1,119 @@
+import { once } from 'node:events';
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { createServer, get, type IncomingHttpHeaders, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { WebSocket } from 'ws';
+import { AccessGuard } from './access';
+import { servePage, type PageOptions } from './server';
+
+const ownHost = 'talvane.localhost';
+const ownOrigin = `http://${ownHost}`;
+const guard = new AccessGuard(ownHost);
+const ownKey = `other=1; ${guard.cookie.name}=${guard.key}`;
+const ownHeaders = { host: ownHost, origin: ownOrigin, cookie: ownKey };
+
+let filesFolder: string;
+let server: Server;
+let port: number;
+
+beforeEach(async () => {
+  filesFolder = await mkdtemp(path.join(tmpdir(), 'talvane-'));
+  await mkdir(path.join(filesFolder, 'page'));
+  await writeFile(path.join(filesFolder, 'page/index.html'), '<head></head>');
+  await writeFile(path.join(filesFolder, 'page/notes.md'), 'notes');
+  await writeFile(path.join(filesFolder, 'host.mjs'), 'not for the page');
+  server = createServer();
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  port = (server.address() as AddressInfo).port;
+});
+afterEach(async () => {
+  server.close();
+  await rm(filesFolder, { recursive: true });
+});
+
+function serve(options: Partial<PageOptions> = {}) {
+  const facts = { hasSystemFrame: true, canRefuseToClose: true, isMacOs: false };
+  const os = { platform: 'linux', name: 'A "quoted" <name>', release: '', architecture: '' };
+  const serveBridge = (socket: WebSocket) => socket.send('hello');
+  servePage(server, { guard, filesFolder, description: { facts, os }, serveBridge, ...options });
+}
+
+async function fetchPath(pathname: string, headers: Record<string, string>) {
+  const [response] = await once(get({ port, path: pathname, headers }), 'response');
+  const text = (await response.toArray()).join('');
+  return { status: response.statusCode as number, headers: response.headers as IncomingHttpHeaders, text };
+}
+
+async function openBridge(headers: Record<string, string>): Promise<string> {
+  const socket = new WebSocket(`ws://127.0.0.1:${port}/bridge`, { headers });
+  return new Promise((resolve) => {
+    socket.on('message', (data) => {
+      resolve(String(data));
+      socket.close();
+    });
+    socket.on('unexpected-response', (_request, response) => resolve(`refused: ${response.statusCode}`));
+    socket.on('error', () => {});
+  });
+}
+
+describe('only the application’s own page is served', () => {
+  const { origin: _origin, ...withoutOrigin } = ownHeaders;
+  const { cookie: _cookie, ...withoutKey } = ownHeaders;
+
+  it.each([
+    ['its own page', ownHeaders, true, true],
+    ['a request that names no origin', withoutOrigin, true, false],
+    ['another name for this machine', { ...ownHeaders, host: 'site.example' }, false, false],
+    ['the plain address', { ...ownHeaders, host: '127.0.0.1' }, false, false],
+    ['another site', { ...ownHeaders, origin: 'https://site.example' }, false, false],
+    ['another port of the same name', { ...ownHeaders, origin: `${ownOrigin}:8080` }, false, false],
+    ['a page without origin', { ...ownHeaders, origin: 'null' }, false, false],
+    ['a request without the key', withoutKey, false, false],
+    [
+      'the key of another run',
+      { ...ownHeaders, cookie: `${guard.cookie.name}=${new AccessGuard('').key}` },
+      false,
+      false,
+    ],
+  ])('%s', async (_case, headers, getsFiles, getsBridge) => {
+    serve();
+    const status = getsFiles ? 200 : 403;
+    expect((await fetchPath('/', headers)).status).toBe(status);
+    expect((await fetchPath('/notes.md', headers)).status).toBe(status);
+    expect(await openBridge(headers)).toBe(getsBridge ? 'hello' : 'refused: 403');
+  });
+});
+
+it('answers 404 for what is no file of the page', async () => {
+  serve();
+  for (const pathname of ['/RELEASELOG.md', '/page', '/../host.mjs', '/%2e%2e/host.mjs', '/%']) {
+    expect(await fetchPath(pathname, ownHeaders)).toMatchObject({ status: 404 });
+  }
+});
+
+it('gives its key to a browser that follows the link with the key', async () => {
+  serve();
+  const { status, headers } = await fetchPath(`/?key=${guard.key}`, { host: ownHost });
+  expect(status).toBe(302);
+  expect(headers.location).toBe('/');
+  expect(headers['set-cookie']).toEqual([
+    `${guard.cookie.name}=${guard.key}; HttpOnly; SameSite=Strict; Path=/`,
+  ]);
+  for (const wrong of ['/?key=wrong', '/?key=', '//']) {
+    expect((await fetchPath(wrong, { host: ownHost })).status).toBe(403);
+  }
+});
+
+it('lets its own window ask again until it has the key, and no other after that', async () => {
+  let giveKey = () => {};
+  serve({ windowHasKey: new Promise((resolve) => (giveKey = resolve)) });
+  const early = fetchPath('/', { host: ownHost });
+  expect((await fetchPath('/notes.md', { host: ownHost })).status).toBe(403);
+  giveKey();
+  expect((await early).status).toBe(302);
+  expect((await fetchPath('/', ownHeaders)).status).toBe(200);
+  expect((await fetchPath('/', { host: ownHost })).status).toBe(403);
+});

@@ -1,0 +1,91 @@
+import { readFileSync } from 'node:fs';
+import type { IncomingMessage, Server, ServerResponse } from 'node:http';
+import path from 'node:path';
+import sirv from 'sirv';
+import { WebSocketServer, type WebSocket } from 'ws';
+import type { AccessGuard } from './access';
+import type { HostFacts, OsDescription } from './bridge-types';
+import { contentPolicy } from './content-policy';
+
+export interface PageOptions {
+  guard: AccessGuard;
+  /** Holds the page's files and the bridge script. */
+  filesFolder: string;
+  description: { facts: HostFacts; os: OsDescription };
+  /** Done when the host's own window has its key. */
+  windowHasKey?: Promise<void>;
+  serveBridge: (socket: WebSocket) => void;
+}
+
+/** Serves the page and its bridge, to the application's own window alone. */
+export function servePage(server: Server, options: PageOptions): void {
+  const { guard, filesFolder, description, windowHasKey, serveBridge } = options;
+  const serveFile = sirv(path.join(filesFolder, 'page'), {
+    dev: true, // looks each file up when it is asked for
+    setHeaders: (response, file) =>
+      response.setHeader(
+        'Cache-Control',
+        file.startsWith('/assets/') ? 'max-age=31536000, immutable' : 'no-cache',
+      ),
+  });
+
+  let isWindowServed = false;
+
+  server.on('request', (request: IncomingMessage, response: ServerResponse) => {
+    response.setHeader('Content-Security-Policy', contentPolicy);
+    response.setHeader('X-Content-Type-Options', 'nosniff');
+    const [pathname, search] = request.url!.split('?');
+    if (!guard.isFromOwnAddress(request)) refuse(response, 403, 'Wrong address.');
+    else if (guard.isKey(new URLSearchParams(search).get('key') ?? '')) giveKey(response);
+    else if (guard.hasKey(request)) serve(pathname, request, response);
+    else if (windowHasKey && !isWindowServed && pathname === '/') {
+      // The host's window asks for its page while it is still being given its key: it has to ask again.
+      void windowHasKey.then(() => sendToStart(response));
+    } else refuse(response, 403, 'Only the window of the application is served here.');
+  });
+
+  const bridges = new WebSocketServer({ noServer: true, perMessageDeflate: false });
+  server.on('upgrade', (request, socket, head) => {
+    socket.on('error', () => socket.destroy());
+    const isAllowed = request.headers.origin && guard.isFromOwnAddress(request) && guard.hasKey(request);
+    if (isAllowed && request.url === '/bridge') bridges.handleUpgrade(request, socket, head, serveBridge);
+    else socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
+  });
+
+  function serve(pathname: string, request: IncomingMessage, response: ServerResponse) {
+    isWindowServed = true;
+    if (pathname === '/') send(response, 'text/html', withBridge(read('page/index.html')));
+    else if (pathname === '/bridge.js') send(response, 'text/javascript', read('bridge.js'));
+    else serveFile(request, response, () => refuse(response, 404, 'Not found'));
+  }
+
+  /** To a browser that came by the link that holds the key. */
+  function giveKey(response: ServerResponse) {
+    const { name, value } = guard.cookie;
+    response.setHeader('Set-Cookie', `${name}=${value}; HttpOnly; SameSite=Strict; Path=/`);
+    sendToStart(response);
+  }
+
+  function withBridge(page: string): string {
+    const data = JSON.stringify(description).replaceAll('&', '&amp;').replaceAll('"', '&quot;');
+    return page.replace('<head>', () => `<head><script src="/bridge.js" data-host="${data}"></script>`);
+  }
+
+  function read(file: string): string {
+    return readFileSync(path.join(filesFolder, file), 'utf8');
+  }
+}
+
+function send(response: ServerResponse, type: string, text: string): void {
+  response
+    .writeHead(200, { 'Content-Type': `${type}; charset=utf-8`, 'Cache-Control': 'no-cache' })
+    .end(text);
+}
+
+function sendToStart(response: ServerResponse): void {
+  response.writeHead(302, { Location: '/' }).end();
+}
+
+function refuse(response: ServerResponse, status: number, reason: string): void {
+  response.writeHead(status, { 'Content-Type': 'text/plain' }).end(reason);
+}

@@ -1,0 +1,16 @@
+import { spawn } from 'node:child_process';
+import { isOutsideAddress } from '../addresses';
+
+const openers: Partial<Record<NodeJS.Platform, string[]>> = {
+  darwin: ['open'],
+  win32: ['rundll32', 'url.dll,FileProtocolHandler'],
+};
+
+/** Hands a web or mail address to the program that the system has for it. */
+export function openAddress(address: string): void {
+  if (!isOutsideAddress(address)) return;
+  const [program, ...options] = openers[process.platform] ?? ['xdg-open'];
+  const child = spawn(program, [...options, new URL(address).href], { stdio: 'ignore', detached: true });
+  child.on('error', (error) => console.error(`Could not open ${address}: ${error.message}`));
+  child.unref();
+}

@@ -1,0 +1,78 @@
+import { existsSync } from 'node:fs';
+import { readFile, readdir, realpath } from 'node:fs/promises';
+import path from 'node:path';
+import type { SerialPortEntry, SerialPortInfo } from '../bridge-types';
+
+/** A port's id is its path, so a port that was chosen once is found again. */
+export type ListedPort = SerialPortEntry & SerialPortInfo;
+
+export async function listSerialPorts(): Promise<ListedPort[]> {
+  const ports = process.platform === 'linux' ? await listLinuxPorts() : await listOtherPorts();
+  return [...ports, ...namedPorts()];
+}
+
+/** No system lists pseudo-terminals and other virtual ports; the user may name them in a setting. */
+function namedPorts(): ListedPort[] {
+  const names = process.env.TALVANE_SERIAL_PORTS?.split(',') ?? [];
+  return names
+    .filter((name) => existsSync(name))
+    .map((name) => ({ portId: name, portName: shortName(name), displayName: 'Virtual port' }));
+}
+
+/** Reads what the kernel shows, since the library's own listing needs a program that not every machine has. */
+export async function listLinuxPorts(root = '/sys/class/tty'): Promise<ListedPort[]> {
+  const names = await readdir(root).catch(() => []);
+  const ports = await Promise.all(names.map((name) => describeLinuxPort(root, name)));
+  return ports.filter((port) => port !== undefined);
+}
+
+async function describeLinuxPort(root: string, name: string): Promise<ListedPort | undefined> {
+  // Consoles and pseudo-terminals have no device. The kernel makes entries for built-in ports that
+  // the machine may have; those that it has not are of type 0.
+  const device = await realpath(path.join(root, name, 'device')).catch(() => undefined);
+  if (!device || (await readText(path.join(root, name, 'type'))) === '0') return undefined;
+
+  const usb = await findUsbDevice(device);
+  const product = usb && (await readText(path.join(usb, 'product')));
+  const serialNumber = usb && (await readText(path.join(usb, 'serial')));
+  const vendorId = usb && (await readText(path.join(usb, 'idVendor')));
+  const productId = usb && (await readText(path.join(usb, 'idProduct')));
+  return {
+    portId: `/dev/${name}`,
+    portName: name,
+    ...(product && { displayName: product }),
+    ...(serialNumber && { serialNumber }),
+    ...(vendorId && { usbVendorId: parseInt(vendorId, 16) }),
+    ...(productId && { usbProductId: parseInt(productId, 16) }),
+  };
+}
+
+/** The USB device stands some levels above the port that it offers. */
+async function findUsbDevice(device: string): Promise<string | undefined> {
+  for (let folder = device; folder !== path.dirname(folder); folder = path.dirname(folder)) {
+    if (await readText(path.join(folder, 'idVendor'))) return folder;
+  }
+  return undefined;
+}
+
+async function readText(file: string): Promise<string | undefined> {
+  const text = await readFile(file, 'utf8').catch(() => undefined);
+  return text?.trim() || undefined;
+}
+
+async function listOtherPorts(): Promise<ListedPort[]> {
+  const { SerialPort } = await import('serialport');
+  const ports = await SerialPort.list();
+  return ports.map((port) => ({
+    portId: port.path,
+    portName: shortName(port.path),
+    displayName: 'friendlyName' in port ? String(port.friendlyName) : port.manufacturer,
+    serialNumber: port.serialNumber,
+    usbVendorId: port.vendorId ? parseInt(port.vendorId, 16) : undefined,
+    usbProductId: port.productId ? parseInt(port.productId, 16) : undefined,
+  }));
+}
+
+function shortName(portPath: string): string {
+  return portPath.replace(/^\/dev\//, '');
+}

@@ -1,0 +1,116 @@
+// The application in a real browser: with the host process behind it, or as a plain tab without one.
+import { expect, test as base, type BrowserContext, type Page } from '@playwright/test';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import sirv from 'sirv';
+import { contentPolicy } from '../../src/host/content-policy';
+
+interface Fixtures {
+  /** The application with its bridge to the host, at its first screen. */
+  hostedPage: Page;
+}
+
+interface WorkerFixtures {
+  /** Where the page's files are served and nothing else. `page.goto('/')` opens the application there. */
+  pageAddress: string;
+  /** Opens the application with the bridge in any browser of this machine. */
+  hostAddress: string;
+  /** A path that the host lists as a serial port while it exists: link a pseudo-terminal to it. */
+  serialPortPath: string;
+}
+
+/** An installation's first start shows the release log over everything else. */
+export async function skipReleaseLog(context: BrowserContext): Promise<void> {
+  const { version } = JSON.parse(await readFile('package.json', 'utf8'));
+  await context.addInitScript((seen) => {
+    if (location.protocol !== 'http:') return; // an empty page has no storage
+    localStorage.talvaneAppStore ??= JSON.stringify({ lastAcknowledgeReleaseLogVersion: seen });
+  }, version);
+}
+
+/** Opens the link to a simulated instrument on this machine, from a page that the host serves. */
+export async function connect(page: Page, port: number): Promise<void> {
+  await page.locator('.q-layout').waitFor(); // a change of the address before the first screen would be missed
+  await page.goto(new URL('#/connection', page.url()).href);
+  await page.getByRole('tab', { name: 'Network' }).click();
+  await page.keyboard.press('Control+Alt+KeyN'); // the port can be set in advanced mode alone
+  await page.getByLabel('Ip format').click();
+  await page.getByRole('option', { name: 'IP address' }).click();
+  await page.getByLabel('Port number').fill(String(port));
+  await page.getByRole('button', { name: 'Connect', exact: true }).click();
+  await expect(page.getByText('Instrument connected')).toBeVisible({ timeout: 20_000 });
+}
+
+export const test = base.extend<Fixtures, WorkerFixtures>({
+  pageAddress: [
+    async ({}, use) => {
+      const serveFile = sirv('dist/page', { dev: true });
+      const server = createServer((request, response) => {
+        response.setHeader('Content-Security-Policy', contentPolicy);
+        serveFile(request, response, () => void response.writeHead(404).end());
+      });
+      await once(server.listen(0, '127.0.0.1'), 'listening');
+      await use(`http://localhost:${(server.address() as AddressInfo).port}`);
+      server.close();
+    },
+    { scope: 'worker' },
+  ],
+
+  serialPortPath: [
+    async ({}, use) => {
+      const folder = await mkdtemp(path.join(tmpdir(), 'talvane-'));
+      await use(path.join(folder, 'serial'));
+      await rm(folder, { recursive: true });
+    },
+    { scope: 'worker' },
+  ],
+
+  hostAddress: [
+    async ({ serialPortPath }, use) => {
+      const env = {
+        ...process.env,
+        DISPLAY: '',
+        WAYLAND_DISPLAY: '',
+        TALVANE_KEEP_BUILD: '1',
+        TALVANE_SERIAL_PORTS: serialPortPath,
+      };
+      const host = spawn(process.execPath, ['scripts/start.mjs'], {
+        env,
+        stdio: ['ignore', 'pipe', 'inherit'],
+      });
+      let output = '';
+      for await (const text of host.stdout) {
+        output += text;
+        if (output.includes('?key=')) break;
+      }
+      await use(/http:\S+/.exec(output)![0]);
+      host.kill();
+    },
+    { scope: 'worker' },
+  ],
+
+  baseURL: ({ pageAddress }, use) => use(pageAddress),
+
+  /** Fails a test whose page tried what its content security policy forbids. */
+  page: async ({ page }, use) => {
+    await skipReleaseLog(page.context());
+    const refused: string[] = [];
+    page.on('console', (message) => {
+      if (message.text().includes('Content Security Policy')) refused.push(message.text());
+    });
+    await use(page);
+    expect(refused).toEqual([]);
+  },
+
+  hostedPage: async ({ page, hostAddress }, use) => {
+    await page.goto(hostAddress);
+    await use(page);
+  },
+});
+
+export { expect };

@@ -1,0 +1,56 @@
+import { rm, symlink } from 'node:fs/promises';
+import { startInstrument } from '../instrument';
+import { expect, test } from './application';
+
+test('a page without the host runs, and has no bridge', async ({ page }) => {
+  await page.goto('/');
+  await expect(page).toHaveTitle('KorvelTalvane');
+  await expect(page.locator('#app')).not.toBeEmpty();
+  expect(await page.evaluate(() => [typeof hostFacts, typeof socketBridge])).toEqual([
+    'undefined',
+    'undefined',
+  ]);
+});
+
+test('a page with the host speaks to an instrument over the network', async ({ hostedPage }) => {
+  const instrument = await startInstrument({ login: null });
+  const answer = await hostedPage.evaluate(async (port) => {
+    const socket = socketBridge!.tcpSocket.getSocket();
+    return new Promise<string>((resolve) => {
+      let received = '';
+      socket.on('data', (chunk) => {
+        received += new TextDecoder().decode(chunk);
+        if (received.endsWith('OK\r\n')) resolve(received);
+      });
+      socket.connect(port, '127.0.0.1', () => socket.write(new TextEncoder().encode('ID\r\n')));
+    });
+  }, instrument.port);
+  expect(answer).toContain('Talvane1000');
+  await instrument.stop();
+});
+
+test('a page with the host speaks to an instrument over the chosen serial port', async ({
+  hostedPage,
+  serialPortPath,
+}) => {
+  const instrument = await startInstrument({ serial: true });
+  await symlink(instrument.serialPath!, serialPortPath);
+  const answer = await hostedPage.evaluate(async (path) => {
+    eventBridge!.on('uart-list', (_event, ports) => {
+      const port = ports.find(({ portId }) => portId === path);
+      eventBridge!.send('uart-selected', port?.portId ?? '');
+    });
+    const port = await navigator.serial!.requestPort();
+    await port.open({ baudRate: 115200 });
+    void port.writable!.getWriter().write(new TextEncoder().encode('ID\r\n'));
+    let received = '';
+    for await (const chunk of port.readable!) {
+      received += new TextDecoder().decode(chunk);
+      if (received.endsWith('OK\r\n')) break;
+    }
+    return received;
+  }, serialPortPath);
+  expect(answer).toContain('Talvane1000');
+  await rm(serialPortPath);
+  await instrument.stop();
+});

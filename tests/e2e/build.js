@@ -1,0 +1,1 @@
+export { prepareBuild as default } from '../../scripts/prepare.mjs';

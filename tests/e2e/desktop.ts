@@ -1,0 +1,108 @@
+// A desktop that nobody sees, with a window manager, and the application started there as a user starts it.
+import { chromium, type Page } from '@playwright/test';
+import { spawn, type ChildProcess } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync } from 'node:fs';
+import { chmod, mkdtemp, readFile, readdir, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+
+export class Desktop {
+  static async open(): Promise<Desktop> {
+    const screen = spawnTied('Xvfb', '-displayfd', '3', '-screen', '0', '1600x1000x24', '-nolisten', 'tcp');
+    const [number] = await once(screen.stdio[3]!, 'data');
+    const display = `:${String(number).trim()}`;
+    const manager = spawnTied('jwm', '-display', display);
+    return new Desktop(display, [manager, screen], await mkdtemp(path.join(tmpdir(), 'talvane-')));
+  }
+
+  constructor(
+    readonly display: string,
+    private readonly programs: ChildProcess[],
+    readonly folder: string,
+  ) {}
+
+  /** Where the application keeps its settings. */
+  get profileFolder(): string {
+    return path.join(this.folder, 'profile');
+  }
+
+  async start(command = [process.execPath, 'scripts/start.mjs']): Promise<Application> {
+    const browser = path.join(this.folder, 'browser');
+    // The host speaks to its browser alone. This one lets the test in as well.
+    await writeFile(
+      browser,
+      `#!/bin/sh\nexec "${process.env.TALVANE_BROWSER}" --remote-debugging-port=0 "$@"\n`,
+    );
+    await chmod(browser, 0o755);
+    await rm(path.join(this.profileFolder, 'DevToolsActivePort'), { force: true }); // of a browser that was killed
+    const env = {
+      ...process.env,
+      PATH: `${this.folder}:${process.env.PATH}`,
+      DISPLAY: this.display,
+      TALVANE_BROWSER: browser,
+      TALVANE_KEEP_BUILD: '1',
+      TALVANE_PROFILE: this.profileFolder,
+    };
+    const host = spawn(command[0]!, command.slice(1), { env, stdio: ['ignore', 'pipe', 'inherit'] });
+    return new Application(host, this.profileFolder);
+  }
+
+  async close(): Promise<void> {
+    for (const program of this.programs) program.stdin!.end();
+    await rm(this.folder, { recursive: true, force: true, maxRetries: 5 });
+  }
+}
+
+export class Application {
+  readonly ended: Promise<unknown>;
+
+  constructor(
+    readonly host: ChildProcess,
+    private readonly profileFolder: string,
+  ) {
+    this.ended = once(host, 'exit');
+  }
+
+  /** The page in the window, once it has loaded. */
+  async findPage(): Promise<Page> {
+    const portFile = path.join(this.profileFolder, 'DevToolsActivePort');
+    const port = await waitFor(
+      async () => existsSync(portFile) && (await readFile(portFile, 'utf8')).split('\n')[0],
+    );
+    const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+    const page = await waitFor(() =>
+      browser
+        .contexts()[0]
+        .pages()
+        .find((candidate) => candidate.url().startsWith('http://talvane.localhost/')),
+    );
+    await page.waitForFunction(() => hostFacts !== undefined);
+    return page;
+  }
+
+  /** Every process that belongs to this application's browser. */
+  async findBrowserProcesses(): Promise<number[]> {
+    const found = [];
+    for (const entry of await readdir('/proc')) {
+      const command = await readFile(`/proc/${entry}/cmdline`, 'utf8').catch(() => '');
+      if (command.includes(this.profileFolder)) found.push(Number(entry));
+    }
+    return found;
+  }
+}
+
+/** Ends when its input does, and so with this process, however that ends. */
+function spawnTied(...command: string[]): ChildProcess {
+  return spawn('sh', ['-c', '"$@" & cat; kill $!', 'sh', ...command], {
+    stdio: ['pipe', 'ignore', 'ignore', 'pipe'],
+  });
+}
+
+async function waitFor<Value>(find: () => Value | Promise<Value>): Promise<NonNullable<Value>> {
+  for (;;) {
+    const value = await find();
+    if (value) return value as NonNullable<Value>;
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+}

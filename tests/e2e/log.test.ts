@@ -1,0 +1,68 @@
+import { build } from 'esbuild';
+import { expect, test } from './application';
+
+test('an error is in the log after a restart, and the settings are as they were', async ({
+  hostedPage: page,
+}) => {
+  const readLog = () =>
+    page.evaluate(async () => {
+      const database = await new Promise<IDBDatabase>((resolve, reject) => {
+        const request = indexedDB.open('korvel-talvane-db');
+        request.onsuccess = () => resolve(request.result);
+        request.onerror = () => reject(request.error);
+      });
+      const request = database.transaction('logs').objectStore('logs').getAll();
+      await new Promise((resolve) => (request.onsuccess = resolve));
+      database.close();
+      return request.result;
+    });
+
+  await expect(page.locator('#app')).not.toBeEmpty();
+  await page.evaluate(() => setTimeout(() => reportError(new Error('Lost in the deep'))));
+  await expect.poll(readLog).toHaveLength(1);
+  const settings = await page.evaluate(() => ({ ...localStorage }));
+
+  await page.reload();
+  await expect(page.locator('#app')).not.toBeEmpty();
+  expect(await readLog()).toMatchObject([
+    {
+      type: 'ERROR',
+      message: expect.stringContaining('Lost in the deep'),
+      appVersion: expect.any(String),
+      osInfo: { platform: process.platform },
+      userAgent: { browser: {} },
+    },
+  ]);
+  expect(await page.evaluate(() => ({ ...localStorage }))).toMatchObject(settings);
+});
+
+test('rich text is shown without what could do harm, and its links open outside', async ({ page }) => {
+  const { outputFiles } = await build({
+    stdin: {
+      contents: `
+        import { createApp, h, ref, resolveDirective, withDirectives } from 'vue';
+        import { installSafeHtml } from './src/core/start-up/safe-html';
+        const text = ref('');
+        const app = createApp(() => withDirectives(h('main'), [[resolveDirective('safe-html'), text.value]]));
+        installSafeHtml(app);
+        app.mount(document.body);
+        globalThis.show = (html) => (text.value = html);`,
+      resolveDir: process.cwd(),
+    },
+    bundle: true,
+    write: false,
+    define: { 'process.env.NODE_ENV': '"production"' },
+  });
+  await page.setContent('<body></body>');
+  await page.addScriptTag({ content: outputFiles[0].text });
+  const shown = async (html: string) => {
+    await page.evaluate((text) => (globalThis as unknown as { show(html: string): void }).show(text), html);
+    return page.locator('main').innerHTML();
+  };
+  expect(
+    await shown(
+      '<p onclick="x()">a <a href="https://a.example" target="_self">b</a></p><script>x()</script>',
+    ),
+  ).toBe('<p>a <a href="https://a.example" target="_blank">b</a></p>');
+  expect(await shown('<img src="x" onerror="x()"><b>new</b>')).toBe('<img src="x"><b>new</b>');
+});

@@ -1,0 +1,118 @@
+import type { Page } from '@playwright/test';
+import { once } from 'node:events';
+import { rm, symlink } from 'node:fs/promises';
+import { SerialPort } from 'serialport';
+import { startInstrument } from '../instrument';
+import { connect, expect, test } from './application';
+
+/** Stands for the user in front of the system's file pickers: always the same file of the browser's own. */
+function standInForPickers() {
+  const pick = async () => (await navigator.storage.getDirectory()).getFileHandle('picked', { create: true });
+  Object.assign(globalThis, { showSaveFilePicker: pick, showOpenFilePicker: async () => [await pick()] });
+}
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const notice = (page: Page, text: string) => page.locator('.q-notification', { hasText: text });
+
+async function connectSerial(page: Page, portPath: string): Promise<void> {
+  await page.getByRole('tab', { name: 'Serial' }).click();
+  await page.getByLabel('Port', { exact: true }).click();
+  await page.getByRole('option', { name: portPath }).click();
+  await button(page, 'Connect').click();
+}
+
+test.setTimeout(90_000);
+test.beforeEach(({ page }) => page.addInitScript(standInForPickers));
+
+for (const medium of ['network', 'serial'] as const) {
+  test(`a dive is measured, tagged, recorded and played again, over the ${medium}`, async ({
+    hostedPage: page,
+    serialPortPath,
+  }) => {
+    const instrument = await startInstrument({ serial: medium === 'serial' });
+    if (medium === 'serial') await symlink(instrument.serialPath!, serialPortPath);
+    await page.getByRole('link', { name: 'connect' }).click();
+    if (medium === 'serial') await connectSerial(page, serialPortPath);
+    else await connect(page, instrument.port);
+    const status = page.locator('.info-bar');
+    await expect(status).toContainText('Talvane1000 | SN 300000 | FW 5.0.0', { timeout: 30_000 });
+    await expect(status).toContainText(medium === 'network' ? '127.0.0.1' : `${serialPortPath} 115200 bps`);
+
+    await button(page, 'Play').click();
+    await button(page, 'Record').click();
+    await button(page, 'Add tag to data').click();
+    await page.getByLabel('Custom tag').fill('Passed the "pipe"');
+    await page.getByLabel('Custom tag').press('Enter');
+    await expect(notice(page, 'A tag cannot hold a double quote')).toBeVisible();
+    const sentTag = instrument.nextCommand(/^APPLYTAG/);
+    await page.getByLabel('Custom tag').fill('Passed the pipe');
+    await page.getByLabel('Custom tag').press('Enter');
+    await expect(page.getByText('1: Passed the pipe')).toBeVisible();
+    expect(await sentTag).toBe('APPLYTAG,NAME="Tag1 Passed the pipe"');
+    await page.keyboard.press('Escape');
+
+    await button(page, 'Data packets').click();
+    await expect(page.locator('.data-stats', { hasText: 'Bottom track' })).toContainText(/\d\d/); // over a second
+    await page.keyboard.press('Escape');
+    await button(page, 'Stop').click();
+    await expect(button(page, 'Play')).toBeEnabled({ timeout: 20_000 });
+
+    await button(page, 'Disconnect').first().click();
+    await expect(status).toContainText('Not connected');
+    await page.getByRole('link', { name: 'File playback' }).click();
+    await button(page, 'Choose file').click();
+    await expect(status).toContainText('File picked');
+    await button(page, 'Data packets').click();
+    await expect(page.locator('.data-stats', { hasText: 'Bottom track' })).toBeVisible();
+    await page.keyboard.press('Escape');
+    await button(page, 'Stop').click();
+    await expect(status).toContainText('Not connected');
+
+    await rm(serialPortPath, { force: true });
+    await instrument.stop();
+  });
+}
+
+test('whatever goes wrong is told once, with what to do', async ({ hostedPage: page, serialPortPath }) => {
+  const instrument = await startInstrument({ serial: true });
+  const badge = page.getByRole('button', { name: 'View application logs' }).locator('.q-badge');
+  let told = 0;
+  /** The badge counts everything that was told, so that a repetition shows at the next fault. */
+  async function expectNotice(...texts: string[]) {
+    for (const text of texts) await expect(notice(page, text)).toBeVisible({ timeout: 30_000 });
+    await expect(badge).toHaveText(String(++told));
+  }
+
+  await connect(page, instrument.port);
+  await button(page, 'Play').click();
+  await expect(button(page, 'Record')).toBeEnabled();
+
+  // The disk takes no more.
+  const session = await page.context().newCDPSession(page);
+  const origin = new URL(page.url()).origin;
+  await button(page, 'Record').click();
+  await expect(page.getByRole('button', { name: 'Record', pressed: true })).toBeVisible();
+  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
+  await expectNotice('Recorder failed', 'Free some space on the disk');
+  await session.send('Storage.overrideQuotaForOrigin', { origin });
+
+  instrument.dropLinks();
+  await expectNotice('The connection to the instrument was lost', 'Check the cable');
+
+  instrument.faults.refuseLogin = true;
+  await button(page, 'Connect').click();
+  await expectNotice('The instrument did not accept the login');
+
+  await page.getByLabel('Port number').fill('9');
+  await button(page, 'Connect').click();
+  await expectNotice('Retry connect failed', 'No instrument answers at 127.0.0.1, port 9');
+
+  await symlink(instrument.serialPath!, serialPortPath);
+  const otherProgram = new SerialPort({ path: serialPortPath, baudRate: 115200 });
+  await once(otherProgram, 'open');
+  await connectSerial(page, serialPortPath);
+  await expectNotice('The port is already open and in use', 'Close the program that uses it');
+  otherProgram.close();
+  await rm(serialPortPath);
+  await instrument.stop();
+});

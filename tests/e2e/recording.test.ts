@@ -1,0 +1,92 @@
+import { chromium, type BrowserContext, type Page } from '@playwright/test';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { createConnection } from 'node:net';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { readDatasets } from '../../src/records';
+import { startInstrument } from '../instrument';
+import { connect, expect, skipReleaseLog, test } from './application';
+
+/** Stands for the file that the user picks, since nobody is there to pick one. */
+function pickPrivateFile() {
+  const showSaveFilePicker = async () => {
+    const folder = await navigator.storage.getDirectory();
+    return folder.getFileHandle('picked', { create: true });
+  };
+  Object.assign(globalThis, { showSaveFilePicker });
+}
+
+async function openPage(context: BrowserContext, address: string): Promise<Page> {
+  await context.addInitScript(pickPrivateFile);
+  await skipReleaseLog(context);
+  const page = await context.newPage();
+  await page.goto(address);
+  return page;
+}
+
+function readJournalSize(page: Page): Promise<number> {
+  return page.evaluate(async () => {
+    const root = await navigator.storage.getDirectory();
+    const folder = await root.getDirectoryHandle('recordings', { create: true });
+    for await (const file of folder.values()) return (await (file as FileSystemFileHandle).getFile()).size;
+    return 0;
+  });
+}
+
+async function readPickedFile(page: Page): Promise<Uint8Array<ArrayBuffer>> {
+  const bytes = await page.evaluate(async () => {
+    const folder = await navigator.storage.getDirectory();
+    const file = await (await folder.getFileHandle('picked')).getFile();
+    return [...new Uint8Array(await file.arrayBuffer())];
+  });
+  return Uint8Array.from(bytes);
+}
+
+/** The times of the records, all of which must be sound. */
+async function recordTimes(bytes: Uint8Array<ArrayBuffer>): Promise<number[]> {
+  const times: number[] = [];
+  for await (const { dataset } of readDatasets(new Blob([bytes]).stream())) {
+    expect(dataset.isValid).toBe(true);
+    if ('dateTime' in dataset) times.push(Number(dataset.dateTime));
+  }
+  return times;
+}
+
+test.setTimeout(90_000);
+
+test('a recording that dies with the browser is offered at the next start', async ({ hostAddress }) => {
+  const instrument = await startInstrument();
+  const profile = await mkdtemp(path.join(tmpdir(), 'talvane-'));
+  const options = { executablePath: process.env.TALVANE_BROWSER };
+
+  const before = await chromium.launchPersistentContext(profile, options);
+  let page = await openPage(before, hostAddress);
+  await connect(page, instrument.port);
+  // A second listener hears what the instrument sends, and when.
+  const heard: { at: number; bytes: Buffer }[] = [];
+  const listener = createConnection(instrument.dataPort, '127.0.0.1');
+  listener.on('data', (bytes) => heard.push({ at: Date.now(), bytes }));
+
+  await page.getByRole('button', { name: 'Play' }).click();
+  await page.getByRole('button', { name: 'Record' }).click();
+  await expect.poll(() => readJournalSize(page)).toBeGreaterThan(30_000); // two seconds of a measurement
+  const secondBeforeDeath = Date.now() - 1000;
+  const session = await before.newCDPSession(page);
+  await Promise.all([before.waitForEvent('close'), session.send('Browser.crash').catch(() => {})]);
+
+  const after = await chromium.launchPersistentContext(profile, options);
+  page = await openPage(after, hostAddress);
+  await expect(page.getByText('Unsaved recording')).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect.poll(async () => (await readPickedFile(page)).length).toBeGreaterThan(0);
+
+  const saved = await recordTimes(await readPickedFile(page));
+  const heardInTime = heard.filter(({ at }) => at < secondBeforeDeath).map(({ bytes }) => bytes);
+  const needed = await recordTimes(new Uint8Array(Buffer.concat(heardInTime)));
+  expect(saved.at(-1)).toBeGreaterThanOrEqual(needed.at(-1)!);
+
+  listener.destroy();
+  await after.close();
+  await rm(profile, { recursive: true });
+  await instrument.stop();
+});

@@ -1,0 +1,131 @@
+import type { Page } from '@playwright/test';
+import { readFile, writeFile } from 'node:fs/promises';
+import path from 'node:path';
+import { expect, test as base } from './application';
+import { Desktop } from './desktop';
+
+const test = base.extend<{ desktop: Desktop }>({
+  desktop: async ({}, use) => {
+    const desktop = await Desktop.open();
+    await use(desktop);
+    await desktop.close();
+  },
+});
+
+async function readWindow(page: Page) {
+  const session = await page.context().newCDPSession(page);
+  const { bounds } = await session.send('Browser.getWindowForTarget');
+  await session.detach();
+  return bounds.windowState;
+}
+
+test('the window has its size, does what the page asks, and leaves nothing behind', async ({ desktop }) => {
+  const application = await desktop.start();
+  const page = await application.findPage();
+  await expect.poll(() => page.evaluate(() => [innerWidth, innerHeight])).toEqual([1200, 800]);
+
+  const steps = [
+    ['toggle', 'maximized'],
+    ['toggle', 'normal'],
+    ['maximize', 'maximized'],
+    ['minimize', 'minimized'],
+  ] as const;
+  for (const [action, state] of steps) {
+    await page.evaluate((name) => windowBridge![name](), action);
+    await expect.poll(() => readWindow(page)).toBe(state);
+  }
+  expect(await page.evaluate(() => document.visibilityState)).toBe('visible');
+
+  const secondStart = await desktop.start();
+  await secondStart.ended;
+  await expect.poll(() => readWindow(page)).not.toBe('minimized');
+
+  for (let round = 0; round < 2; round += 1) {
+    await page.evaluate(() => windowBridge!.fullscreen());
+    await expect.poll(() => readWindow(page)).toBe('fullscreen');
+  }
+
+  await page.evaluate(() => {
+    Object.assign(globalThis, { isOld: true });
+    addEventListener('beforeunload', (event) => event.preventDefault());
+  });
+  await page.mouse.click(600, 5); // a page that nobody has touched may not hold the window back
+  await page.evaluate(() => windowBridge!.reload());
+  await page.waitForFunction(() => !('isOld' in globalThis) && hostFacts !== undefined);
+
+  await page.evaluate(() => windowBridge!.close());
+  await application.ended;
+  expect(await application.findBrowserProcesses()).toEqual([]);
+});
+
+test('what the page has saved survives the death of the host and a restart', async ({ desktop }) => {
+  const application = await desktop.start();
+  const page = await application.findPage();
+  await page.evaluate(async () => {
+    localStorage.setItem('setting', 'kept');
+    const request = indexedDB.open('database', 1);
+    await new Promise((resolve) => (request.onsuccess = resolve));
+  });
+  application.host.kill('SIGKILL');
+  await expect.poll(() => application.findBrowserProcesses()).toEqual([]);
+
+  const restarted = await desktop.start();
+  const saved = await (
+    await restarted.findPage()
+  ).evaluate(async () => {
+    const databases = await indexedDB.databases();
+    return [localStorage.getItem('setting'), ...databases.map(({ name }) => name)];
+  });
+  expect(saved).toEqual(expect.arrayContaining(['kept', 'database']));
+
+  process.kill(Math.min(...(await restarted.findBrowserProcesses())), 'SIGKILL');
+  await restarted.ended;
+  await expect.poll(() => restarted.findBrowserProcesses()).toEqual([]);
+});
+
+test('an address elsewhere goes to the system’s browser, and the page stays', async ({ desktop }) => {
+  const opened = path.join(desktop.folder, 'opened');
+  await writeFile(opened, '');
+  await writeFile(path.join(desktop.folder, 'xdg-open'), `#!/bin/sh\necho "$@" >> ${opened}\n`, {
+    mode: 0o755,
+  });
+  const page = await (await desktop.start()).findPage();
+
+  const results = await page.evaluate(() => {
+    const open = (address: string) => urlBridge!.openURL(address);
+    return [
+      'https://site.example/1',
+      'mailto:help@site.example',
+      'file:///bin/sh',
+      '/bin/sh',
+      'x-app:run',
+    ].map(open);
+  });
+  expect(results).toEqual([true, true, false, false, false]);
+
+  await page.evaluate(() => {
+    document.body.innerHTML = `
+      <a id="plain" href="https://site.example/2">plain</a>
+      <a id="blank" href="https://site.example/3" target="_blank">blank</a>
+      <a id="program" href="x-app:run">program</a>`;
+  });
+  for (const link of ['#plain', '#blank', '#program']) {
+    await page.locator(link).evaluate((element) => (element as HTMLElement).click());
+  }
+  await page.evaluate(() => void open('https://site.example/4'));
+  await page.evaluate(() => void (location.href = 'https://site.example/5'));
+  await expect
+    .poll(() => readFile(opened, 'utf8').then((text) => text.trim().split('\n').sort()))
+    .toEqual([
+      'https://site.example/1',
+      'https://site.example/2',
+      'https://site.example/3',
+      'https://site.example/4',
+      'https://site.example/5',
+      'mailto:help@site.example',
+    ]);
+  expect(page.url()).toBe('http://talvane.localhost/#/');
+  await expect(page.locator('#plain')).toBeAttached();
+  expect(page.context().pages()).toHaveLength(1);
+  await page.evaluate(() => windowBridge!.close());
+});
