@@ -1,4 +1,39 @@
+import { createPinia } from 'pinia';
+import savedState from 'pinia-plugin-persistedstate';
+import { Dark } from 'quasar';
 import { createApp } from 'vue';
 import App from './App.vue';
+import {
+  i18n,
+  installSafeHtml,
+  provideDarkLook,
+  reportComponentErrors,
+  startAppLogger,
+  useAppStore,
+  versionCheck,
+} from './core';
+import { startDeviceSide } from './device';
+import { installUiModulesI18n, offerInterruptedRecordings, router, showReleaseLog } from './pages';
+import { installTheme } from './ui';
 
-createApp(App).mount('#app');
+// First of all, since everything below may log.
+await startAppLogger();
+
+const app = createApp(App);
+reportComponentErrors(app);
+installTheme(app);
+app.use(createPinia().use(savedState));
+app.use(i18n);
+app.provide(installUiModulesI18n(i18n), i18n.global);
+installSafeHtml(app);
+
+// What the application's stores follow is there before them.
+provideDarkLook((isDark) => Dark.set(isDark));
+startDeviceSide();
+const appStore = useAppStore();
+
+app.use(router);
+app.mount('#app');
+appStore.mountTime = Date.now();
+versionCheck(showReleaseLog);
+void offerInterruptedRecordings();

@@ -226,11 +226,25 @@ describe('a reply gives the same values however it is cut', () => {
   });
 });
 
-test('a parser for one value passes over lines that came before it', async () => {
-  for (const noise of ['noise\r\n', '\r\n', 'O\r\r\n', '12\r\n']) {
-    expect(await readReply(make('numberOK'), [noise, '13\r\nOK\r\nERROR\r\n'])).toEqual([13]);
-  }
-});
+const oneValueParsers: ResponseParserName[] = [
+  'booleanOK',
+  'dateOK',
+  'numberOK',
+  'stringOK',
+  'singleValueOK',
+  'multipleValuesOK',
+  'multipleLimitsOK',
+];
+
+test.each(textCases.filter(({ name }) => oneValueParsers.includes(name)))(
+  '$name passes over lines that came before its one value',
+  async ({ name, lines, values, options }) => {
+    for (const noise of ['noise\r\n', '\r\n', 'O\r\r\n', '12\r\n']) {
+      const reply = [noise, replyText([...lines, 'OK', 'ERROR'])];
+      expect(await readReply(make(name, options), reply)).toEqual(values);
+    }
+  },
+);
 
 const invalidLength = (asked: string, got: string) =>
   `Got invalid length. Asked for ${asked} bytes but got ${got} bytes. ` +
@@ -273,6 +287,7 @@ const failures: [name: ResponseParserName, reply: string, message: string, optio
   ['streamFilesOK', 'size\r\n', invalidLength('all', 'size')],
   ['streamFilesOK', '\r\n', invalidLength('all', '')],
   ['voidOK', 'OK\r\n', 'Invalid NMEA line start (missing $)', { useNMEA: true }],
+  ['voidOK', `~${replyText(['OK'], true)}`, 'Invalid NMEA line start (missing $)', { useNMEA: true }],
   ['voidOK', '$PKRV,OK\r\n', 'Invalid NMEA checksum character (missing *)', { useNMEA: true }],
   ['voidOK', '$GPGGA,OK*00\r\n', 'Invalid NMEA banner', { useNMEA: true }],
   ['voidOK', '$PKRV,OK*00\r\n', 'Invalid NMEA checksum', { useNMEA: true }],

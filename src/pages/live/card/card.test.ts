@@ -1,0 +1,82 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { nextTick } from 'vue';
+import { mountInApp } from '../../../../tests/ui/mount';
+import CardTemplate from './CardTemplate.vue';
+import { estimateOutputRate } from './output-rate';
+import StringDataDialog from './StringDataDialog.vue';
+
+const START = Date.UTC(2025, 5, 2, 12);
+beforeEach(() => void vi.useFakeTimers({ now: START }));
+afterEach(() => void vi.useRealTimers());
+
+/** A batch of records that many milliseconds after the start. */
+const at = (...times: number[]) => ({ dateTime: times.map((time) => new Date(START + time)) });
+
+const mountCard = (props: object) =>
+  mountInApp(CardTemplate, {
+    props: { title: 'IMU', showAdvanced: true, ...props },
+    slots: { data: () => 'rows' },
+  });
+
+describe('output rate', () => {
+  it('is the mean since the first record, whatever the batches', () => {
+    let count = 0;
+    const rates = [at(0), at(100, 300, 500), at(700, 1000)].map(({ dateTime }) => {
+      const estimate = estimateOutputRate(dateTime, START, count);
+      count = estimate.count;
+      return estimate.frequency;
+    });
+    expect(rates).toEqual([undefined, 6, 5]);
+  });
+
+  it('starts anew when the data come back, and gives way to a measured one', async () => {
+    const card = mountCard({ data: at(0, 500), bufferSize: 120 });
+    expect(card.text()).toContain('Output data rate2.00Hz');
+    expect(card.text()).toContain('duration1m 0s');
+    await card.setProps({ isReceivingData: false });
+    await card.setProps({ isReceivingData: true, data: at(60_000) });
+    expect(card.text()).not.toContain('Output data rate');
+    expect(card.text()).toContain('durationUnknown');
+    await card.setProps({ actualFrequency: 7.5 });
+    expect(card.text()).toContain('Output data rate7.50Hz');
+  });
+});
+
+describe('card', () => {
+  it.each([{ data: null }, { data: at(0), isLookingForData: true }, { data: at(0), isReceivingData: false }])(
+    'shows no rows with %o',
+    (props) => {
+      const card = mountCard(props);
+      expect(card.text()).toContain('No data');
+      expect(card.text()).not.toContain('rows');
+    },
+  );
+
+  it('says that its records have stopped coming while others go on', async () => {
+    const card = mountCard({ data: at(0, 100), lastDataAdded: START + 2900 });
+    expect(card.text()).not.toContain('No new data');
+    await card.setProps({ lastDataAdded: START + 12_000 });
+    expect(card.text()).toContain('No new data for 12s');
+    vi.setSystemTime(START + 12_000);
+    await card.setProps({ data: at(12_000) });
+    expect(card.text()).not.toContain('No new data');
+  });
+
+  it('gives slow records one and a half periods', async () => {
+    const card = mountCard({ data: at(0, 10_000), lastDataAdded: START + 14_000 });
+    expect(card.text()).not.toContain('No new data');
+    await card.setProps({ lastDataAdded: START + 15_000 });
+    expect(card.text()).toContain('No new data for 15s');
+  });
+});
+
+it.each([
+  ['\u0010ID,"A"\r\nGETBT,1', ['ID,"A"', 'GETBT,1']],
+  ['', ['No config found']],
+])('shows the lines of %j', async (string, lines) => {
+  const dialog = mountInApp(StringDataDialog, { props: { modelValue: true, data: { string } } });
+  await nextTick();
+  expect([...document.querySelectorAll('.string-data .line')].map((line) => line.textContent)).toEqual(lines);
+  dialog.unmount();
+});

@@ -1,0 +1,48 @@
+import { computed, ref, watch } from 'vue';
+import { genericError, LogMap } from '../../../core';
+
+/** The mean rate since `firstTime` (ms) in Hz, with the dates of one update counted in. */
+export function estimateOutputRate(dates: readonly Date[], firstTime: number, countBefore: number) {
+  if (dates.length === 0) return { frequency: undefined, count: 0 };
+  const count = countBefore + dates.length;
+  const elapsed = dates.at(-1)!.getTime() - firstTime;
+  // A clock that stands still or was set back tells no rate.
+  const frequency = count > 1 && elapsed > 0 ? ((count - 1) * 1000) / elapsed : undefined;
+  return { frequency, count };
+}
+
+interface RateSource {
+  /** The dates of the newest update; empty without data. */
+  dates: () => readonly Date[];
+  /** A rate measured elsewhere. */
+  actualFrequency: () => number | undefined;
+}
+
+/** The output rate of a card's records. It starts anew whenever the card stops having data. */
+export function useOutputRate({ dates, actualFrequency }: RateSource) {
+  const estimate = ref<number>();
+  let firstTime: number | undefined;
+  let count = 0;
+
+  function clear(): void {
+    estimate.value = undefined;
+    firstTime = undefined;
+    count = 0;
+  }
+
+  function update(update: readonly Date[]): void {
+    if (update.length === 0) {
+      clear();
+      return;
+    }
+    try {
+      firstTime ??= update[0]!.getTime();
+      ({ frequency: estimate.value, count } = estimateOutputRate(update, firstTime, count));
+    } catch (error) {
+      void genericError(error, { code: LogMap.PARSER_ERROR });
+    }
+  }
+
+  watch(dates, (list) => (actualFrequency() ? clear() : update(list)), { immediate: true });
+  return computed(() => actualFrequency() || estimate.value);
+}

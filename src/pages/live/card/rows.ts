@@ -1,0 +1,44 @@
+/** A row of values, as `KValue` takes it. */
+export interface CardRow {
+  label: string;
+  values: readonly unknown[];
+  digits?: number;
+  unit?: string;
+  /** For each value whether it is valid. */
+  statusList?: readonly boolean[];
+  valueColors?: readonly string[];
+  fixedWidth?: '5ch' | '6ch';
+  description?: string;
+  isColumnHeader?: boolean;
+}
+
+export interface CardSection {
+  /** An empty title is a line. */
+  title?: string;
+  rows?: readonly CardRow[];
+  /** Follow in advanced mode. */
+  advancedRows?: readonly CardRow[];
+}
+
+type Look = Omit<CardRow, 'label' | 'values' | 'digits' | 'unit'>;
+
+export function row(label: string, value: unknown, digits?: number, unit?: string, look?: Look): CardRow {
+  return { label, values: Array.isArray(value) ? value : [value], digits, unit, ...look };
+}
+
+/** A value without digits or unit: a flag, a text. */
+export function plainRow(label: string, value: unknown, look?: Look): CardRow {
+  return row(label, value, undefined, undefined, look);
+}
+
+export function columnHeader(names: readonly string[], label = '', look?: Look): CardRow {
+  return { label, values: names, isColumnHeader: true, ...look };
+}
+
+export const beamNames = ['B1', 'B2', 'B3'];
+export const axisNames = ['X', 'Y', 'Z'];
+export const xyz = ({ x, y, z }: { x: number; y: number; z: number }) => [x, y, z];
+
+/** Of one card's three-value rows: their columns stand in line. */
+export const columns5 = { fixedWidth: '5ch' } as const;
+export const columns6 = { fixedWidth: '6ch' } as const;

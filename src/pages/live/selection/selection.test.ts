@@ -1,0 +1,67 @@
+// @vitest-environment happy-dom
+import { beforeEach, describe, expect, it } from 'vitest';
+import { reactive } from 'vue';
+import { mountInApp } from '../../../../tests/ui/mount';
+import type { TableOption } from '../../../core';
+import { chartRules } from '../charts/chart-table';
+import SelectMulti from './SelectMulti.vue';
+import { createSensorSelection } from './sensor-selection';
+
+describe('choice of sensors', () => {
+  const { syncSelectedSensors } = createSensorSelection();
+  let selection: { optionsSensor: TableOption[]; selectedSensor: string[]; previousCounterKeys: string[] };
+  beforeEach(() => (selection = { optionsSensor: [], selectedSensor: [], previousCounterKeys: [] }));
+
+  function sync(...classNames: string[]): string[] {
+    const counter = new Map(classNames.map((name) => [name, { count: 1 }]));
+    syncSelectedSensors({ ...selection, counter, rules: chartRules });
+    return selection.optionsSensor.map(({ label }) => label);
+  }
+
+  it('offers and selects what arrives, in the order of the rules, and forgets what is gone', () => {
+    expect(sync('AhrsDataV2', 'ImuData')).toEqual(['Accelerometer', 'Gyro', 'Heading', 'Pitch', 'Roll']);
+    expect(sync('AhrsDataV2', 'ImuData', 'InsDataV2', 'FastPressureData')).toEqual([
+      'Fast pressure',
+      'Accelerometer',
+      'Gyro',
+      'Heading',
+      'Pitch',
+      'Roll',
+    ]);
+    expect(sync('ImuData')).toEqual(['Accelerometer', 'Gyro']);
+    expect(selection.selectedSensor).toEqual(['Accelerometer', 'Gyro']);
+    expect(sync()).toEqual([]);
+    expect(selection.selectedSensor).toEqual([]);
+  });
+
+  it('leaves out what the user left out, also when something else arrives', () => {
+    sync('ImuData');
+    selection.selectedSensor.splice(1);
+    sync('ImuData');
+    sync('ImuData', 'AltimeterData');
+    expect(selection.selectedSensor).toEqual(['Accelerometer', 'Altimeter']);
+  });
+});
+
+describe('SelectMulti', () => {
+  const options = ['Altimeter', 'Gyro', 'Pitch', 'Roll', 'Heading'].map((label) => ({ label, value: label }));
+
+  it.each([
+    [[], 'Select'],
+    [['Roll', 'Gyro'], 'Gyro, Roll'],
+    [options.map(({ value }) => value), 'Altimeter, Gyro, Pitch (+2)'],
+  ])('with %j reads "%s"', (modelValue, text) => {
+    const select = mountInApp(SelectMulti, { props: { modelValue, options } });
+    expect(select.text()).toBe(text);
+  });
+
+  it('adds and removes a clicked row in the list itself', async () => {
+    const selected = reactive(['Pitch']);
+    const select = mountInApp(SelectMulti, { props: { modelValue: selected, options } });
+    await select.trigger('click');
+    const rows = document.querySelectorAll<HTMLElement>('.q-menu .q-item');
+    rows[0]!.click();
+    rows[2]!.click();
+    expect(selected).toEqual(['Altimeter']);
+  });
+});

@@ -1,0 +1,48 @@
+import { onBeforeUnmount, onMounted, type Ref } from 'vue';
+
+const GAP_PX = 12;
+/** Narrower cards cut their figures off; on wider ones these stand too far from their names. */
+const NARROWEST_PX = 380;
+const WIDEST_PX = 840;
+
+/** How high the cards get when each goes to the shortest column. */
+function packedHeight(cards: readonly HTMLElement[], columnCount: number): number {
+  const columns = new Array<number>(columnCount).fill(0);
+  for (const card of cards) columns[columns.indexOf(Math.min(...columns))]! += card.offsetHeight + GAP_PX;
+  return Math.max(...columns);
+}
+
+/**
+ * Packs cards of different heights into a grid whose rows are one pixel high. The figures grow with their card, so
+ * there are only as many columns as it takes to show every card at once.
+ */
+export function usePackedCards(grid: Readonly<Ref<HTMLElement | null>>): void {
+  let frame = 0;
+
+  function arrange(): void {
+    frame = 0;
+    const { style, children, clientWidth, parentElement } = grid.value!;
+    const cards = ([...children] as HTMLElement[]).filter((card) => card.offsetHeight > 0);
+    const most = Math.max(1, Math.min(cards.length, Math.floor(clientWidth / NARROWEST_PX)));
+    let count = Math.min(most, Math.ceil(clientWidth / WIDEST_PX));
+    const setColumns = () => (style.gridTemplateColumns = `repeat(${count}, minmax(0, ${WIDEST_PX}px))`);
+    setColumns();
+    while (count < most && packedHeight(cards, count) > parentElement!.clientHeight) {
+      count++;
+      setColumns();
+    }
+    const heights = cards.map((card) => card.offsetHeight);
+    cards.forEach((card, index) => (card.style.gridRowEnd = `span ${heights[index]! + GAP_PX}`));
+  }
+
+  const observer = new ResizeObserver(() => {
+    frame ||= requestAnimationFrame(arrange);
+  });
+  onMounted(() => {
+    for (const element of [grid.value!.parentElement!, ...grid.value!.children]) observer.observe(element);
+  });
+  onBeforeUnmount(() => {
+    observer.disconnect();
+    cancelAnimationFrame(frame);
+  });
+}

@@ -1,0 +1,56 @@
+export const networkAddressFormatOptions = [
+  { value: 'serialNumber', label: 'Serial number' },
+  { value: 'hostname', label: 'Hostname' },
+  { value: 'ipAddress', label: 'IP address' },
+] as const;
+
+export type NetworkAddressFormat = (typeof networkAddressFormatOptions)[number]['value'];
+
+const hostNameLimits =
+  'The hostname use and assignment requires that the Talvane1000 is connected via a local network which ' +
+  'assigns and manages host names. This means hostname may not be used if the Ethernet connection is connect ' +
+  'directly to a devices such as a PC.';
+
+export function networkAddressFormatTexts(
+  hostName: string,
+): Record<NetworkAddressFormat, { title: string; prompt: string; information: string }> {
+  return {
+    serialNumber: {
+      title: 'Serial number',
+      prompt: 'Write the serial number of the instrument: ',
+      information:
+        `Connect using the instrument serial number. It is used to generate the hostname ${hostName} and may ` +
+        'be used to connect via a local network which assigns and manages host names. For direct connections ' +
+        'use the fixed IP address option.',
+    },
+    hostname: {
+      title: 'Hostname',
+      prompt: 'Write the name of the host network:',
+      information: `${hostNameLimits} For direct connections use the fixed IP address option.`,
+    },
+    ipAddress: {
+      title: 'IP address',
+      prompt: 'Write the IP address of the instrument:',
+      information: `${hostNameLimits} Instead use the fixed IP address of 169.254.15.123.`,
+    },
+  };
+}
+
+export function isIpAddress(text: string): boolean {
+  const parts = text.split('.');
+  return parts.length === 4 && parts.every((part) => /^(\d{1,2}|1\d\d|2[0-4]\d|25[0-5])$/.test(part));
+}
+
+export function isPortNumber(port: unknown): boolean {
+  return Number(port) >= 1 && Number(port) <= 65535;
+}
+
+/** The numbers that instruments carry. */
+export function isInstrumentSerialNumber(serialNumber: unknown): boolean {
+  return Number(serialNumber) > 300000 && Number(serialNumber) <= 399999;
+}
+
+/** The serial number in a host name; the number of no instrument when there is none. */
+export function serialNumberIn(hostName: string): number {
+  return Number(/\d+/.exec(hostName)?.[0] ?? 300000);
+}

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { isControlDisabled, type ControlKey, type ControlState } from './disable-rule';
+
+const keys: ControlKey[] = ['simulate', 'play', 'pause', 'stop', 'addTag', 'applyCommands', 'record'];
+const idle: ControlState = {
+  isUpdatingFw: false,
+  isInstrumentConnected: true,
+  isStreaming: false,
+  isFieldCalibrating: false,
+  connectionType: 'NETWORK',
+};
+const measuring = { ...idle, isStreaming: true };
+
+test.each<[string, ControlState, ControlKey[]]>([
+  ['an idle instrument', idle, ['play']],
+  ['a measurement', measuring, ['simulate', 'pause', 'stop', 'addTag', 'applyCommands', 'record']],
+  [
+    'a field calibration',
+    { ...measuring, isFieldCalibrating: true },
+    ['simulate', 'stop', 'addTag', 'applyCommands', 'record'],
+  ],
+  [
+    'a file',
+    { ...measuring, connectionType: 'FILE' },
+    ['simulate', 'pause', 'stop', 'addTag', 'applyCommands'],
+  ],
+  ['a firmware upgrade', { ...measuring, isUpdatingFw: true }, []],
+  ['no instrument', { ...idle, isStreaming: null }, []],
+  ['a lost link', { ...measuring, isInstrumentConnected: false }, []],
+])('%s offers what makes sense', (_situation, state, enabled) => {
+  expect(keys.filter((key) => !isControlDisabled(key, state))).toEqual(enabled);
+});

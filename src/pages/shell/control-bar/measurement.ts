@@ -1,0 +1,59 @@
+import { ref } from 'vue';
+import { useRouter } from 'vue-router';
+import { genericError, genericInsight, LogMap, useAppStore } from '../../../core';
+import { createInstrumentCommands, useInstrumentStore } from '../../../device';
+
+/** What the buttons for start, stop and the simulated bottom track do. */
+export function useMeasurement() {
+  const appStore = useAppStore();
+  const instrumentStore = useInstrumentStore();
+  const router = useRouter();
+  /** The store's flags change only when the instrument has answered. */
+  const isBusy = ref(false);
+
+  async function start(): Promise<void> {
+    isBusy.value = true;
+    try {
+      await instrumentStore.start();
+    } catch (error) {
+      await genericError(error, {
+        code: LogMap.START_PARSING_FAILED,
+        notifyUser: true,
+        notifyOptions: { message: 'Play/start failed' },
+      });
+    } finally {
+      isBusy.value = false;
+    }
+  }
+
+  async function stop(): Promise<void> {
+    isBusy.value = true;
+    try {
+      if (instrumentStore.connectionType === 'FILE') await router.push({ name: 'connection' });
+      await instrumentStore.stop();
+    } catch (error) {
+      await genericError(error, {
+        code: LogMap.STOP_PARSING_FAILED,
+        notifyUser: true,
+        notifyOptions: { message: 'Stop failed' },
+      });
+    } finally {
+      appStore.resetCounter('tag');
+      instrumentStore.isGeneratingValidBt = false;
+      if (instrumentStore.isFieldCalibrating || instrumentStore.inAhrsEstimationMode) {
+        instrumentStore.showSaveCalibrationDialog = true;
+      }
+      isBusy.value = false;
+    }
+  }
+
+  async function toggleValidBt(): Promise<void> {
+    genericInsight('Using feature', { name: 'ToggleValidBt', function: 'toggleValidBt' });
+    if (!instrumentStore.isStreaming) return;
+    const isOn = !instrumentStore.isGeneratingValidBt;
+    const isDone = await createInstrumentCommands().generateBottomTrack(isOn ? 'on' : 'off');
+    if (isDone) instrumentStore.isGeneratingValidBt = isOn;
+  }
+
+  return { isBusy, start, stop, toggleValidBt };
+}

@@ -1,0 +1,42 @@
+export const thirdPartyPackagesMessages = {
+  en: {
+    thirdPartyPackages: 'Third Party Packages',
+    license: 'License',
+    version: 'Version',
+    author: 'Author',
+    repository: 'Repository',
+    website: 'Website',
+  },
+  es: {
+    thirdPartyPackages: 'Paquetes de terceros',
+    license: 'Licencia',
+    version: 'Versión',
+    author: 'Autor',
+    repository: 'Repositorio',
+    website: 'Sitio web',
+  },
+  ja: {
+    thirdPartyPackages: 'サードパーティ製パッケージ',
+    license: 'ライセンス',
+    version: 'バージョン',
+    author: '作者',
+    repository: 'リポジトリ',
+    website: 'ウェブサイト',
+  },
+  pt: {
+    thirdPartyPackages: 'Pacotes de terceiros',
+    license: 'Licença',
+    version: 'Versão',
+    author: 'Autor',
+    repository: 'Repositório',
+    website: 'Site',
+  },
+  zh: {
+    thirdPartyPackages: '第三方软件包',
+    license: '许可证',
+    version: '版本',
+    author: '作者',
+    repository: '代码仓库',
+    website: '网站',
+  },
+};

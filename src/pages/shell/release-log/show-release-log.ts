@@ -1,0 +1,18 @@
+import { Dialog } from 'quasar';
+import { appSettings, loadReleaseLogText, openExternalLink, useAppStore } from '../../../core';
+import ReleaseLogDialog from './ReleaseLogDialog.vue';
+
+/** Once it has been closed, this version's release log counts as seen. */
+export async function showReleaseLog(): Promise<void> {
+  const { swVersion, acknowledgeLatestReleaseLog } = useAppStore();
+  Dialog.create({
+    component: ReleaseLogDialog,
+    componentProps: {
+      isNewVersion: true,
+      appName: appSettings.appTitle,
+      swVersion,
+      markdownText: await loadReleaseLogText(),
+      onSupportLinkClicked: () => openExternalLink(appSettings.supportCenterUrl),
+    },
+  }).onDismiss(acknowledgeLatestReleaseLog);
+}

@@ -1,0 +1,14 @@
+import { createRouter, createWebHashHistory } from 'vue-router';
+import { genericError } from '../../core';
+import { routes } from './routes';
+
+/** The page's place stands behind the "#": the host serves the one address "/", and a reload comes back here. */
+export const router = createRouter({ history: createWebHashHistory(), routes });
+
+// A page that is opened for the first time is still to be loaded.
+router.onError((error) => {
+  void genericError(error, {
+    notifyUser: true,
+    notifyOptions: { message: 'The page could not be opened', caption: 'Restart the application.' },
+  });
+});

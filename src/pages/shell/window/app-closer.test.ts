@@ -1,0 +1,63 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createAppCloser } from './app-closer';
+import { createWindowActions } from './window-actions';
+
+const { steps, connection, answer } = vi.hoisted(() => {
+  const steps: string[] = [];
+  const connection = {
+    isConnected: true,
+    disconnect: async () => {
+      steps.push('disconnect');
+      connection.isConnected = false;
+    },
+  };
+  return { steps, connection, answer: vi.fn<() => Promise<boolean>>() };
+});
+
+vi.mock('../confirm', () => ({ confirm: answer }));
+vi.mock('../../../device', () => ({ useConnectionStore: () => connection }));
+vi.mock('../../../core', () => ({
+  sleep: async (ms: number) => void steps.push(`wait ${ms}`),
+  useAppStore: () => ({ logUnmount: async () => void steps.push('log') }),
+}));
+
+const bridge = { close: () => steps.push('close') > 0, minimize: () => undefined };
+beforeEach(() => {
+  steps.length = 0;
+  connection.isConnected = true;
+  vi.stubGlobal('hostWindow', bridge);
+});
+afterEach(() => vi.unstubAllGlobals());
+
+it.each<[string, () => void, string[]]>([
+  ['without an instrument, at once', () => (connection.isConnected = false), ['log', 'close']],
+  ['not when the user stays', () => answer.mockResolvedValueOnce(false), []],
+  [
+    'after the disconnect, when the user agrees',
+    () => answer.mockResolvedValueOnce(true),
+    ['disconnect', 'wait 1000', 'log', 'close'],
+  ],
+  [
+    'at once, when the instrument went while the user thought',
+    () =>
+      answer.mockImplementationOnce(async () => {
+        connection.isConnected = false;
+        return true;
+      }),
+    ['log', 'close'],
+  ],
+])('the application closes %s', async (_when, prepare, expected) => {
+  prepare();
+  await createAppCloser().closeApp();
+  expect(steps).toEqual(expected);
+});
+
+it('speaks to a host of before, and warns of it once', () => {
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  const { close, minimize } = createWindowActions();
+  vi.stubGlobal('hostWindow', undefined);
+  expect(close).toThrow('The window bridge is not set up');
+  vi.stubGlobal('windowBridge', bridge);
+  expect([close(), minimize()]).toEqual([true, true]);
+  expect(warn).toHaveBeenCalledTimes(1);
+});

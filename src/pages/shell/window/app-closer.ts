@@ -1,0 +1,36 @@
+import { sleep, useAppStore } from '../../../core';
+import { useConnectionStore } from '../../../device';
+import { confirm } from '../confirm';
+import { createWindowActions } from './window-actions';
+
+/** The instrument gets this long to notice before the application is gone. */
+const PAUSE_AFTER_DISCONNECT_MS = 1000;
+
+export function createAppCloser() {
+  const appStore = useAppStore();
+  const connectionStore = useConnectionStore();
+  const { close } = createWindowActions();
+
+  async function confirmCloseWhileConnected(): Promise<boolean> {
+    if (!connectionStore.isConnected) return true;
+    return confirm({
+      title: 'Instrument connected',
+      message:
+        'An instrument is currently connected. Closing the software will disconnect the instrument. ' +
+        'Do you want to close the software?',
+      confirmLabel: 'Close software',
+    });
+  }
+
+  async function closeApp(): Promise<void> {
+    if (!(await confirmCloseWhileConnected())) return;
+    if (connectionStore.isConnected) {
+      await connectionStore.disconnect();
+      await sleep(PAUSE_AFTER_DISCONNECT_MS);
+    }
+    await appStore.logUnmount();
+    close();
+  }
+
+  return { closeApp, confirmCloseWhileConnected };
+}

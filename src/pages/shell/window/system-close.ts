@@ -1,0 +1,25 @@
+import { onBeforeUnmount, onMounted } from 'vue';
+import { useConnectionStore } from '../../../device';
+import { createAppCloser } from './app-closer';
+
+/** The system's own ways to close the window don't end a connection unasked either. */
+export function useSystemClose(): void {
+  const connectionStore = useConnectionStore();
+  const { closeApp } = createAppCloser();
+  let isAsking = false;
+
+  async function ask(): Promise<void> {
+    if (isAsking) return;
+    isAsking = true;
+    await closeApp().finally(() => (isAsking = false));
+  }
+
+  function handleClose(event: BeforeUnloadEvent): void {
+    if (!connectionStore.isConnected) return;
+    event.preventDefault(); // a browser's tab asks in its own words now
+    if (globalThis.hostFacts?.canRefuseToClose) setTimeout(ask);
+  }
+
+  onMounted(() => addEventListener('beforeunload', handleClose));
+  onBeforeUnmount(() => removeEventListener('beforeunload', handleClose));
+}
