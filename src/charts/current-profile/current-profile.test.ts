@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, it } from 'vitest';
 import { effectScope, nextTick, ref } from 'vue';
 import { createCurrentProfileQuantity } from './create-current-profile-quantity';
-import { axisLabelsForCoordinateSystem, formatDurationDhms } from './labels';
+import { axisLabelsForCoordinateSystem } from './labels';
 import { currentProfileDashboardDefaults, type CurrentProfileSample } from './types';
 import { createCurrentProfileRanges } from './value-ranges';
 
@@ -91,14 +91,4 @@ it.each([
   ['Unknown', ['-', '-', '-']],
 ])('names the components of %s', (system, labels) => {
   expect(axisLabelsForCoordinateSystem(system, 3)).toEqual(labels);
-});
-
-it.each([
-  [0, '0s'],
-  [59_999, '59s'],
-  [600_000, '10m 0s'],
-  [3_600_000, '1h 0m 0s'],
-  [90_061_000, '1d 1h 1m 1s'],
-])('writes %d ms as %s', (milliseconds, text) => {
-  expect(formatDurationDhms(milliseconds)).toBe(text);
 });

@@ -105,6 +105,14 @@ describe('colour bar', () => {
     close();
   });
 
+  it('opens its editor by keyboard too', async () => {
+    const bar = mountInApp(ColorBar, { props: { modelValue: { start: 0, end: 1 } } });
+    await bar.find('[role=button]').trigger('keydown', { key: 'Enter' });
+    await nextTick();
+    expect(document.querySelector('input[aria-label="Upper value"]')).not.toBeNull();
+    bar.unmount();
+  });
+
   it('takes limits that are numbers, widens its span, and goes back', async () => {
     const { bar, slider, enter, close } = await openEditor(-50, 100);
     const resetButton = () => document.querySelector<HTMLElement>('[aria-label="Reset values"]');

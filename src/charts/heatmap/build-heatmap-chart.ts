@@ -7,21 +7,16 @@ import { bindCursorTimestamp, type CursorTimestampLabel } from '../bindings/curs
 import { addZCellTick } from '../bindings/ticks';
 import { createChartXY } from '../common/create-chart-xy';
 import type { ChartAxisConfig, CursorMode, KeyedSeriesSpec, SeriesKey, XAxisStrategy } from '../common/types';
-import type { ChartXY, DataSet, HeatmapPalette, ValueInterval } from '../kit';
-import { bindIntervalX, bindMarkers, showTicks, type MarkerValues } from '../line/build-line-chart';
+import type { ChartXY, DataSet, HeatmapPalette } from '../kit';
+import { bindIntervalX, bindMarkers, showTicks, type LineChartValues } from '../line/build-line-chart';
 import { createLineSeries } from '../line/create-line-series';
 import { createHeatmapSeries } from './create-heatmap-series';
 import type { SchemaDataSet } from './schema-data-set';
 import type { HeatmapConfig } from './types';
 
 /** What user and parent can change on a heatmap chart. */
-export interface HeatmapChartValues extends MarkerValues {
-  xRange: Ref<ValueInterval | undefined>;
-  yRange: Ref<ValueInterval | undefined>;
-  xInterval: Ref<number>;
-  cursorPositionX: Ref<number | null | undefined>;
+export interface HeatmapChartValues extends Omit<LineChartValues, 'showStatistics'> {
   seriesIndex: Ref<number>;
-  isMaskEnabled: Ref<boolean>;
 }
 
 export interface HeatmapChartProps {

@@ -1,5 +1,5 @@
-import { median } from 'd3-array';
-import { firstAbove, type ValueInterval } from '../kit';
+import { bisectRight, median } from 'd3-array';
+import type { ValueInterval } from '../kit';
 import { maskColumn } from './mask';
 import type { CellColumn, MaskColumn } from './types';
 
@@ -95,7 +95,7 @@ function segmentsInView({ x, interval, gapIndices, smallestStepX }: ResampleInpu
 
 /** Index of the last value that is not above the wanted one; 0 when all are. */
 function lastUpTo(values: ArrayLike<number>, wanted: number): number {
-  return Math.max(0, firstAbove(values, wanted) - 1);
+  return Math.max(0, bisectRight(values, wanted) - 1);
 }
 
 /** One and a half times the usual distance from one segment's start to the next. */

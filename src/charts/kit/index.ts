@@ -1,12 +1,11 @@
 export type * from './types';
 export { colorFromInteger, withAlpha } from './colors';
-export { colormapColors, colormapNames, type ColormapName } from './colormaps';
+export { colormapColors, colormapNames } from './colormaps';
 export { createDataSet } from './data-set';
 export { Emitter } from './emitter';
 export { createRecordingChartKit, type RecordedChartXY, type RecordingChartKit } from './fake';
 export { linkAxes } from './link-axes';
-export { defaultInteractions, noInteractions } from './model/chart-xy';
+export { noInteractions } from './model/chart-xy';
 export { applyChanges, withDefaults } from './options';
-export { firstAbove, firstAtLeast } from './search';
 export { sharedChartKit, useChartKit } from './shared';
 export { createChartTheme, stockThemeDark, stockThemeLight } from './themes';

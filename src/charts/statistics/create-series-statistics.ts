@@ -1,5 +1,6 @@
+import { bisectLeft, bisectRight } from 'd3-array';
 import { ref, watch, type Ref } from 'vue';
-import { firstAbove, firstAtLeast, type ChartXY, type Color, type Column, type DataSet } from '../kit';
+import type { ChartXY, Color, Column, DataSet } from '../kit';
 import { seriesColor } from '../common/series-color';
 import type { ChartSeriesSpec } from '../common/types';
 
@@ -80,8 +81,8 @@ function summarize(
 ): Pick<SeriesStatistics, 'mean' | 'stdDev'> {
   const nothing = { mean: null, stdDev: null };
   if (!positions || !values) return nothing;
-  const from = firstAtLeast(positions, low);
-  const to = Math.min(firstAbove(positions, high), values.length);
+  const from = bisectLeft(positions, low);
+  const to = Math.min(bisectRight(positions, high), values.length);
 
   let count = 0;
   let sum = 0;

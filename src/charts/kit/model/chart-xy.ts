@@ -42,7 +42,7 @@ export interface ChartView {
   dispose(): void;
 }
 
-export const defaultInteractions: Interactions = {
+const defaultInteractions: Interactions = {
   pan: 'xy',
   wheelZoom: 'xy',
   rectangleZoom: 'xy',

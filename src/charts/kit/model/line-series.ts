@@ -1,9 +1,9 @@
+import { bisectLeft, bisectRight } from 'd3-array';
 import { markRaw } from 'vue';
 import type { DrawableData } from '../data-set';
 import { createDataSet } from '../data-set';
 import { applyChanges, withDefaults } from '../options';
 import { toPixel, type Scale } from '../scale';
-import { firstAbove, firstAtLeast } from '../search';
 import type {
   Column,
   DataSet,
@@ -112,7 +112,7 @@ export class LineSeriesModel implements LineSeries, ChartSeries {
     const { offsetX } = this.options;
     const low = Math.min(start, end) - offsetX;
     const high = Math.max(start, end) - offsetX;
-    return finiteExtent(y, firstAtLeast(x, low), firstAbove(x, high));
+    return finiteExtent(y, bisectLeft(x, low), bisectRight(x, high));
   }
 
   #nearestOnScreen(xs: Column, ys: Column, position: { x: number; y: number }): number | undefined {
@@ -134,7 +134,7 @@ export class LineSeriesModel implements LineSeries, ChartSeries {
 
 /** Index of the finite value whose position, in a rising column, is nearest to the wanted one. */
 function nearestAlong(positions: Column, values: Column, wanted: number, scale: Scale): number | undefined {
-  const after = firstAtLeast(positions, wanted);
+  const after = bisectLeft(positions, wanted);
   const isBeforeNearer = after > 0 && !(positions[after]! - wanted < wanted - positions[after - 1]!);
   const nearest = isBeforeNearer ? after - 1 : after;
   if (Number.isFinite(values[nearest])) return nearest;

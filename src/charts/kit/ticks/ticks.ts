@@ -99,18 +99,18 @@ function elapsedTimeTicks(origin: number): TickMaker {
       return {
         labels: multiples(since, step).map((value) => ({
           value: value + origin,
-          text: formatElapsed(value, step < SECOND),
+          text: formatClock(value, step < SECOND),
         })),
         minor: [],
         great: [],
       };
     },
-    formatCursor: (value, span) => formatElapsed(value - origin, span <= MINUTE),
+    formatCursor: (value, span) => formatClock(value - origin, span <= MINUTE),
   };
 }
 
-/** "1:02:03", with days before and milliseconds after where they matter. */
-export function formatElapsed(milliseconds: number, hasFraction: boolean): string {
+/** "01:02:03", with days before and milliseconds after where they matter. */
+function formatClock(milliseconds: number, hasFraction: boolean): string {
   const size = Math.abs(hasFraction ? Math.round(milliseconds) : Math.round(milliseconds / SECOND) * SECOND);
   const days = Math.floor(size / DAY);
   const two = (value: number) => String(Math.floor(value)).padStart(2, '0');

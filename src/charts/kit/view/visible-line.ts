@@ -1,6 +1,6 @@
+import { bisectLeft, bisectRight } from 'd3-array';
 import type { LineSeriesModel } from '../model/line-series';
 import { toPixel, type Scale } from '../scale';
-import { firstAbove, firstAtLeast } from '../search';
 import type { Column, LineSeriesOptions } from '../types';
 import type { Plot } from './plot';
 
@@ -35,8 +35,8 @@ export function visibleLine(series: LineSeriesModel, { scaleX, scaleY }: Plot): 
     ...columns,
     options,
     isRising,
-    from: isRising ? Math.max(0, firstAtLeast(columns.x, low) - 1) : 0,
-    to: isRising ? Math.min(count, firstAbove(columns.x, high) + 1) : count,
+    from: isRising ? Math.max(0, bisectLeft(columns.x, low) - 1) : 0,
+    to: isRising ? Math.min(count, bisectRight(columns.x, high) + 1) : count,
     factorX,
     shiftX: toPixel(scaleX, start) - (start - options.offsetX) * factorX,
     factorY,
