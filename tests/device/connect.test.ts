@@ -278,6 +278,17 @@ describe('other ways to connect', () => {
     expectConnected(true);
   });
 
+  it('connects as soon as a disconnect that still runs has ended, unless another one follows', async () => {
+    await start();
+    await connect();
+    const { connection } = app;
+    await inFastTime(Promise.all([connection.disconnect(), connection.connect('network')]));
+    expectConnected(true);
+    const givenUp = [connection.disconnect(), connection.connect('network'), connection.disconnect()];
+    await inFastTime(Promise.all(givenUp));
+    expectConnected(false);
+  });
+
   it.each([0, 300, 1200, 2500])('stops at once when the user gives up after %i ms', async (ms) => {
     await start();
     const connecting = app.connection.connect('network');

@@ -89,19 +89,35 @@ test.each([
   { fault: { answer: 'CONFIRM' }, told: /^Command START failed with 'CONFIRM'$/ },
   { fault: { answer: '' }, told: /'The instrument does not answer'/ },
   { fault: { delayMs: 12_000 }, told: /'The instrument does not answer'/ },
-  { fault: { cutAfterBytes: 1 }, told: /Not connected to instrument/ },
 ])('a start answered with $fault is told once, and the state stays true', async ({ fault, told }) => {
   simulator.faults.reply({ command: 'START', times: 1, ...fault });
   expect(await inFastTime(store.start())).toBe(false);
   expect(connected.notices).toEqual(['Receiving data from instrument', expect.stringMatching(told)]);
   expect([store.isStreaming, store.instrument?.isStreaming ?? false]).toEqual([false, false]);
-  if ('cutAfterBytes' in fault) return;
 
   await pass(7000); // the late answer comes, and belongs to nobody
   expect(simulator.talvane.mode).toBeFalsy();
   expect(await inFastTime(store.start())).toBe(true);
   await pass(500);
   expect(store.instrument!.dataNew.readRawCounts().size).toBeGreaterThan(3);
+  await inFastTime(store.stop());
+});
+
+test('a second start joins the first, and a second stop too', async () => {
+  expect(await inFastTime(Promise.all([store.start(), store.start()]))).toEqual([true, true]);
+  await pass(500);
+  expect(store.instrument!.dataNew.readRawCounts().size).toBeGreaterThan(3);
+  expect(await inFastTime(Promise.all([store.stop(), store.stop()]))).toEqual([true, true]);
+  expect(simulator.commands.filter((line) => /^ST/.test(line))).toEqual(['START', 'STOP']);
+  expect(connected.notices).toEqual(['Receiving data from instrument', 'Instrument stopped']);
+});
+
+test('a start during a stop waits for its end', async () => {
+  await inFastTime(store.start());
+  const stopped = store.stop();
+  await pass(2300); // the settings are being read again
+  expect(await inFastTime(Promise.all([stopped, store.start()]))).toEqual([true, true]);
+  expect([store.isStreaming, simulator.talvane.mode]).toEqual([true, 'standard']);
   await inFastTime(store.stop());
 });
 
@@ -120,6 +136,16 @@ test('a pause holds back what the screens get; a stop ends it', async () => {
   expect(store.isPaused).toBe(false);
 });
 
+test('a pause ends with its link', async () => {
+  await inFastTime(store.start());
+  store.togglePause();
+  simulator.dropLinks();
+  await pass(1000);
+  await inFastTime(connected.connection.connect('network'));
+  expect([store.isStreaming, store.isPaused]).toEqual([true, false]);
+  await inFastTime(store.stop());
+});
+
 test('a measurement that the device has lost is stopped safely', async () => {
   await inFastTime(store.start());
   store.instrument!.device.state.isStreaming.value = false;
@@ -130,16 +156,20 @@ test('a measurement that the device has lost is stopped safely', async () => {
   );
 });
 
-test('a link that drops during a stop leaves no trace of the measurement', async () => {
-  await inFastTime(store.start());
-  const stopped = store.stop().catch(() => false);
-  await pass(100);
-  simulator.dropLinks();
-  expect(await inFastTime(stopped)).toBe(false);
-  await pass(1000);
-  expect([store.isStreaming, store.isStreamingNav, store.isRefreshing]).toEqual([null, false, false]);
-  expect(store.instrument).toBeNull();
-});
+test.each(['START', 'STOP', 'ID'])(
+  'a link that drops in the answer to %s is told once, and leaves no trace of the measurement',
+  async (command) => {
+    if (command !== 'START') await inFastTime(store.start());
+    simulator.faults.reply({ command, cutAfterBytes: 1 });
+    expect(await inFastTime(command === 'START' ? store.start() : store.stop())).toBe(command === 'ID');
+    await pass(1000);
+    expect([store.isStreaming, store.isStreamingNav, store.isRefreshing]).toEqual([null, false, false]);
+    expect(store.instrument).toBeNull();
+    expect(connected.notices.filter((notice) => !/^Receiving|stopped$/.test(notice))).toEqual([
+      'The connection to the instrument was lost',
+    ]);
+  },
+);
 
 test('playing a file ends with its stop', async () => {
   const bytes = buildIns({ depth: 12 });

@@ -119,6 +119,14 @@ test.each([
   expect(connected.notices).toEqual([reason]);
 });
 
+test("an answer that comes too late is not taken for the next command's", async () => {
+  await connect();
+  simulator.faults.reply({ command: 'SETIMU', delayMs: 3000 });
+  simulator.faults.reply({ command: 'SETNAV', answer: 'ERROR' });
+  expect(await inFastTime(instrument.runScript('SETIMU,DS="OFF"'))).toBe(false);
+  await inFastTime(expect(instrument.setNav({ dataStream: 'OFF' })).rejects.toThrow('ERROR'));
+});
+
 test('the network password is masked wherever settings are shown', async () => {
   await connect();
   await inFastTime(instrument.setEthernet({ password: 'Deep Sea' }));

@@ -98,7 +98,10 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
       clearStreaming(null);
       isUpdatingFw.value = false;
     }
-    if (current.value !== instrument) current.value?.dispose();
+    if (current.value !== instrument) {
+      current.value?.dispose();
+      if (instrument) isPaused.value = false; // its records reach the screens, whatever was paused before
+    }
     current.value = instrument;
     await triggerInstrument();
   }

@@ -51,6 +51,7 @@ export function createMeasurementControl(context: MeasurementContext) {
     try {
       return await begin(instrument, 'standard');
     } catch (error) {
+      if (!instrument.isConnected) return false; // a lost link is told by itself
       await instrument
         .logCommandError('START', error, true)
         .catch(() => genericError(error, { code: LogMap.COMMAND_ERROR, notifyUser: true }));
@@ -137,8 +138,10 @@ export function createMeasurementControl(context: MeasurementContext) {
     noteStop(instrument);
     context.isRefreshing.value = true;
     try {
-      await instrument.stopStreaming(isSafeStop);
-      if (current.value !== instrument) return false; // its link has gone meanwhile
+      await instrument.stopStreaming(isSafeStop).catch((error: unknown) => {
+        if (current.value === instrument) throw error;
+      });
+      if (current.value !== instrument) return false; // its link has gone meanwhile, which is told by itself
       const hasCalibration = !isSafeStop && estimatesCalibration();
       context.clearStreaming();
       if (isPaused.value) togglePause();
@@ -163,7 +166,7 @@ export function createMeasurementControl(context: MeasurementContext) {
   function togglePause(): void {
     const { dataNew } = requireInstrument();
     const pause = !isPaused.value;
-    // The pause outlives a disconnect, the tick of the next instrument does not know of it.
+    // A parser that starts anew has started the tick, too.
     if (dataNew.togglePause() !== pause) dataNew.togglePause();
     isPaused.value = pause;
   }

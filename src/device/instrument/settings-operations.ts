@@ -6,6 +6,9 @@ import type { ArgumentOf, CommandName, ReplyOf, SettingsGroupName, SettingsQuery
 
 type Options = CommandOptions;
 
+/** Settings are at hand in an instrument: who waits longer for them waits for nothing. */
+const ANSWER_TIMEOUT_MS = 10_000;
+
 /** "getFieldCal" and "setFieldCal" are kept as "fieldCal". */
 export function settingsKey(commandName: string): SettingsGroupName {
   return (commandName[3].toLowerCase() + commandName.slice(4)) as SettingsGroupName;
@@ -144,7 +147,7 @@ export class SettingsOperations extends InstrumentSession {
 
   async #read<Name extends SettingsQuery>(name: Name, options?: Options) {
     const makeCommand = this.protocol[name] as () => InstrumentCommand<ReplyOf<Name>, false>;
-    const reply = await this.execute(makeCommand, options);
+    const reply = await this.execute(makeCommand, { timeout: ANSWER_TIMEOUT_MS, ...options });
     if (reply !== true) this.config = { ...this.config, [settingsKey(name)]: reply };
     return reply;
   }
@@ -157,7 +160,7 @@ export class SettingsOperations extends InstrumentSession {
     written: object = sent as object,
   ) {
     const makeCommand = this.protocol[name] as (argument: typeof sent) => InstrumentCommand<undefined, false>;
-    const result = await this.execute(() => makeCommand(sent), options);
+    const result = await this.execute(() => makeCommand(sent), { timeout: ANSWER_TIMEOUT_MS, ...options });
     const key = settingsKey(name);
     this.config = { ...this.config, [key]: { ...this.config[key], ...written } } as InstrumentConfig;
     return result;

@@ -5,7 +5,7 @@ import type { InstrumentLink } from './device-link';
 import { isTimeout, notConnected } from './errors';
 import { feed } from './feed';
 
-/** A reply may pause this long when its command sets no limit of its own. Formatting a recorder takes a while. */
+/** A reply may pause this long when its command sets no limit of its own. */
 const REPLY_SILENCE_MS = 120_000;
 const ACK_TIMEOUT_MS = 4000;
 /** Beyond its limit, an answer may still come for so long. */

@@ -3,42 +3,36 @@ import { genericLog, LogMap } from '../../core';
 /** A noisy line damages thousands of records an hour, which must bury neither the user nor the log. */
 const QUIET_MINUTES = 5;
 
-function tell(notice: string, text: string): void {
-  void genericLog(text, {
-    level: 'DEBUG',
-    code: LogMap.CHECKSUM_FAILED,
-    notifyUser: true,
-    notifyOptions: { color: 'warning', message: notice },
-  });
-}
-
 /**
- * Returns what reports a damaged record: the first of a kind at once, those that follow in one count.
- * The user is shown the notice, which names the kind; `text` is for the log.
+ * Returns what reports a damaged record: the first at once, all that follow in one count from time to time.
+ * The kind names its data; `details` are for the log alone.
  */
-export function createChecksumReports(): (notice: string, text?: string) => void {
-  /** Records not told of yet, by notice. */
+export function createChecksumReports(notifyUser: boolean): (kind: string, details?: string) => void {
+  let isQuiet = false;
+  /** Records that came in the quiet time, by kind. */
   const untold = new Map<string, number>();
 
-  function keepQuiet(notice: string, text: string): void {
-    untold.set(notice, 0);
-    setTimeout(() => {
-      const count = untold.get(notice)!;
-      untold.delete(notice);
-      if (count === 0) return;
-      const more = ` (${count} more in ${QUIET_MINUTES} minutes)`;
-      tell(notice + more, text + more);
-      keepQuiet(notice, text);
-    }, QUIET_MINUTES * 60_000);
+  function tell(message: string, details = ''): void {
+    isQuiet = true;
+    setTimeout(tellRest, QUIET_MINUTES * 60_000);
+    void genericLog(message + details, {
+      level: 'DEBUG',
+      code: LogMap.CHECKSUM_FAILED,
+      notifyUser,
+      notifyOptions: { color: 'warning', message },
+    });
   }
 
-  return (notice, text = notice) => {
-    const count = untold.get(notice);
-    if (count !== undefined) {
-      untold.set(notice, count + 1);
-      return;
-    }
-    tell(notice, text);
-    keepQuiet(notice, text);
+  function tellRest(): void {
+    isQuiet = false;
+    if (untold.size === 0) return;
+    const kinds = [...untold].map(([kind, count]) => `${kind} (${count})`);
+    untold.clear();
+    tell(`Checksum failed for ${kinds.join(', ')} in ${QUIET_MINUTES} minutes`);
+  }
+
+  return (kind, details) => {
+    if (isQuiet) untold.set(kind, (untold.get(kind) ?? 0) + 1);
+    else tell(`Checksum failed for ${kind}`, details);
   };
 }

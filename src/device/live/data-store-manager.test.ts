@@ -93,7 +93,7 @@ test('a pause holds the records back, and the next tick hands them out at once',
   expect(rawRef.value).toMatchObject({ depth: [1, 2] });
 });
 
-test('records are counted by class; a bad checksum is told', () => {
+test('records are counted by class; a bad checksum is logged', () => {
   const counts = manager.counterSubscribe();
   const runs = vi.fn();
   watch(counts, runs, { flush: 'sync' });
@@ -106,30 +106,11 @@ test('records are counted by class; a bad checksum is told', () => {
   expect([...counts.value]).toEqual([['AhrsDataV2', { count: 2, isPackageValid: true }]]);
   expect(core.genericLog).toHaveBeenCalledExactlyOnceWith(
     'Checksum failed for AhrsDataV2.',
-    expect.objectContaining({ code: core.LogMap.CHECKSUM_FAILED, notifyUser: true }),
+    expect.objectContaining({ code: core.LogMap.CHECKSUM_FAILED, notifyUser: false }),
   );
   manager.reset();
   tick();
   expect(counts.value.size).toBe(0);
-});
-
-test('a line that damages many records is told of at once, and then in one count from time to time', () => {
-  manager.stop();
-  const told = () =>
-    vi
-      .mocked(core.genericLog)
-      .mock.calls.splice(0)
-      .map(([text]) => text);
-  for (let n = 0; n < 100; n++) add(n, { isValid: false });
-  expect(told()).toEqual(['Checksum failed for AhrsDataV2.']);
-  vi.advanceTimersByTime(5 * 60_000);
-  expect(told()).toEqual(['Checksum failed for AhrsDataV2. (99 more in 5 minutes)']);
-  add(1, { isValid: false });
-  expect(told()).toEqual([]);
-  vi.advanceTimersByTime(60 * 60_000);
-  expect(told()).toEqual(['Checksum failed for AhrsDataV2. (1 more in 5 minutes)']);
-  add(1, { isValid: false });
-  expect(told()).toEqual(['Checksum failed for AhrsDataV2.']);
 });
 
 test('the stream is alive until five seconds after its last record, or until it is stopped', () => {

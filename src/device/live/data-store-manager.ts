@@ -43,7 +43,8 @@ export class DataStoreManager {
   readonly #entries: ReadonlyMap<string, StoreEntry>;
   readonly #tickMs: number;
   #timer: ReturnType<typeof setInterval> | undefined;
-  readonly #reportChecksum = createChecksumReports();
+  /** For the log: the live averages, which get the same records, tell the user. */
+  readonly #reportChecksum = createChecksumReports(false);
 
   /** Entries that received a record since the last reset, the earliest first. */
   #counted: StoreEntry[] = [];
@@ -82,7 +83,7 @@ export class DataStoreManager {
   addData(record: RecordObject): void {
     const entry = this.#entry(record.className);
     entry.store.addData(record);
-    if (!record.isValid) this.#reportChecksum(`Checksum failed for ${record.className}.`);
+    if (!record.isValid) this.#reportChecksum(record.className, '.');
     if (entry.store.index === 0) this.#counted.push(entry);
     entry.newest = record;
     this.#newest = record;

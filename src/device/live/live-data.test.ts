@@ -109,6 +109,25 @@ test('a record with a wrong checksum is reported and dropped', () => {
   );
 });
 
+test('a line that damages many records is told of at once, and then in one count from time to time', () => {
+  const minutes = 60_000;
+  const told = () =>
+    vi
+      .mocked(core.genericLog)
+      .mock.calls.splice(0)
+      .map(([text]) => text);
+  const damaged = withWrongDataChecksum(buildIns());
+  for (let n = 0; n < 100; n++) add('InsDataV2', damaged);
+  add('ImuData', withWrongDataChecksum(buildImu()));
+  expect(told()).toEqual(['Checksum failed for INS data, header OK data: INVALID']);
+  vi.advanceTimersByTime(5 * minutes);
+  expect(told()).toEqual(['Checksum failed for INS data (99), IMU data (1) in 5 minutes']);
+  vi.advanceTimersByTime(5 * minutes);
+  expect(told()).toEqual([]);
+  add('InsDataV2', damaged);
+  expect(told()).toHaveLength(1);
+});
+
 test('the stream is alive until a second after its last frame', () => {
   const { isReceiving } = live.getState();
   for (let i = 0; i < 3; i++) {

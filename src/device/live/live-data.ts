@@ -81,7 +81,7 @@ export class LiveData extends PersistedState<LiveState> {
   readonly #dataCounters = shallowRef(this.#samples.getDataCounters());
   /** Classes of the frames since the last reset. */
   readonly #classNames = new Set<string>();
-  readonly #reportChecksum = createChecksumReports();
+  readonly #reportChecksum = createChecksumReports(true);
 
   readonly #values = {
     imu: createLiveValue('imu', defaults.defaultImuData),
@@ -205,8 +205,7 @@ export class LiveData extends PersistedState<LiveState> {
       const [header, data] = [record.headerCheckSumOk, record.dataCheckSumOk].map((ok) =>
         ok ? 'OK' : 'INVALID',
       );
-      const notice = `Checksum failed for ${text}`;
-      return this.#reportChecksum(notice, `${notice}, header ${header} data: ${data}`);
+      return this.#reportChecksum(text, `, header ${header} data: ${data}`);
     }
     if (kind) this.#samples.add(kind, record as DatedRecord);
     if (flag) setStreamingFlag(flag, true);

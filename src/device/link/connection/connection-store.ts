@@ -165,7 +165,9 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
     if (medium !== 'serial' && medium !== 'network') throw new Error('Unknown connection type');
     settings.connectionType = medium;
     await attempt(isConnecting, async (signal) => {
-      const link = await (medium === 'serial' ? openSerialLink() : openNetworkLink(settings, type, signal));
+      const link = await (medium === 'serial'
+        ? openSerialLink(signal)
+        : openNetworkLink(settings, type, signal));
       if (!link) return;
       try {
         if (!(await takeLink(link.descriptor, type, signal))) return;

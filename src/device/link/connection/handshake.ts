@@ -62,7 +62,7 @@ async function login(device: Device, { username, password }: LoginCredentials): 
   if (state === HandshakeState.WAITING_LOGIN) {
     throw new Error(
       'The instrument did not accept the login. ' +
-        'Correct the user name and the password on the connection page: the advanced mode shows them',
+        'Turn on the advanced mode on the Software page, then correct user name and password on the Connection page',
     );
   }
   return state;

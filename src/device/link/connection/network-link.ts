@@ -69,7 +69,10 @@ export async function openNetworkLink(
     await genericError(error, {
       code: LogMap.COMMAND_ERROR,
       notifyUser: true,
-      notifyOptions: { message: 'Error when connecting NETWORK' },
+      notifyOptions: {
+        message: 'Error when connecting NETWORK',
+        caption: 'Fill in every field of the connection page.',
+      },
     });
     return undefined;
   }

@@ -110,11 +110,11 @@ export function createSerialPorts(isDesktopShell: boolean) {
   }
 
   /** Nothing when no port was chosen, or when the user was told why it cannot be opened. */
-  async function openSerialLink(): Promise<OpenedLink | undefined> {
+  async function openSerialLink(signal: AbortSignal): Promise<OpenedLink | undefined> {
     try {
       return await openChosenPort();
     } catch (error) {
-      await reportFailure(error);
+      if (!signal.aborted) await reportFailure(error);
       return undefined;
     }
   }

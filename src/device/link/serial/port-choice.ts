@@ -20,7 +20,16 @@ export function createPortChoice(isDesktopShell: boolean) {
   /** Asked for with the list and answered by the choice. Any other listing ends it without a port. */
   let request: Promise<SerialPort> | undefined;
 
-  async function list(): Promise<SerialPortEntry[]> {
+  let listing: Promise<SerialPortEntry[]> | undefined;
+  /** A second call joins the first, whose request it would end. */
+  function list(): Promise<SerialPortEntry[]> {
+    listing ??= askForList().finally(() => {
+      listing = undefined;
+    });
+    return listing;
+  }
+
+  async function askForList(): Promise<SerialPortEntry[]> {
     const bridge = globalThis.eventBridge;
     if (!isDesktopShell || !bridge) throw new Error('Only the desktop program lists the serial ports');
     let removeListener = () => {};
@@ -41,7 +50,7 @@ export function createPortChoice(isDesktopShell: boolean) {
   }
 
   async function choose(portId: string): Promise<SerialPort> {
-    if (!request) await list();
+    if (listing || !request) await list();
     const chosen = request!;
     globalThis.eventBridge!.send('uart-selected', portId);
     return chosen;

@@ -87,6 +87,16 @@ describe.each([
     expect(onEnd).toHaveBeenCalledOnce();
   });
 
+  it('gives the port to the last who asks for it', async () => {
+    const port = new FakePort();
+    const connector = createConnector(true);
+    const first = connector.connect(port, {}).catch((error: Error) => error.message);
+    const second = connector.connect(port, {});
+    await later(5000);
+    await first;
+    expect((await second).connection.readable).toBe(port.readable);
+  });
+
   it('opens the same port again, with other options', async () => {
     const port = new FakePort();
     const { connection } = await createConnector(true).connect(port, { baudRate: 9600 });
