@@ -39,7 +39,11 @@ for (const medium of ['network', 'serial'] as const) {
     await expect(status).toContainText(medium === 'network' ? '127.0.0.1' : `${serialPortPath} 115200 bps`);
 
     await button(page, 'Play').click();
+    await button(page, 'Stop').waitFor(); // in the same place, where the second half of a double click meets it
+    await page.mouse.down({ clickCount: 2 });
+    await page.mouse.up({ clickCount: 2 });
     await button(page, 'Record').click();
+    await page.evaluate(() => history.back()); // to the start page, which has no room for a recording
     await button(page, 'Add tag to data').click();
     await page.getByLabel('Custom tag').fill('Passed the "pipe"');
     await page.getByLabel('Custom tag').press('Enter');
@@ -50,6 +54,8 @@ for (const medium of ['network', 'serial'] as const) {
     await expect(page.getByText('1: Passed the pipe')).toBeVisible();
     expect(await sentTag).toBe('APPLYTAG,NAME="Tag1 Passed the pipe"');
     await page.keyboard.press('Escape');
+    await expect(page.getByLabel('Custom tag')).toBeHidden();
+    await expect(page.getByRole('button', { name: 'Record', pressed: true })).toBeVisible();
 
     await button(page, 'Data packets').click();
     await expect(page.locator('.data-stats', { hasText: 'Bottom track' })).toContainText(/\d\d/); // over a second

@@ -84,11 +84,15 @@ async function show(): Promise<void> {
   );
   const { rawRef: imu } = instrument.dataNew.rawSubscribe('ImuData');
   installTheme(app);
-  app.use(createPinia()).use(i18n).use(createRouter({ history: createMemoryHistory(), routes: [] }));
-  await useInstrumentStore().setInstrument(instrument);
+  app
+    .use(createPinia())
+    .use(i18n)
+    .use(createRouter({ history: createMemoryHistory(), routes: [] }));
+  void useInstrumentStore().setInstrument(instrument);
   app.mount(document.body.appendChild(document.createElement('div')));
 }
 
+const PRESSURE_HZ = 30;
 /** When each fast-pressure value was sent, by the text that its card shows. */
 const sentAt = new Map<string, number>();
 let pressures = 0;
@@ -101,13 +105,13 @@ function sendPressure(): void {
 
 /** Sends in real time, and tells how many frames were drawn and how old each new value was on the screen. */
 async function watchLive(seconds: number): Promise<{ framesPerSecond: number; latencies: number[] }> {
-  const streams = createStreams((record) => source.enqueue(record.slice() as Bytes));
+  const liveStreams = createStreams(sendRecord);
   const start = performance.now();
   const latencies: number[] = [];
   let frames = 0;
   let shown = '';
-  const sender = setInterval(() => streams.advance((performance.now() - start) / 1000), 10);
-  const pressureSender = setInterval(sendPressure, 1000 / 30);
+  const sender = setInterval(() => liveStreams.advance((performance.now() - start) / 1000), 10);
+  const pressureSender = setInterval(sendPressure, 1000 / PRESSURE_HZ);
   await new Promise<void>((resolve) => {
     const { port1, port2 } = new MessageChannel();
     // A message sent while a frame is made arrives when it has been drawn.
@@ -120,11 +124,11 @@ async function watchLive(seconds: number): Promise<{ framesPerSecond: number; la
       shown = text;
       if (performance.now() - start > seconds * 1000) resolve();
     };
-    const onFrame = () => {
+    function onFrame(): void {
       frames++;
       port2.postMessage(0);
       requestAnimationFrame(onFrame);
-    };
+    }
     requestAnimationFrame(onFrame);
   });
   clearInterval(sender);
@@ -160,24 +164,38 @@ function stopClock(): void {
 
 let streams: RepeatedStreams | undefined;
 let streamStart = 0;
+/** The kinds of records sent in this step, when one of each is enough. */
+let sentKinds: Set<number> | undefined;
 
-/** Each step brings the records of its time, lets every timer run once and draws a frame. */
-async function passTime(steps: number, stepMs: number): Promise<void> {
+function sendRecord(record: Uint8Array): void {
+  const kind = record[2]!;
+  if (sentKinds?.has(kind)) return;
+  sentKinds?.add(kind);
+  source.enqueue(record.slice() as Bytes);
+}
+
+/**
+ * Lets simulated time pass. Each step brings the records of its time, or one of each kind, lets every timer run once
+ * and draws a frame.
+ */
+async function passTime(seconds: number, stepSeconds: number, isEachKindOnce = false): Promise<void> {
   const { port1, port2 } = new MessageChannel();
   streamStart ||= simulatedNow;
-  streams ??= createStreams((record) => source.enqueue(record.slice() as Bytes));
-  for (let step = 0; step < steps; step++) {
-    simulatedNow += stepMs;
+  streams ??= createStreams(sendRecord);
+  for (let passed = 0; passed < seconds; passed += stepSeconds) {
+    simulatedNow += stepSeconds * 1000;
+    if (isEachKindOnce) sentKinds = new Set();
     streams.advance((simulatedNow - streamStart) / 1000);
-    sendPressure();
+    for (let count = isEachKindOnce ? 1 : stepSeconds * PRESSURE_HZ; count > 0; count--) sendPressure();
     await new Promise((resolve) => {
-      port1.onmessage = resolve;
+      port1.onmessage = resolve; // by then the records have been read
       port2.postMessage(0);
     });
     for (const run of [...timers.values()]) run();
     await Promise.resolve();
     for (const run of frames.splice(0)) run(simulatedNow);
   }
+  sentKinds = undefined;
   sentAt.clear();
 }
 

@@ -86,7 +86,10 @@ it('clears up after a stop that failed, and still asks about the calibration', a
   await useMeasurement().stop();
   expect(genericError).toHaveBeenCalledWith(
     expect.any(Error),
-    expect.objectContaining({ code: 1450, notifyOptions: { message: 'Stop failed' } }),
+    expect.objectContaining({
+      code: 1450,
+      notifyOptions: expect.objectContaining({ message: 'Stop failed' }),
+    }),
   );
   expect(stores.app.counters.tag).toBe(0);
   expect(stores.instrument).toMatchObject({ isGeneratingValidBt: false, showSaveCalibrationDialog: true });

@@ -13,6 +13,7 @@ export function useMeasurement() {
 
   async function start(): Promise<void> {
     isBusy.value = true;
+    instrumentStore.isGeneratingValidBt = false; // it ended with the measurement before, however that ended
     try {
       await instrumentStore.start();
     } catch (error) {
@@ -35,7 +36,11 @@ export function useMeasurement() {
       await genericError(error, {
         code: LogMap.STOP_PARSING_FAILED,
         notifyUser: true,
-        notifyOptions: { message: 'Stop failed' },
+        notifyOptions: {
+          message: 'Stop failed',
+          caption:
+            'The instrument may still be measuring. Check the cable and the power, then stop it again.',
+        },
       });
     } finally {
       appStore.resetCounter('tag');

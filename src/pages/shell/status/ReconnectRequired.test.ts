@@ -1,0 +1,40 @@
+// @vitest-environment happy-dom
+import { expect, it, vi } from 'vitest';
+import { reactive } from 'vue';
+import { mountInApp } from '../../../../tests/ui/mount';
+import ReconnectRequired from './ReconnectRequired.vue';
+
+const connection = reactive({
+  reconnectRequired: true,
+  reconnect: vi.fn<() => Promise<void>>(),
+  disconnect: vi.fn(async () => {}),
+  resetReconnectRequiredFlag: () => (connection.reconnectRequired = false),
+});
+const genericError = vi.hoisted(() => vi.fn());
+vi.mock('../../../core', () => ({ genericError, LogMap: {} }));
+vi.mock('../../../device', () => ({ useConnectionStore: () => connection }));
+
+const isAsking = () => document.body.textContent.includes('Would you like to reconnect now?');
+async function press(label: string): Promise<void> {
+  await vi.waitFor(() => expect(isAsking()).toBe(true));
+  [...document.querySelectorAll('button')].find((button) => button.textContent.includes(label))!.click();
+}
+
+it('lets the user give up a reconnect that takes forever, and closes after one that fails', async () => {
+  const dialog = mountInApp(ReconnectRequired);
+  connection.reconnect.mockReturnValueOnce(new Promise(() => {}));
+  await press('Yes, reconnect');
+  await vi.waitFor(() => expect(connection.reconnect).toHaveBeenCalled());
+  await press('No, do not reconnect');
+  await vi.waitFor(() => expect(isAsking()).toBe(false));
+  expect(connection.disconnect).toHaveBeenCalled();
+  dialog.unmount();
+
+  connection.reconnectRequired = true;
+  const next = mountInApp(ReconnectRequired);
+  connection.reconnect.mockRejectedValueOnce(new Error('No previous connection found'));
+  await press('Yes, reconnect');
+  await vi.waitFor(() => expect(isAsking()).toBe(false));
+  expect(genericError).toHaveBeenCalledTimes(1);
+  next.unmount();
+});

@@ -1,0 +1,54 @@
+import type { Page } from '@playwright/test';
+import { startInstrument } from '../instrument';
+import { connect, expect, test } from './application';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const card = (page: Page, title: string) =>
+  page.locator('.data-card', { has: page.getByRole('heading', { name: title, exact: true }) });
+
+async function choose(page: Page, ...options: string[]): Promise<void> {
+  await page.locator('.select-multi').click();
+  for (const option of options) await page.locator('.q-menu').getByText(option, { exact: true }).click();
+  await page.keyboard.press('Escape');
+}
+
+test.setTimeout(90_000);
+
+test('the live views follow an instrument over a page change, a lost link and a new one', async ({
+  hostedPage: page,
+}) => {
+  const instrument = await startInstrument();
+  await connect(page, instrument.port);
+  await button(page, 'Play').click();
+
+  await page.getByText('Dashboards').click();
+  await page.getByRole('link', { name: 'Tables' }).click();
+  await expect(card(page, 'Bottom Track')).toContainText(/Distance\d\d\.\d\d/);
+  await choose(page, 'Bottom track');
+  await expect(card(page, 'Bottom Track')).toBeHidden();
+
+  await page.getByRole('link', { name: 'Charts' }).click();
+  await expect(page.locator('.history-chart canvas:visible').first()).toBeVisible();
+  await page.getByRole('link', { name: 'Tables' }).click();
+  await expect(card(page, 'AHRS')).toContainText(/Heading\d+\.\d/);
+  await expect(card(page, 'Bottom Track')).toBeHidden();
+
+  instrument.dropLinks();
+  await expect(page.getByText('Connect to an instrument to view data.')).toBeVisible();
+  await page.getByRole('link', { name: 'Connection' }).click();
+  await button(page, 'Connect').click();
+  await page.getByRole('link', { name: 'Tables' }).click();
+  await expect(card(page, 'Bottom Track')).toContainText(/Distance\d\d\.\d\d/);
+
+  await button(page, 'Stop').click();
+  await expect(page.getByText('Start instrument or select file playback to view data.')).toBeVisible();
+  await instrument.stop();
+});
+
+test('a live view that is opened without an instrument says what to do', async ({ page }) => {
+  const errors: string[] = [];
+  page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
+  await page.goto('/#/charts');
+  await expect(page.getByText('Connect to an instrument to view data.')).toBeVisible();
+  expect(errors.join()).toContain('No instrument');
+});

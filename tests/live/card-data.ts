@@ -1,0 +1,19 @@
+import type { PlainRecord, RecordColumns } from '../../src/device';
+import { RecordRingBuffer } from '../../src/device/live/record-ring-buffer';
+import { recordFromBytes, type TalvaneRecords } from '../../src/device/live/talvane-records';
+
+function bufferOf(className: keyof TalvaneRecords, records: readonly Uint8Array[]): RecordRingBuffer {
+  const buffer = new RecordRingBuffer(className, records.length);
+  for (const bytes of records) buffer.addData(recordFromBytes(className, bytes));
+  return buffer;
+}
+
+/** Records as a card gets them in a batch. */
+export function batchOf<Name extends keyof TalvaneRecords>(className: Name, ...records: Uint8Array[]) {
+  return bufferOf(className, records).readData(true).data as RecordColumns<Name>;
+}
+
+/** A record as a card gets it alone. */
+export function newestOf<Name extends keyof TalvaneRecords>(className: Name, record: Uint8Array) {
+  return bufferOf(className, [record]).readInstantValue().data as PlainRecord<Name>;
+}
