@@ -1,6 +1,5 @@
-import { onScopeDispose, proxyRefs } from 'vue';
+import { onScopeDispose, proxyRefs, type Ref } from 'vue';
 import type { Instrument, PlainRecord, RecordColumns } from '../../device';
-import type { Ref } from 'vue';
 
 type Batches<Name extends string> = { [Each in Name]: Readonly<Ref<RecordColumns<Each> | null>> };
 type Records<Name extends string> = { [Each in Name]: Readonly<Ref<PlainRecord<Each> | null>> };

@@ -30,14 +30,14 @@ export function useOutputRate({ dates, actualFrequency }: RateSource) {
     count = 0;
   }
 
-  function update(update: readonly Date[]): void {
-    if (update.length === 0) {
+  function update(newDates: readonly Date[]): void {
+    if (newDates.length === 0) {
       clear();
       return;
     }
     try {
-      firstTime ??= update[0]!.getTime();
-      ({ frequency: estimate.value, count } = estimateOutputRate(update, firstTime, count));
+      firstTime ??= newDates[0]!.getTime();
+      ({ frequency: estimate.value, count } = estimateOutputRate(newDates, firstTime, count));
     } catch (error) {
       void genericError(error, { code: LogMap.PARSER_ERROR });
     }

@@ -1,4 +1,6 @@
+import { watch, type Ref } from 'vue';
 import { camelToWords, type TableOption } from '../../../core';
+import type { RecordCounts } from '../../../device';
 
 /** What a class of records lets the user choose. */
 export interface SensorSelectionRule {
@@ -64,4 +66,17 @@ export function createSensorSelection() {
   }
 
   return { syncSelectedSensors };
+}
+
+/** The same for as long as a page stands. */
+export function useSensorSelection(
+  counts: Readonly<Ref<RecordCounts>>,
+  selection: Pick<SensorSelection, 'optionsSensor' | 'selectedSensor' | 'rules'>,
+): void {
+  const { syncSelectedSensors } = createSensorSelection();
+  // Empty at first, so that a kept choice takes in what has begun to arrive since the page was left.
+  const previousCounterKeys: string[] = [];
+  watch(counts, (counter) => syncSelectedSensors({ ...selection, counter, previousCounterKeys }), {
+    immediate: true,
+  });
 }

@@ -1,0 +1,83 @@
+// @vitest-environment happy-dom
+import { createPinia } from 'pinia';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { nextTick } from 'vue';
+import { buildAhrs, buildBottomTrack, buildIns } from '../../../../tests/instrument/records';
+import { mountInApp } from '../../../../tests/ui/mount';
+import { createRecordingChartKit, useChartKit, type LineSeries } from '../../../charts/kit';
+import { useInstrumentStore } from '../../../device';
+import { createDataStoreManager } from '../../../device/live/data-store-manager';
+import { RecordRingBuffer } from '../../../device/live/record-ring-buffer';
+import { recordFromBytes, type TalvaneRecords } from '../../../device/live/talvane-records';
+import { liveCharts } from './chart-table';
+import LiveCharts from './LiveCharts.vue';
+
+const kit = createRecordingChartKit();
+const dataNew = createDataStoreManager(
+  [
+    'FastPressureData',
+    'InsDataV2',
+    'BottomTrackData',
+    'WaterTrackData',
+    'AltimeterData',
+    'ImuData',
+    'MagnetometerData',
+    'AhrsDataV2',
+  ].map((className) => new RecordRingBuffer(className, 100)),
+  50,
+);
+beforeEach(() => {
+  vi.useFakeTimers();
+  useChartKit(kit);
+  dataNew.start();
+});
+afterEach(() => {
+  dataNew.stop();
+  useChartKit(undefined);
+  vi.useRealTimers();
+});
+
+async function receive(records: Partial<Record<keyof TalvaneRecords, Uint8Array>>): Promise<void> {
+  for (const [className, bytes] of Object.entries(records)) {
+    dataNew.addData(recordFromBytes(className as keyof TalvaneRecords, bytes));
+  }
+  vi.advanceTimersByTime(50);
+  await nextTick();
+}
+
+/** What the lines of a chart hold. */
+function linesOf(option: string): number[][] {
+  const chart = kit.charts[liveCharts.findIndex((spec) => spec.option === option)]!;
+  return (chart.series as LineSeries[]).map((line) => [...line.data.readBack().value!]);
+}
+
+it('draws what arrives and is chosen, the heading from the navigation when there is one', async () => {
+  const pinia = createPinia();
+  const view = mountInApp(LiveCharts, { props: { instrument: { dataNew } }, plugins: [pinia] });
+  useInstrumentStore(pinia).isStreaming = true;
+  let time = Date.now();
+
+  await receive({ AhrsDataV2: buildAhrs({ time: time++, heading: 10 }) });
+  await receive({ AhrsDataV2: buildAhrs({ time: time++, heading: 20 }) });
+  expect(linesOf('Heading')).toEqual([[10, 20]]);
+  await receive({
+    InsDataV2: buildIns({ time: time++, heading: 30 }),
+    AhrsDataV2: buildAhrs({ time: time++, heading: 40 }),
+    BottomTrackData: buildBottomTrack({ time: time++, velocity: [1, null, 3] }),
+  });
+  expect(linesOf('Heading')).toEqual([[10, 20, 30]]);
+  await receive({ BottomTrackData: buildBottomTrack({ time: time++, velocity: [1, null, 3] }) });
+  expect(linesOf('BottomTrack')).toEqual([
+    [1, 1],
+    [NaN, NaN],
+    [3, 3],
+  ]);
+  expect(view.text()).toContain('Y not valid');
+
+  await view.find('.select-multi').trigger('click');
+  [...document.querySelectorAll<HTMLElement>('.q-menu .q-item')]
+    .find((item) => item.textContent === 'Heading')!
+    .click();
+  await receive({ InsDataV2: buildIns({ time, heading: 50 }) });
+  expect(linesOf('Heading')).toEqual([[10, 20, 30]]);
+});
