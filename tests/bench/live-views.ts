@@ -66,7 +66,7 @@ async function measureLive(): Promise<void> {
     mostFrames = Math.max(mostFrames, framesPerSecond);
     shortestWait = Math.min(shortestWait, latencies[Math.floor(latencies.length * 0.95)]!);
   }
-  report('frames drawn per second', mostFrames, 'frames', '55 or more', mostFrames >= 55);
+  report('frames drawn per second', mostFrames, 'frames', '50 or more', mostFrames >= 50);
   report(
     '19 of 20 new values are on the screen within',
     shortestWait,

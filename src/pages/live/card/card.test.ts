@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
+import { createPinia } from 'pinia';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { nextTick } from 'vue';
 import { mountInApp } from '../../../../tests/ui/mount';
+import { useInstrumentStore } from '../../../device';
 import CardTemplate from './CardTemplate.vue';
 import { estimateOutputRate } from './output-rate';
 import StringDataDialog from './StringDataDialog.vue';
@@ -13,10 +15,11 @@ afterEach(() => void vi.useRealTimers());
 /** A batch of records that many milliseconds after the start. */
 const at = (...times: number[]) => ({ dateTime: times.map((time) => new Date(START + time)) });
 
-const mountCard = (props: object) =>
+const mountCard = (props: object, pinia = createPinia()) =>
   mountInApp(CardTemplate, {
     props: { title: 'IMU', showAdvanced: true, ...props },
     slots: { data: () => 'rows' },
+    plugins: [pinia],
   });
 
 describe('output rate', () => {
@@ -31,7 +34,8 @@ describe('output rate', () => {
   });
 
   it('starts anew when the data come back, and gives way to a measured one', async () => {
-    const card = mountCard({ data: at(0, 500), bufferSize: 120 });
+    const card = mountCard({ bufferSize: 120 });
+    await card.setProps({ data: at(0, 500) });
     expect(card.text()).toContain('Output data rate2.00Hz');
     expect(card.text()).toContain('duration1m 0s');
     await card.setProps({ isReceivingData: false });
@@ -40,6 +44,24 @@ describe('output rate', () => {
     expect(card.text()).toContain('durationUnknown');
     await card.setProps({ actualFrequency: 7.5 });
     expect(card.text()).toContain('Output data rate7.50Hz');
+  });
+
+  it('leaves out the time away from the page and the time of a pause', async () => {
+    const pinia = createPinia();
+    const card = mountCard({ data: at(0) }, pinia);
+    await card.setProps({ data: at(60_000) });
+    await card.setProps({ data: at(60_500) });
+    expect(card.text()).toContain('Output data rate2.00Hz');
+
+    const instrumentStore = useInstrumentStore(pinia);
+    instrumentStore.isPaused = true;
+    await nextTick();
+    expect(card.text()).toContain('Output data rate2.00Hz');
+    instrumentStore.isPaused = false;
+    await nextTick();
+    await card.setProps({ data: at(90_000) });
+    await card.setProps({ data: at(90_250) });
+    expect(card.text()).toContain('Output data rate4.00Hz');
   });
 });
 
@@ -64,7 +86,8 @@ describe('card', () => {
   });
 
   it('gives slow records one and a half periods', async () => {
-    const card = mountCard({ data: at(0, 10_000), lastDataAdded: START + 14_000 });
+    const card = mountCard({ lastDataAdded: START + 14_000 });
+    await card.setProps({ data: at(0, 10_000) });
     expect(card.text()).not.toContain('No new data');
     await card.setProps({ lastDataAdded: START + 15_000 });
     expect(card.text()).toContain('No new data for 15s');

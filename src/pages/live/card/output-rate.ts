@@ -1,5 +1,6 @@
 import { computed, ref, watch } from 'vue';
 import { genericError, LogMap } from '../../../core';
+import { useInstrumentStore } from '../../../device';
 
 /** The mean rate since `firstTime` (ms) in Hz, with the dates of one update counted in. */
 export function estimateOutputRate(dates: readonly Date[], firstTime: number, countBefore: number) {
@@ -43,6 +44,13 @@ export function useOutputRate({ dates, actualFrequency }: RateSource) {
     }
   }
 
-  watch(dates, (list) => (actualFrequency() ? clear() : update(list)), { immediate: true });
+  // What a card finds when it opens can date from the last visit to its page: the estimate starts with the next update.
+  watch(dates, (list) => (actualFrequency() ? clear() : update(list)));
+  // Of the records that came during a pause, a card that shows the newest one counts one.
+  const instrumentStore = useInstrumentStore();
+  watch(
+    () => instrumentStore.isPaused,
+    (isPaused) => isPaused || clear(),
+  );
   return computed(() => actualFrequency() || estimate.value);
 }

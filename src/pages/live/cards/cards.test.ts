@@ -2,7 +2,12 @@
 import { createPinia } from 'pinia';
 import { describe, expect, it } from 'vitest';
 import type { Component } from 'vue';
-import { buildAdcp, buildBottomTrack, buildCurrentProfile } from '../../../../tests/instrument/records';
+import {
+  buildAdcp,
+  buildBottomTrack,
+  buildCurrentProfile,
+  withWrongDataChecksum,
+} from '../../../../tests/instrument/records';
 import { batchOf, newestOf } from '../../../../tests/live/card-data';
 import { mountInApp } from '../../../../tests/ui/mount';
 import AdcpDataCard from './profile/AdcpDataCard.vue';
@@ -23,7 +28,10 @@ function rowsOf(card: Component, props: Record<string, unknown>): string[] {
 
 it('shows the oldest track of a batch, and marks what is not valid', () => {
   const td = batchOf('BottomTrackData', buildBottomTrack({ velocity: [1, null, 3] }), buildBottomTrack());
-  const card = mountInApp(TrackDataCard, { props: { td, trackType: 'Bottom', showTitle: true } });
+  const card = mountInApp(TrackDataCard, {
+    props: { td, trackType: 'Bottom', showTitle: true },
+    plugins: [createPinia()],
+  });
   expect(card.text()).toContain('Bottom Track');
   const velocity = card.findAll('.k-value')[4]!;
   expect(velocity.findAll('.value').map((value) => [value.text(), value.classes('bg-nok')])).toEqual([
@@ -31,6 +39,16 @@ it('shows the oldest track of a batch, and marks what is not valid', () => {
     ['-32.77', true],
     ['3.00', false],
   ]);
+});
+
+it('marks a record that was damaged on its way', () => {
+  const textOf = (record: Uint8Array) =>
+    mountInApp(TrackDataCard, {
+      props: { td: batchOf('BottomTrackData', record) },
+      plugins: [createPinia()],
+    }).text();
+  expect(textOf(withWrongDataChecksum(buildBottomTrack()))).toContain('Checksum failed');
+  expect(textOf(buildBottomTrack())).not.toContain('Checksum failed');
 });
 
 describe('profile cards', () => {

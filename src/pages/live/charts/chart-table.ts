@@ -24,6 +24,10 @@ export interface LiveChartSpec {
   seriesOf(batch: RecordColumns): HistorySeries[];
 }
 
+/** A failed estimate and a damaged record hold numbers that mean nothing: the line has a gap there. */
+const ifValid = (values: readonly number[], isValid: (index: number) => boolean) =>
+  values.map((value, index) => (isValid(index) ? value : NaN));
+
 type Lines<Name extends string> = (batch: RecordColumns<Name>) => Record<string, readonly number[]>;
 
 function chart<Name extends string>(
@@ -42,9 +46,10 @@ function chart<Name extends string>(
     className,
     seriesOf(batch) {
       const dates = batch.dateTime as readonly Date[];
+      const checkSumOk = batch.checkSumOk as readonly boolean[];
       return Object.entries(linesOf(batch as RecordColumns<Name>)).map(([label, array]) => ({
         label,
-        array,
+        array: ifValid(array, (index) => checkSumOk[index]!),
         dates,
       }));
     },
@@ -56,10 +61,6 @@ const axes = (values: readonly { x: number; y: number; z: number }[]) => ({
   Y: values.map(({ y }) => y),
   Z: values.map(({ z }) => z),
 });
-
-/** An estimate that failed is stored as a number that means nothing: the line has a gap there. */
-const ifValid = (values: readonly number[], isValid: (index: number) => boolean) =>
-  values.map((value, index) => (isValid(index) ? value : NaN));
 
 const velocity: Lines<'BottomTrackData' | 'WaterTrackData'> = (track) => ({
   X: ifValid(track.velocityX, (index) => track.status[index]!.xVelocityValid),

@@ -2,7 +2,13 @@
 import { createPinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { nextTick } from 'vue';
-import { buildAhrs, buildBottomTrack, buildIns } from '../../../../tests/instrument/records';
+import {
+  buildAhrs,
+  buildBottomTrack,
+  buildImu,
+  buildIns,
+  withWrongDataChecksum,
+} from '../../../../tests/instrument/records';
 import { mountInApp } from '../../../../tests/ui/mount';
 import { createRecordingChartKit, useChartKit, type LineSeries } from '../../../charts/kit';
 import { useInstrumentStore } from '../../../device';
@@ -60,6 +66,9 @@ it('draws what arrives and is chosen, the heading from the navigation when there
   await receive({ AhrsDataV2: buildAhrs({ time: time++, heading: 10 }) });
   await receive({ AhrsDataV2: buildAhrs({ time: time++, heading: 20 }) });
   expect(linesOf('Heading')).toEqual([[10, 20]]);
+  await receive({ ImuData: withWrongDataChecksum(buildImu({ time: time++ })) });
+  await receive({ ImuData: withWrongDataChecksum(buildImu({ time: time++ })) });
+  expect(linesOf('Gyro')[0]).toEqual([NaN, NaN]);
   await receive({
     InsDataV2: buildIns({ time: time++, heading: 30 }),
     AhrsDataV2: buildAhrs({ time: time++, heading: 40 }),
