@@ -1,8 +1,10 @@
 import { execFile, spawn, type ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
+import { existsSync } from 'node:fs';
 import { mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import type { Link } from './link';
 import { TcpPort } from './tcp-port';
 
@@ -73,6 +75,8 @@ export class SerialLine {
         if (text.includes('not found')) reject(new Error('A serial line needs the program socat'));
       });
     });
+    // The path appears only after its terminal is told.
+    while (!existsSync(this.path)) await setTimeout(1);
   }
 
   /** Where the rate can't be read (the port is held for one user alone), it counts as right. */
