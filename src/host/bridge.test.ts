@@ -1,24 +1,14 @@
 import { spawn, type ChildProcess } from 'node:child_process';
 import { createSocket } from 'node:dgram';
-import { EventEmitter, once } from 'node:events';
+import { once } from 'node:events';
 import { createServer, type AddressInfo, type Server, type Socket } from 'node:net';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { WebSocket } from 'ws';
-import { serveBridge } from './bridge';
+import { connectBridge } from '../../tests/bridge';
 import type { SerialPortEntry, TcpSocket } from './bridge-types';
-import { Line, type PageChannel } from './line';
+import type { Line, PageChannel } from './line';
 import { createDevSerialPortBridge } from './page/dev-serial-port';
 import { createSerialService } from './page/serial';
 import { createSocketBridge } from './page/sockets';
-
-/** The page's end and the host's, with a line between them that delivers as a WebSocket does: later. */
-function connectBridge(performAction?: (action: string) => void) {
-  const socket = new EventEmitter() as EventEmitter & { send: (frame: Uint8Array) => void };
-  const line = new Line((frame) => setImmediate(() => socket.emit('message', Buffer.from(frame))));
-  socket.send = (frame) => setImmediate(() => line.receive(frame.slice()));
-  serveBridge(socket as unknown as WebSocket, performAction);
-  return { line, breakLine: () => socket.emit('close') };
-}
 
 function bytesOf(length: number): Uint8Array {
   return Uint8Array.from({ length }, (_, index) => (index * 7 + (index >> 8)) & 255);
@@ -99,6 +89,28 @@ describe('TCP sockets', () => {
     expect(error).toBeInstanceOf(Error);
   });
 
+  it('delivers everything to a late page when the peer has already gone', async () => {
+    await connect();
+    const sender = await peer;
+    let length = 0;
+    const first = new Promise<void>((resolve) => {
+      socket.on('data', (bytes) => {
+        length += bytes.length;
+        resolve();
+      });
+    });
+    sender.write(bytesOf(50_000));
+    await first;
+    socket.pause();
+    // The last chunk that the host reads is the one that fills the window.
+    sender.end(bytesOf(64 * 65_536)).resume();
+    await once(sender, 'close');
+    const closed = new Promise<void>((resolve) => socket.on('close', resolve));
+    socket.resume();
+    await closed;
+    expect(length).toBe(50_000 + 64 * 65_536);
+  });
+
   it('ends the real connection when the page destroys the socket or goes away', async () => {
     await connect();
     const firstEnd = once(await peer, 'close');
@@ -134,11 +146,12 @@ it('exchanges datagrams with a UDP peer', async () => {
 
   const socket = createSocketBridge(line).udpSocket.getSocket();
   await new Promise<void>((resolve) => socket.connect(peer.address().port, 'localhost', resolve));
+  const datagram = bytesOf(50_000);
   const answer = new Promise((resolve) => {
-    socket.on('message', (bytes, sender) => resolve([...bytes, sender.address]));
+    socket.on('message', (bytes, sender) => resolve([[...bytes], sender.address]));
   });
-  socket.send(Uint8Array.of(1, 2, 3));
-  expect(await answer).toEqual([3, 2, 1, '127.0.0.1']);
+  socket.send(datagram);
+  expect(await answer).toEqual([[...datagram].reverse(), '127.0.0.1']);
 
   socket.disconnect();
   expect(await new Promise((resolve) => socket.send(Uint8Array.of(1), resolve))).toBeInstanceOf(Error);

@@ -1,3 +1,4 @@
+import type { Duplex } from 'node:stream';
 import type { WebSocket } from 'ws';
 import type { WindowAction } from './bridge-types';
 import { Line, type ChannelKind, type HostChannel } from './line';
@@ -9,8 +10,15 @@ import { serveUdpSocket } from './services/udp';
 
 type Services = { [Kind in ChannelKind]: (channel: HostChannel<Kind>) => void };
 
+export interface BridgeOptions {
+  /** Missing where the page has no window of its own. */
+  performAction?: (action: WindowAction) => void;
+  /** What carries the WebSocket. */
+  connection?: Duplex;
+}
+
 /** Serves one loaded page. Its sockets and ports end with it. */
-export function serveBridge(socket: WebSocket, performAction?: (action: WindowAction) => void): void {
+export function serveBridge(socket: WebSocket, { performAction, connection }: BridgeOptions = {}): void {
   let chooser: ReturnType<typeof createPortChooser> | undefined;
 
   const services: Services = {
@@ -29,11 +37,29 @@ export function serveBridge(socket: WebSocket, performAction?: (action: WindowAc
     serial: serveSerialPort,
   };
 
+  const gather = connection ? gatherWrites(connection) : () => {};
   const line = new Line(
-    (frame) => socket.send(frame),
+    (message) => {
+      gather();
+      socket.send(message);
+    },
     (kind, channel) => services[kind](channel as never),
   );
-  socket.on('message', (data) => line.receive(data as Buffer));
+  socket.on('message', (data: Buffer, isBinary) => line.receive(isBinary ? data : data.toString()));
   socket.on('error', (error) => console.error(`The page's connection failed: ${error.message}`));
   socket.on('close', () => line.break());
+}
+
+/** What one turn of the event loop sends leaves in one piece. That halves the work for a fast stream. */
+function gatherWrites(connection: Duplex): () => void {
+  let isGathering = false;
+  return () => {
+    if (isGathering) return;
+    isGathering = true;
+    connection.cork();
+    setImmediate(() => {
+      isGathering = false;
+      connection.uncork();
+    });
+  };
 }

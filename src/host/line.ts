@@ -1,7 +1,8 @@
 // The one line between host and page. Many channels share it: one for each socket, port and request.
 // Both ends use this file; it needs neither Node nor a browser.
 //
-// A frame is: its kind (1 byte), its channel (4 bytes, little-endian), its payload.
+// What is said travels as text, and bytes as they are: they belong to the channel that the last announcement
+// named. So they are never copied, and have the sizes that the browser takes fastest.
 
 import type { PageMessage, SerialOptions, SerialPortEntry } from './bridge-types';
 
@@ -38,35 +39,40 @@ export type HostChannel<Kind extends ChannelKind> = Channel<
   Channels[Kind]['fromPage']
 >;
 
-const frameKinds = { open: 0, message: 1, data: 2, dataToConfirm: 3, taken: 4, close: 5 } as const;
-type FrameKind = (typeof frameKinds)[keyof typeof frameKinds];
-type Transmit = (kind: FrameKind, channel: number, payload?: Uint8Array) => void;
+type Notice =
+  | ['open', id: number, kind: ChannelKind]
+  | ['message', id: number, message: unknown]
+  /** Bytes follow, until another channel's are announced. The first piece may have to be confirmed. */
+  | ['bytes', id: number, isToConfirm: boolean]
+  /** The oldest piece to confirm is taken, and with it all before. */
+  | ['taken', id: number]
+  | ['close', id: number, error?: { message: string; code?: string }];
 
-const headerBytes = 5;
-/** Chromium takes messages of this size about twice as fast as larger ones. */
-const greatestPayloadBytes = 32 * 1024;
+type Bytes = Uint8Array<ArrayBuffer>;
+type Transmit = (message: string | Bytes) => void;
+
+/** Chromium takes messages of just this size about twice as fast as larger ones. */
+const usualPieceBytes = 32 * 1024;
 /** Bytes that one channel may have on the way, unless it says otherwise. */
-const defaultWindowBytes = 4 * 1024 * 1024;
-
-const encoder = new TextEncoder();
-const decoder = new TextDecoder();
+const defaultWindowBytes = 16 * 1024 * 1024;
 
 interface Piece {
   bytes: Uint8Array;
   done?: (error?: Error) => void;
-  /** The other side tells when it has taken this piece, and with it all before. */
   isToConfirm?: boolean;
 }
 
 export class Channel<Sent, Received> {
-  onMessage: (message: Received) => void = () => {};
+  onMessage: (message: Received) => void = nothing;
   /** `taken` lets the other side send more. */
   onData: (bytes: Uint8Array, taken: () => void) => void = (_bytes, taken) => taken();
   /** The other side has taken enough: `isFull` is false again. */
-  onDrain: () => void = () => {};
+  onDrain: () => void = nothing;
   /** The other side ended the channel, or the line broke. */
-  onClose: (error?: Error) => void = () => {};
+  onClose: (error?: Error) => void = nothing;
   windowBytes = defaultWindowBytes;
+  /** Longer data is cut into pieces of this size. */
+  pieceBytes = usualPieceBytes;
 
   #isClosed = false;
   #untakenBytes = 0;
@@ -74,11 +80,11 @@ export class Channel<Sent, Received> {
   readonly #untaken: Piece[] = [];
   readonly #waiting: Piece[] = [];
   readonly #id: number;
-  readonly #transmit: Transmit;
+  readonly #line: Line;
 
-  constructor(id: number, transmit: Transmit) {
+  constructor(id: number, line: Line) {
     this.#id = id;
-    this.#transmit = transmit;
+    this.#line = line;
   }
 
   get isClosed(): boolean {
@@ -90,36 +96,36 @@ export class Channel<Sent, Received> {
   }
 
   post(message: Sent): void {
-    if (!this.#isClosed) this.#transmit(frameKinds.message, this.#id, toPayload(message));
+    if (!this.#isClosed) this.#line.tell(['message', this.#id, message]);
+  }
+
+  /** Sends at once. The caller has to pause its source while the channel is full. */
+  send(bytes: Uint8Array): void {
+    if (this.#isClosed) return;
+    for (const piece of this.#cut(bytes)) this.#sendPiece(piece);
   }
 
   /** Sends as much as the window allows, and the rest as the other side takes it. */
-  send(bytes: Uint8Array, done?: (error?: Error) => void): void {
+  write(bytes: Uint8Array, done?: (error?: Error) => void): void {
     if (this.#isClosed) {
       done?.(new Error('The connection is closed'));
       return;
     }
-    let start = 0;
-    for (; bytes.length - start > greatestPayloadBytes; start += greatestPayloadBytes) {
-      this.#waiting.push({ bytes: bytes.subarray(start, start + greatestPayloadBytes) });
-    }
-    this.#waiting.push({ bytes: start === 0 ? bytes : bytes.subarray(start), done });
+    const pieces = this.#cut(bytes);
+    pieces.at(-1)!.done = done;
+    this.#waiting.push(...pieces);
     this.#sendWaiting();
   }
 
   close(error?: Error): void {
     if (this.#isClosed) return;
-    this.#transmit(frameKinds.close, this.#id, error && toPayload(describeError(error)));
+    this.#line.tell(['close', this.#id, error && describeError(error)]);
     this.#end(error);
   }
 
-  /** For the line alone: a frame for this channel. */
-  receive(kind: FrameKind, payload: Uint8Array): void {
-    if (kind === frameKinds.message) this.onMessage(fromPayload(payload) as Received);
-    else if (kind === frameKinds.data) this.onData(payload, () => {});
-    else if (kind === frameKinds.dataToConfirm) this.onData(payload, () => this.#tellTaken());
-    else if (kind === frameKinds.taken) this.#handleTaken();
-    else if (kind === frameKinds.close) this.break(payload.length > 0 ? readError(payload) : undefined);
+  /** For the line alone. */
+  receive(bytes: Uint8Array, isToConfirm: boolean): void {
+    this.onData(bytes, isToConfirm ? this.#confirm : nothing);
   }
 
   /** For the line alone: the channel ended without this side's doing. */
@@ -128,11 +134,8 @@ export class Channel<Sent, Received> {
     this.onClose(error);
   }
 
-  #tellTaken(): void {
-    if (!this.#isClosed) this.#transmit(frameKinds.taken, this.#id);
-  }
-
-  #handleTaken(): void {
+  /** For the line alone. */
+  handleTaken(): void {
     const wasFull = this.isFull;
     const count = this.#untaken.findIndex(({ isToConfirm }) => isToConfirm) + 1;
     for (const piece of this.#untaken.splice(0, count)) {
@@ -143,17 +146,31 @@ export class Channel<Sent, Received> {
     if (wasFull && !this.isFull) this.onDrain();
   }
 
+  readonly #confirm = (): void => {
+    if (!this.#isClosed) this.#line.tell(['taken', this.#id]);
+  };
+
   #sendWaiting(): void {
-    while (this.#waiting.length > 0 && !this.isFull) {
-      const piece = this.#waiting.shift()!;
-      this.#untaken.push(piece);
-      this.#untakenBytes += piece.bytes.length;
-      this.#unconfirmableBytes += piece.bytes.length;
-      // Seldom enough to cost nothing, and often enough that the window never fills without an answer to come.
-      piece.isToConfirm = piece.done !== undefined || this.#unconfirmableBytes >= this.windowBytes / 4;
-      if (piece.isToConfirm) this.#unconfirmableBytes = 0;
-      this.#transmit(piece.isToConfirm ? frameKinds.dataToConfirm : frameKinds.data, this.#id, piece.bytes);
-    }
+    while (this.#waiting.length > 0 && !this.isFull) this.#sendPiece(this.#waiting.shift()!);
+  }
+
+  #sendPiece(piece: Piece): void {
+    this.#untaken.push(piece);
+    this.#untakenBytes += piece.bytes.length;
+    this.#unconfirmableBytes += piece.bytes.length;
+    // Seldom enough to cost nothing, and often enough that the window never fills without an answer to come.
+    piece.isToConfirm = piece.done !== undefined || this.#unconfirmableBytes >= this.windowBytes / 4;
+    if (piece.isToConfirm) this.#unconfirmableBytes = 0;
+    this.#line.sendBytes(this.#id, piece.bytes, piece.isToConfirm);
+  }
+
+  #cut(bytes: Uint8Array): Piece[] {
+    if (bytes.length <= this.pieceBytes) return [{ bytes }];
+    const count = Math.ceil(bytes.length / this.pieceBytes);
+    return Array.from({ length: count }, (_, index) => {
+      const start = index * this.pieceBytes;
+      return { bytes: bytes.subarray(start, start + this.pieceBytes) };
+    });
   }
 
   #end(error = new Error('The connection is closed')): void {
@@ -162,42 +179,39 @@ export class Channel<Sent, Received> {
   }
 }
 
+function nothing(): void {}
+
 type AnyChannel = Channel<unknown, unknown>;
-type TransmitFrame = (frame: Uint8Array<ArrayBuffer>) => void;
 
 export class Line {
   readonly #channels = new Map<number, AnyChannel>();
-  readonly #transmitFrame: TransmitFrame;
+  readonly #transmit: Transmit;
   readonly #accept: (kind: ChannelKind, channel: AnyChannel) => void;
   #lastId = 0;
+  /** The channels whose bytes go out and come in. */
+  #sending = 0;
+  #receiving = { id: 0, isToConfirm: false };
 
   /** `accept` gets the channels that the other side opens. */
-  constructor(
-    transmitFrame: TransmitFrame,
-    accept: (kind: ChannelKind, channel: AnyChannel) => void = () => {},
-  ) {
-    this.#transmitFrame = transmitFrame;
+  constructor(transmit: Transmit, accept: (kind: ChannelKind, channel: AnyChannel) => void = () => {}) {
+    this.#transmit = transmit;
     this.#accept = accept;
   }
 
   open<Kind extends ChannelKind>(kind: Kind): PageChannel<Kind> {
     const id = ++this.#lastId;
-    this.#transmit(frameKinds.open, id, toPayload(kind));
+    this.tell(['open', id, kind]);
     return this.#addChannel(id) as unknown as PageChannel<Kind>;
   }
 
-  receive(frame: Uint8Array): void {
-    const kind = frame[0] as FrameKind;
-    const id = new DataView(frame.buffer, frame.byteOffset).getUint32(1, true);
-    const payload = frame.subarray(headerBytes);
-    if (kind === frameKinds.open) {
-      this.#accept(fromPayload(payload) as ChannelKind, this.#addChannel(id));
+  receive(message: string | Uint8Array): void {
+    if (typeof message === 'string') {
+      this.#handle(JSON.parse(message) as Notice);
       return;
     }
-    // A frame may still be on its way when this side closes its channel: there is no channel then.
-    const channel = this.#channels.get(id);
-    if (kind === frameKinds.close) this.#channels.delete(id);
-    channel?.receive(kind, payload);
+    const { id, isToConfirm } = this.#receiving;
+    this.#receiving.isToConfirm = false;
+    this.#channels.get(id)?.receive(message, isToConfirm);
   }
 
   /** The line is gone, and every channel with it. */
@@ -207,35 +221,39 @@ export class Line {
     for (const channel of channels) channel.break(error);
   }
 
+  /** For the channels alone. */
+  tell(notice: Notice): void {
+    if (notice[0] === 'close') this.#channels.delete(notice[1]);
+    this.#transmit(JSON.stringify(notice));
+  }
+
+  /** For the channels alone. */
+  sendBytes(id: number, bytes: Uint8Array, isToConfirm: boolean): void {
+    if (isToConfirm || id !== this.#sending) this.tell(['bytes', id, isToConfirm]);
+    this.#sending = id;
+    this.#transmit(bytes as Bytes);
+  }
+
+  /** A notice may still be on its way when this side closes its channel: there is no channel then. */
+  #handle([name, id, detail]: Notice): void {
+    const channel = this.#channels.get(id);
+    if (name === 'open') this.#accept(detail, this.#addChannel(id));
+    else if (name === 'message') channel?.onMessage(detail);
+    else if (name === 'bytes') this.#receiving = { id, isToConfirm: detail };
+    else if (name === 'taken') channel?.handleTaken();
+    else {
+      this.#channels.delete(id);
+      channel?.break(detail && Object.assign(new Error(detail.message), { code: detail.code }));
+    }
+  }
+
   #addChannel(id: number): AnyChannel {
-    const channel: AnyChannel = new Channel(id, this.#transmit);
+    const channel: AnyChannel = new Channel(id, this);
     this.#channels.set(id, channel);
     return channel;
   }
-
-  readonly #transmit: Transmit = (kind, id, payload) => {
-    if (kind === frameKinds.close) this.#channels.delete(id);
-    const frame = new Uint8Array(headerBytes + (payload?.length ?? 0));
-    frame[0] = kind;
-    new DataView(frame.buffer).setUint32(1, id, true);
-    if (payload) frame.set(payload, headerBytes);
-    this.#transmitFrame(frame);
-  };
-}
-
-function toPayload(value: unknown): Uint8Array {
-  return encoder.encode(JSON.stringify(value));
-}
-
-function fromPayload(payload: Uint8Array): unknown {
-  return JSON.parse(decoder.decode(payload));
 }
 
 function describeError(error: Error & { code?: string }) {
   return { message: error.message, code: error.code };
-}
-
-function readError(payload: Uint8Array): Error {
-  const { message, code } = fromPayload(payload) as ReturnType<typeof describeError>;
-  return Object.assign(new Error(message), { code });
 }

@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { fileURLToPath } from 'node:url';
 import { AccessGuard } from './access';
 import { serveBridge } from './bridge';
+import type { WindowAction } from './bridge-types';
 import { answerLaterStarts, showRunningInstance } from './instance';
 import { keepSystemAwake } from './keep-awake';
 import { findProfileFolder } from './profile';
@@ -35,12 +36,13 @@ export async function runInWindow(browserProgram: string): Promise<void> {
     port: await listen(server, 0),
     cookie: guard.cookie,
   });
+  const performAction = (action: WindowAction) => void window.perform(action);
   servePage(server, {
     guard,
     filesFolder,
     description: { facts: { ...facts, canRefuseToClose: true }, os },
     windowHasKey: window.hasKey,
-    serveBridge: (socket) => serveBridge(socket, (action) => void window.perform(action)),
+    serveBridge: (socket, connection) => serveBridge(socket, { performAction, connection }),
   });
   answerLaterStarts(profileFolder, () => void window.bringToFront());
   keepSystemAwake();
@@ -56,7 +58,12 @@ export async function serveTab(): Promise<string> {
   const port = await listen(server, usualTabPort).catch(() => listen(server, 0));
   const guard = new AccessGuard(`${pageName}:${port}`);
   const description = { facts: { ...facts, canRefuseToClose: false }, os };
-  servePage(server, { guard, filesFolder, description, serveBridge: (socket) => serveBridge(socket) });
+  servePage(server, {
+    guard,
+    filesFolder,
+    description,
+    serveBridge: (socket, connection) => serveBridge(socket, { connection }),
+  });
   return `${guard.origin}/?key=${guard.key}`;
 }
 

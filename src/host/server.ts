@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import path from 'node:path';
+import type { Duplex } from 'node:stream';
 import sirv from 'sirv';
 import { WebSocketServer, type WebSocket } from 'ws';
 import type { AccessGuard } from './access';
@@ -14,7 +15,7 @@ export interface PageOptions {
   description: { facts: HostFacts; os: OsDescription };
   /** Done when the host's own window has its key. */
   windowHasKey?: Promise<void>;
-  serveBridge: (socket: WebSocket) => void;
+  serveBridge: (socket: WebSocket, connection: Duplex) => void;
 }
 
 /** Serves the page and its bridge, to the application's own window alone. */
@@ -48,8 +49,9 @@ export function servePage(server: Server, options: PageOptions): void {
   server.on('upgrade', (request, socket, head) => {
     socket.on('error', () => socket.destroy());
     const isAllowed = request.headers.origin && guard.isFromOwnAddress(request) && guard.hasKey(request);
-    if (isAllowed && request.url === '/bridge') bridges.handleUpgrade(request, socket, head, serveBridge);
-    else socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
+    if (isAllowed && request.url === '/bridge') {
+      bridges.handleUpgrade(request, socket, head, (webSocket) => serveBridge(webSocket, socket));
+    } else socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
   });
 
   function serve(pathname: string, request: IncomingMessage, response: ServerResponse) {

@@ -1,6 +1,5 @@
 // Bytes and short messages between a socket and the page: through the bridge, and over a bare WebSocket between
 // the same two processes.
-import { chromium, type Page } from '@playwright/test';
 import { buildSync } from 'esbuild';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
@@ -9,20 +8,24 @@ import { createServer } from 'node:http';
 import { createServer as createTcpServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
+import type { Readable, Writable } from 'node:stream';
 import { WebSocketServer } from 'ws';
 import { AccessGuard } from '../../src/host/access';
 import { serveBridge } from '../../src/host/bridge';
+import { DevtoolsPipe } from '../../src/host/devtools-pipe';
 import { servePage } from '../../src/host/server';
 
-const totalBytes = 50_000_000;
-const rounds = 9;
-const messages = 500;
+const totalBytes = 100_000_000;
+const tripBlocks = 50;
+/** The system places a browser's threads well or badly, and leaves them there. Several even this out. */
+const browsers = 7;
+const roundsPerBrowser = 3;
 
 /** A process of its own, as an instrument is: it sends the bytes to who connects. */
 const peerProgram = `
   process.stdin.on('end', () => process.exit()).resume();
   const net = require('node:net');
-  const chunk = Buffer.alloc(65536, 7);
+  const chunk = Buffer.alloc(1_000_000, 7);
   const sender = net.createServer((socket) => {
     let left = ${totalBytes};
     const send = () => {
@@ -74,70 +77,97 @@ const description = {
   facts: { hasSystemFrame: true, canRefuseToClose: true, isMacOs: false },
   os: { platform: '', name: '', release: '', architecture: '' },
 };
-servePage(server, { guard, filesFolder, description, serveBridge });
+servePage(server, {
+  guard,
+  filesFolder,
+  description,
+  serveBridge: (socket, connection) => serveBridge(socket, { connection }),
+});
 
-const browser = await chromium.launch({ executablePath: process.env.TALVANE_BROWSER ?? '/usr/bin/chromium' });
-const page = await browser.newPage({ bypassCSP: true });
-await page.goto(`${guard.origin}/?key=${guard.key}`);
-
-const ratios: number[] = [];
-for (let round = 0; round < rounds; round += 1) {
-  const bareTime = await receiveBare(page);
-  const bridgeTime = await receiveThroughBridge(page);
-  ratios.push(bareTime / bridgeTime);
-  console.log(`bare ${speed(bareTime)}, bridge ${speed(bridgeTime)}`);
+let page = await openPage();
+const transfers = { bare: [] as number[], bridge: [] as number[] };
+const trips = { bare: [] as number[], bridge: [] as number[] };
+for (let browser = 0; browser < browsers; browser += 1) {
+  // The two roads take turns, so that what else the machine does falls on both.
+  for (let round = 0; round < roundsPerBrowser; round += 1) {
+    transfers.bare.push(await receiveBare());
+    transfers.bridge.push(await receiveThroughBridge());
+  }
+  const { bare, bridge } = await measureTrips();
+  trips.bare.push(...bare);
+  trips.bridge.push(...bridge);
+  await page.close();
+  page = await openPage();
 }
-report(
-  'bridge throughput, share of a bare WebSocket',
-  median(ratios) * 100,
-  '%',
-  (share) => share >= 90,
-  '>= 90',
-);
-
-const tripRatios: number[] = [];
-for (let round = 0; round < rounds; round += 1) {
-  const bareTrip = await echoBare(page);
-  const bridgeTrip = await echoThroughBridge(page);
-  tripRatios.push(bridgeTrip / bareTrip);
-  console.log(`bare ${(bareTrip * 1000).toFixed(0)} µs, bridge ${(bridgeTrip * 1000).toFixed(0)} µs`);
-}
-report(
-  'bridge round trip, times a bare WebSocket’s',
-  median(tripRatios),
-  '',
-  (times) => times <= 1.5,
-  '<= 1.5',
-);
+console.log(`bare ${speed(median(transfers.bare))}, bridge ${speed(median(transfers.bridge))}`);
+const share = (median(transfers.bare) / median(transfers.bridge)) * 100;
+report('bridge throughput, share of a bare WebSocket', share, '%', share >= 90, '>= 90');
+console.log(`bare ${microseconds(median(trips.bare))}, bridge ${microseconds(median(trips.bridge))}`);
+const factor = median(trips.bridge) / median(trips.bare);
+report('bridge round trip, times a bare WebSocket’s', factor, '', factor <= 1.5, '<= 1.5');
 
 const memoryBefore = process.memoryUsage().rss;
 let mostMemory = memoryBefore;
 const sampler = setInterval(() => (mostMemory = Math.max(mostMemory, process.memoryUsage().rss)), 20);
-await receiveThroughBridge(page, 5);
+await receiveThroughBridge(1);
 clearInterval(sampler);
 const growth = (mostMemory - memoryBefore) / 1e6;
-report(
-  'host memory growth while the page reads slowly',
-  growth,
-  'MB',
-  (size) => size <= 25,
-  '<= 25 of 50 sent',
-);
+report('host memory growth while the page reads slowly', growth, 'MB', growth <= 40, '<= 40 of 100 sent');
 
-await browser.close();
+await page.close();
 peer.kill();
-rmSync(filesFolder, { recursive: true });
+rmSync(filesFolder, { recursive: true, force: true, maxRetries: 5 });
 process.exit();
 
-function receiveBare(page: Page): Promise<number> {
-  return page.evaluate(
+/** By its own remote control: Playwright would listen to every message of the page, and measure itself. */
+async function openPage() {
+  const program = process.env.TALVANE_BROWSER ?? '/usr/bin/chromium';
+  const options = ['--headless=new', '--no-sandbox', '--remote-debugging-pipe'];
+  const browser = spawn(program, [...options, `--user-data-dir=${filesFolder}/profile`], {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+  });
+  const devtools = new DevtoolsPipe(browser.stdio[3] as Writable, browser.stdio[4] as Readable);
+  const { targetId } = await devtools.send<{ targetId: string }>('Target.createTarget', {
+    url: 'about:blank',
+  });
+  const attached = { targetId, flatten: true };
+  const { sessionId } = await devtools.send<{ sessionId: string }>('Target.attachToTarget', attached);
+  await devtools.send('Page.setBypassCSP', { enabled: true }, sessionId);
+  await devtools.send('Page.navigate', { url: `${guard.origin}/?key=${guard.key}` }, sessionId);
+
+  async function run<Value, Argument>(
+    program: (argument: Argument) => Promise<Value>,
+    argument?: Argument,
+  ): Promise<Value> {
+    const expression = `(${program})(${JSON.stringify(argument)})`;
+    const evaluation = { expression, awaitPromise: true, returnByValue: true };
+    type Answer = { result: { value: Value }; exceptionDetails?: object };
+    const answer = await devtools.send<Answer>('Runtime.evaluate', evaluation, sessionId);
+    if (answer.exceptionDetails) throw new Error(JSON.stringify(answer.exceptionDetails));
+    return answer.result.value;
+  }
+
+  async function close(): Promise<void> {
+    const ended = once(browser, 'exit');
+    void devtools.send('Browser.close');
+    await ended;
+  }
+
+  while (!(await run(() => Promise.resolve('hostFacts' in globalThis))));
+  return { run, close };
+}
+
+/** The time from the first bytes to the last. */
+function receiveBare(): Promise<number> {
+  return page.run(
     ([port, total]) =>
       new Promise<number>((resolve) => {
-        const start = performance.now();
+        let start = 0;
         const socket = new WebSocket(`ws://127.0.0.1:${port}/`);
         socket.binaryType = 'arraybuffer';
         let received = 0;
         socket.onmessage = ({ data }) => {
+          start ||= performance.now();
           received += data.byteLength;
           if (received < total) return;
           socket.close();
@@ -148,14 +178,15 @@ function receiveBare(page: Page): Promise<number> {
   );
 }
 
-function receiveThroughBridge(page: Page, workPerChunkMs = 0): Promise<number> {
-  return page.evaluate(
+function receiveThroughBridge(workPerChunkMs = 0): Promise<number> {
+  return page.run(
     ([port, total, workMs]) =>
       new Promise<number>((resolve) => {
-        const start = performance.now();
+        let start = 0;
         const socket = socketBridge!.tcpSocket.getSocket();
         let received = 0;
         socket.on('data', (chunk) => {
+          start ||= performance.now();
           received += chunk.length;
           for (const end = performance.now() + workMs; performance.now() < end;);
           if (received === total) resolve(performance.now() - start);
@@ -166,42 +197,37 @@ function receiveThroughBridge(page: Page, workPerChunkMs = 0): Promise<number> {
   );
 }
 
-function echoBare(page: Page): Promise<number> {
-  return page.evaluate(
-    async ([port, count]) => {
-      const socket = new WebSocket(`ws://127.0.0.1:${port}/echo`);
-      socket.binaryType = 'arraybuffer';
-      await new Promise((resolve) => (socket.onopen = resolve));
-      const start = performance.now();
-      for (let index = 0; index < count; index += 1) {
-        const answer = new Promise((resolve) => (socket.onmessage = resolve));
-        socket.send(new Uint8Array(16));
-        await answer;
-      }
-      socket.close();
-      return (performance.now() - start) / count;
-    },
-    [barePort, messages],
-  );
-}
-
-function echoThroughBridge(page: Page): Promise<number> {
-  return page.evaluate(
-    async ([port, count]) => {
-      const socket = socketBridge!.tcpSocket.getSocket();
-      await new Promise<void>((resolve) => socket.connect(port, '127.0.0.1', resolve));
+function measureTrips(): Promise<{ bare: number[]; bridge: number[] }> {
+  return page.run(
+    async ([barePort, echoPort, count]) => {
       let answered = () => {};
-      socket.on('data', () => answered());
-      const start = performance.now();
+      const bare = new WebSocket(`ws://127.0.0.1:${barePort}/echo`);
+      bare.binaryType = 'arraybuffer';
+      bare.onmessage = () => answered();
+      await new Promise((resolve) => (bare.onopen = resolve));
+      const bridge = socketBridge!.tcpSocket.getSocket();
+      bridge.on('data', () => answered());
+      await new Promise<void>((resolve) => bridge.connect(echoPort, '127.0.0.1', resolve));
+
+      // A browser's clock is too coarse for a single trip.
+      const tripsPerBlock = 20;
+      const measure = async (send: () => void) => {
+        const start = performance.now();
+        for (let trip = 0; trip < tripsPerBlock; trip += 1) {
+          const answer = new Promise<void>((resolve) => (answered = resolve));
+          send();
+          await answer;
+        }
+        return (performance.now() - start) / tripsPerBlock;
+      };
+      const trips = { bare: [] as number[], bridge: [] as number[] };
       for (let index = 0; index < count; index += 1) {
-        const answer = new Promise<void>((resolve) => (answered = resolve));
-        socket.write(new Uint8Array(16));
-        await answer;
+        trips.bare.push(await measure(() => bare.send(new Uint8Array(16))));
+        trips.bridge.push(await measure(() => bridge.write(new Uint8Array(16))));
       }
-      socket.destroy();
-      return (performance.now() - start) / count;
+      return trips;
     },
-    [echoPort, messages],
+    [barePort, echoPort, tripBlocks],
   );
 }
 
@@ -213,7 +239,11 @@ function median(values: number[]): number {
   return values.toSorted((first, second) => first - second)[Math.floor(values.length / 2)];
 }
 
-function report(name: string, value: number, unit: string, isGood: (value: number) => boolean, goal: string) {
+function microseconds(milliseconds: number): string {
+  return `${(milliseconds * 1000).toFixed(0)} µs`;
+}
+
+function report(name: string, value: number, unit: string, isGood: boolean, goal: string) {
   console.log(`${name}: ${value.toFixed(2)} ${unit} (goal ${goal})`);
-  if (!isGood(value)) process.exitCode = 1;
+  if (!isGood) process.exitCode = 1;
 }

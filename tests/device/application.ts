@@ -1,17 +1,14 @@
 import 'fake-indexeddb/auto';
-import { EventEmitter } from 'node:events';
 import { createPinia, setActivePinia } from 'pinia';
 import { vi } from 'vitest';
-import type { WebSocket } from 'ws';
 import type { AppLogger, LogOptions } from '../../src/core';
 import { publishLogger } from '../../src/core/log/log';
 import { startDeviceSide, useConnectionStore } from '../../src/device';
 import { useInstrumentStore } from '../../src/device/instrument/instrument-store';
-import { serveBridge } from '../../src/host/bridge';
 import type { SocketBridge } from '../../src/host/bridge-types';
-import { Line } from '../../src/host/line';
 import { createSerialService } from '../../src/host/page/serial';
 import { createSocketBridge } from '../../src/host/page/sockets';
+import { connectBridge } from '../bridge';
 
 // The toolkit's build for browsers wants a window as soon as it is loaded.
 vi.mock('quasar', () => ({ Loading: { show() {}, hide() {} } }));
@@ -31,11 +28,7 @@ function withDataPort({ tcpSocket, udpSocket }: SocketBridge, dataPort: number):
 
 /** The page's global scope as the desktop program makes it, served by the host's own services. */
 function connectHost(dataPort: number): () => void {
-  const socket = new EventEmitter() as EventEmitter & { send: (frame: Uint8Array) => void };
-  const line = new Line((frame) => setImmediate(() => socket.emit('message', Buffer.from(frame))));
-  socket.send = (frame) => setImmediate(() => line.receive(frame.slice()));
-  serveBridge(socket as unknown as WebSocket);
-
+  const { line, breakLine } = connectBridge();
   const host = line.open('host');
   const listeners = new Set<(event: { channel: 'uart-list' }, ports: never) => void>();
   host.onMessage = ([name, ports]) => {
@@ -62,7 +55,7 @@ function connectHost(dataPort: number): () => void {
   for (const [name, value] of Object.entries(globals)) {
     Object.defineProperty(globalThis, name, { value, configurable: true, writable: true });
   }
-  return () => socket.emit('close');
+  return breakLine;
 }
 
 /** Collects what the user is shown. */

@@ -14,7 +14,7 @@ export class Emitter<Events extends Record<keyof Events, unknown[]>> {
   };
 
   emit<Name extends keyof Events>(event: Name, ...values: Events[Name]): void {
-    for (const listener of [...(this.#listeners.get(event) ?? [])]) {
+    for (const listener of this.#listeners.get(event) ?? []) {
       (listener as unknown as Listener<Events[Name]>)(...values);
     }
   }

@@ -3,9 +3,13 @@ export class EventGate {
   readonly #held: (() => void)[] = [];
   #isShut = false;
 
+  get isOpen(): boolean {
+    return !this.#isShut && this.#held.length === 0;
+  }
+
   pass(event: () => void): void {
-    if (this.#isShut || this.#held.length > 0) this.#held.push(event);
-    else event();
+    if (this.isOpen) event();
+    else this.#held.push(event);
   }
 
   shut(): void {

@@ -9,7 +9,7 @@ import type {
   WindowBridge,
 } from '../bridge-types';
 import { isOutsideAddress } from '../addresses';
-import { Line } from '../line';
+import { connectLine } from './connect-line';
 import { createDevSerialPortBridge } from './dev-serial-port';
 import { Emitter } from './emitter';
 import { keepPageInPlace } from './navigation';
@@ -20,7 +20,7 @@ const { facts, os } = JSON.parse(document.currentScript!.dataset.host!) as {
   facts: HostFacts;
   os: OsDescription;
 };
-const line = connectLine();
+const line = connectLine(`ws://${location.host}/bridge`);
 const host = line.open('host');
 
 const messages = new Emitter<{
@@ -74,21 +74,3 @@ Object.assign(globalThis, {
 });
 Object.defineProperty(navigator, 'serial', { value: createSerialService(line) });
 keepPageInPlace(openURL);
-
-/** What is sent before the connection stands waits for it. */
-function connectLine(): Line {
-  const socket = new WebSocket(`ws://${location.host}/bridge`);
-  socket.binaryType = 'arraybuffer';
-  let unsent: Uint8Array<ArrayBuffer>[] | undefined = [];
-  const line = new Line((frame) => {
-    if (unsent) unsent.push(frame);
-    else socket.send(frame);
-  });
-  socket.onopen = () => {
-    for (const frame of unsent ?? []) socket.send(frame);
-    unsent = undefined;
-  };
-  socket.onmessage = ({ data }) => line.receive(new Uint8Array(data as ArrayBuffer));
-  socket.onclose = () => line.break(new Error('The connection to the host process is closed'));
-  return line;
-}

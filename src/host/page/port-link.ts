@@ -109,7 +109,7 @@ export class PortLink {
   #write(bytes: Uint8Array): Promise<void> {
     return new Promise((resolve, reject) => {
       this.#giveUpWrite = reject;
-      this.#channel.send(bytes, (error) => (error ? reject(error) : resolve()));
+      this.#channel.write(bytes, (error) => (error ? reject(error) : resolve()));
     });
   }
 

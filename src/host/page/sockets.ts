@@ -20,11 +20,14 @@ function createTcpSocket(line: Line): TcpSocket {
     if (name === 'connect') connected?.();
     else gate.pass(() => events.emit('end'));
   };
-  channel.onData = (bytes, taken) =>
-    gate.pass(() => {
-      taken();
-      events.emit('data', bytes);
-    });
+  const receive = (bytes: Uint8Array, taken: () => void) => {
+    taken();
+    events.emit('data', bytes);
+  };
+  channel.onData = (bytes, taken) => {
+    if (gate.isOpen) receive(bytes, taken);
+    else gate.pass(() => receive(bytes, taken));
+  };
   channel.onClose = (error) =>
     gate.pass(() => {
       if (error) events.emit('error', error);
@@ -38,7 +41,7 @@ function createTcpSocket(line: Line): TcpSocket {
       connected = completion;
       channel.post(['connect', port, host]);
     },
-    write: (bytes, completion) => channel.send(bytes, completion),
+    write: (bytes, completion) => channel.write(bytes, completion),
     setKeepAlive: (flag) => channel.post(['setKeepAlive', flag]),
     pause: () => gate.shut(),
     resume: () => gate.open(),
@@ -61,6 +64,7 @@ function createUdpSocket(line: Line): UdpSocket {
     connect(port, host, completion) {
       channel?.close();
       const opened = line.open('udp');
+      opened.pieceBytes = Infinity; // a datagram stays whole
       channel = opened;
       // A connected socket hears its peer alone.
       let peer = { address: host, port };
@@ -79,7 +83,7 @@ function createUdpSocket(line: Line): UdpSocket {
       opened.post(['connect', port, host]);
     },
     send(bytes, completion) {
-      if (channel) channel.send(bytes, completion);
+      if (channel) channel.write(bytes, completion);
       else completion?.(new Error('The socket has no peer'));
     },
     disconnect() {

@@ -3,6 +3,7 @@ import type { HostChannel } from '../line';
 
 export function serveUdpSocket(channel: HostChannel<'udp'>): void {
   const socket = createSocket('udp4');
+  channel.pieceBytes = Infinity; // a datagram stays whole
 
   // As anywhere with UDP, a datagram is lost when nobody takes it in time.
   socket.on('message', (bytes) => !channel.isFull && channel.send(bytes));

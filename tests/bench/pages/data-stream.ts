@@ -4,17 +4,8 @@ import { useCommandLineStore } from '../../../src/core';
 import { startDeviceSide, useConnectionStore } from '../../../src/device';
 import { useInstrumentStore } from '../../../src/device/instrument/instrument-store';
 import type { SocketBridge } from '../../../src/host/bridge-types';
-import { Line } from '../../../src/host/line';
+import { connectLine } from '../../../src/host/page/connect-line';
 import { createSocketBridge } from '../../../src/host/page/sockets';
-
-async function connectBridge(): Promise<Line> {
-  const socket = new WebSocket(`ws://${location.host}`);
-  socket.binaryType = 'arraybuffer';
-  await new Promise((resolve) => (socket.onopen = resolve));
-  const line = new Line((frame) => socket.send(frame));
-  socket.onmessage = ({ data }) => line.receive(new Uint8Array(data as ArrayBuffer));
-  return line;
-}
 
 /** The application knows one data port; the bench takes any free one. */
 function atPort({ tcpSocket, udpSocket }: SocketBridge, port: number): SocketBridge {
@@ -32,7 +23,7 @@ const dataStore = () => useInstrumentStore().commandedInstrument!.dataNew;
 const bench = {
   /** Joins the data port, and subscribes as a page with charts does. */
   async connect(port: number): Promise<void> {
-    globalThis.socketBridge = atPort(createSocketBridge(await connectBridge()), port);
+    globalThis.socketBridge = atPort(createSocketBridge(connectLine(`ws://${location.host}`)), port);
     setActivePinia(createPinia());
     startDeviceSide();
     useCommandLineStore(); // reads along on every link

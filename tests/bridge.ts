@@ -1,0 +1,20 @@
+import { EventEmitter } from 'node:events';
+import type { WebSocket } from 'ws';
+import { serveBridge } from '../src/host/bridge';
+import { Line } from '../src/host/line';
+
+/** The page's end of the bridge, with the host's real services behind it: all in this process. */
+export function connectBridge(): { line: Line; breakLine: () => void } {
+  // Delivers as a WebSocket does: later, and with bytes of its own.
+  const socket = new EventEmitter() as EventEmitter & { send: (message: string | Uint8Array) => void };
+  const line = new Line((message) => {
+    const data = Buffer.from(message as string);
+    setImmediate(() => socket.emit('message', data, typeof message !== 'string'));
+  });
+  socket.send = (message) => {
+    const copy = typeof message === 'string' ? message : message.slice();
+    setImmediate(() => line.receive(copy));
+  };
+  serveBridge(socket as unknown as WebSocket);
+  return { line, breakLine: () => socket.emit('close') };
+}
