@@ -4,13 +4,13 @@ import type { ChartAxisConfig } from '../common/types';
 
 /** The fields are read once, except `isVisible`. */
 export function setupChartAxis(axis: Axis, config: Readonly<Ref<ChartAxisConfig>>): () => void {
-  const { title = '', unit = '', intervalDefault, intervalLimits: limits, scrollMargins } = config.value;
+  const { title = '', unit = '', intervalDefault, intervalLimits: limits } = config.value;
   axis.configure({
     title: title || (unit && `(${unit})`),
     unit: title ? unit : '',
     restrictions: limits ? { min: limits.start, max: limits.end } : {},
     defaultInterval: intervalDefault ?? limits ?? null,
-    scrollMargins,
+    scrollMargins: config.value.scrollMargins ?? { start: 1, end: 1 },
   });
   return watch(
     () => config.value.isVisible ?? true,

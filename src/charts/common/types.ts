@@ -20,7 +20,7 @@ export interface ChartHeaderConfig {
 export interface ChartAxisConfig {
   title?: string;
   unit?: string;
-  /** Pixels kept free beyond the data when the axis fits. */
+  /** Pixels kept free beyond the data when the axis fits; 1 and 1 when missing. */
   scrollMargins?: ValueInterval;
   isVisible?: boolean;
   /** The user cannot zoom or pan past these. */
@@ -57,6 +57,23 @@ export interface YAxisStrategy {
  * "all": one shared cursor at `cursorPositionX` on every chart that is bound to it. "single": the chart's own cursor.
  */
 export type CursorMode = 'all' | 'single' | 'off';
+
+/** What every chart component can be told. */
+export interface ChartProps {
+  title?: string;
+  isDark?: boolean;
+  xAxis?: ChartAxisConfig;
+  yAxis?: ChartAxisConfig;
+  xAxisStrategy?: XAxisStrategy;
+  pauseScrolling?: boolean;
+  layout?: ChartLayoutConfig;
+  headerConfig?: ChartHeaderConfig;
+  /** No zoom or pan, no highlight, no cursor; markers can still be dragged. */
+  disableInteractions?: boolean;
+  /** A faint tint behind the plot, for every other one of a stack of charts. */
+  alternateBgColor?: boolean;
+  cursorMode?: CursorMode;
+}
 
 export interface SeriesMapping extends Omit<LineMapping, 'y'> {
   /** A column, or a number for a horizontal line there. */

@@ -1,29 +1,17 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { nextTick } from 'vue';
+import { kit, recordCharts } from '../../../tests/charts/recording-kit';
 import { mountInApp } from '../../../tests/ui/mount';
 import KCurrentProfileDashboard from '../current-profile/KCurrentProfileDashboard.vue';
-import {
-  createRecordingChartKit,
-  useChartKit,
-  type HeatmapSeries,
-  type LineSeries,
-  type RecordingChartKit,
-} from '../kit';
+import type { HeatmapSeries, LineSeries } from '../kit';
 import KSpectrumDashboard from '../spectrum/KSpectrumDashboard.vue';
 import { resetSpectrumCharts } from '../spectrum/reset';
 
 const NOW = Date.UTC(2026, 4, 1, 12);
-let kit: RecordingChartKit;
-beforeEach(() => {
-  vi.useFakeTimers({ now: NOW });
-  kit = createRecordingChartKit();
-  useChartKit(kit);
-});
-afterEach(() => {
-  useChartKit(undefined);
-  vi.useRealTimers();
-});
+recordCharts();
+beforeEach(() => void vi.useFakeTimers({ now: NOW }));
+afterEach(() => void vi.useRealTimers());
 
 const open = () => kit.charts.filter((chart) => !chart.isDisposed);
 const titles = (dashboard: ReturnType<typeof mountInApp>) =>

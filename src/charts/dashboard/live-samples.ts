@@ -8,10 +8,14 @@ const LINE_LEAD = 2000;
 /** Samples that come live are no older than this, in ms. */
 const STALE = 1000;
 
-/** What a dashboard is given: the newest sample, and batches of those that came while nobody looked. */
-export interface LiveSamples<Sample> {
+/** What every live dashboard is given. */
+export interface LiveDashboardProps<Sample> {
+  /** The newest sample. */
   data?: Sample;
+  /** Samples that came while the dashboard was not there or paused. */
   multipleData?: readonly Sample[];
+  isPaused?: boolean;
+  isDarkTheme?: boolean;
 }
 
 export interface SampleTaker<Sample> {
@@ -24,7 +28,7 @@ export interface SampleTaker<Sample> {
  * which runs on the instrument's clock as the first samples show it.
  */
 export function useLiveSamples<Sample extends { ts: number }>(
-  props: LiveSamples<Sample>,
+  props: LiveDashboardProps<Sample>,
   taker: SampleTaker<Sample>,
   moveTimeLine: (time: number) => void,
 ) {

@@ -1,25 +1,15 @@
 // @vitest-environment happy-dom
 import { QRange } from 'quasar';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { nextTick } from 'vue';
+import { kit, recordCharts } from '../../../tests/charts/recording-kit';
 import { mountInApp } from '../../../tests/ui/mount';
-import {
-  createRecordingChartKit,
-  useChartKit,
-  type HeatmapSeries,
-  type RecordedChartXY,
-  type RecordingChartKit,
-} from '../kit';
+import type { HeatmapSeries, RecordedChartXY } from '../kit';
 import ChartHeatmap from './ChartHeatmap.vue';
 import ColorBar from './ColorBar.vue';
 import { SchemaDataSet } from './schema-data-set';
 
-let kit: RecordingChartKit;
-beforeEach(() => {
-  kit = createRecordingChartKit();
-  useChartKit(kit);
-});
-afterEach(() => useChartKit(undefined));
+recordCharts();
 
 const dataset = new SchemaDataSet({ schema: { x: '', a: '', b: '' } });
 dataset.setSamples({ x: [0, 1, 2], a: [[1], [2], [3]], b: [[4], [5], [6]] });

@@ -5,8 +5,9 @@ import { bindChartClicks, trackAxisSize, type ClickCallbacks } from '../bindings
 import { bindCursorMode, setHeatmapCursorFormat, trackHeatmapCursor } from '../bindings/cursor';
 import { bindCursorTimestamp, type CursorTimestampLabel } from '../bindings/cursor-timestamp';
 import { addZCellTick } from '../bindings/ticks';
+import type { BuiltChart } from '../common/built-chart';
 import { createChartXY } from '../common/create-chart-xy';
-import type { ChartAxisConfig, CursorMode, KeyedSeriesSpec, SeriesKey, XAxisStrategy } from '../common/types';
+import type { ChartProps, KeyedSeriesSpec, SeriesKey } from '../common/types';
 import type { ChartXY, DataSet, HeatmapPalette } from '../kit';
 import { bindIntervalX, bindMarkers, showTicks, type LineChartValues } from '../line/build-line-chart';
 import { createLineSeries } from '../line/create-line-series';
@@ -19,17 +20,12 @@ export interface HeatmapChartValues extends Omit<LineChartValues, 'showStatistic
   seriesIndex: Ref<number>;
 }
 
-export interface HeatmapChartProps {
+export interface HeatmapChartProps extends Required<Omit<ChartProps, 'layout' | 'headerConfig'>> {
   dataset: SchemaDataSet;
   datasetLine?: DataSet;
   config: HeatmapConfig;
   value?: { title?: string; unit?: string };
   isZCell: boolean;
-  isDark: boolean;
-  xAxisStrategy: XAxisStrategy;
-  pauseScrolling: boolean;
-  disableInteractions: boolean;
-  cursorMode: CursorMode;
 }
 
 export interface HeatmapChartSeries {
@@ -44,11 +40,8 @@ export interface HeatmapChartOutputs {
   clicks: ClickCallbacks;
 }
 
-export interface BuiltHeatmapChart {
-  chart: ChartXY;
+export interface BuiltHeatmapChart extends BuiltChart {
   toggleLine?: (key: SeriesKey) => void;
-  /** In this order, before the chart is disposed. */
-  stops: (() => void)[];
 }
 
 export function buildHeatmapChart(
@@ -56,7 +49,6 @@ export function buildHeatmapChart(
   props: Readonly<HeatmapChartProps>,
   series: HeatmapChartSeries,
   palette: Readonly<Ref<HeatmapPalette>>,
-  axes: Record<'x' | 'y', Readonly<Ref<ChartAxisConfig>>>,
   values: HeatmapChartValues,
   outputs: HeatmapChartOutputs,
 ): BuiltHeatmapChart {
@@ -64,7 +56,7 @@ export function buildHeatmapChart(
   const { isDark, xAxisStrategy, disableInteractions, value = {}, config } = props;
   const chart = createChartXY(element.value, isDark, xAxisStrategy, disableInteractions);
   const { axisX, axisY } = chart;
-  const { scale } = axes.y.value;
+  const { scale } = props.yAxis;
 
   const heatmap = createHeatmapSeries(
     chart,
@@ -88,8 +80,8 @@ export function buildHeatmapChart(
     heatmap.dispose,
     lines?.dispose ?? (() => {}),
     bindCursorMode(chart, toRef(props, 'cursorMode')),
-    setupChartAxis(axisX, axes.x),
-    setupChartAxis(axisY, axes.y),
+    setupChartAxis(axisX, toRef(props, 'xAxis')),
+    setupChartAxis(axisY, toRef(props, 'yAxis')),
     bindChartClicks(chart, outputs.clicks),
   ];
   if (props.isZCell) addZCellTick(axisY, config.yStartStep, scale);

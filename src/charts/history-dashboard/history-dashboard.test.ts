@@ -1,20 +1,16 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { createRecordingChartKit, useChartKit, type LineSeries, type RecordingChartKit } from '../kit';
+import { kit, recordCharts } from '../../../tests/charts/recording-kit';
+import type { LineSeries } from '../kit';
 import { createHistoryDashboard } from './create-history-dashboard';
 import { rowHeights } from './row-heights';
 
-let kit: RecordingChartKit;
+recordCharts();
 beforeEach(() => {
   vi.useFakeTimers();
-  kit = createRecordingChartKit();
-  useChartKit(kit);
   document.body.innerHTML = '<div id="history"></div>';
 });
-afterEach(() => {
-  vi.useRealTimers();
-  useChartKit(undefined);
-});
+afterEach(() => void vi.useRealTimers());
 
 const heading = { seriesLabels: ['Heading'], yMin: 0, yMax: 360 };
 const depth = { seriesLabels: ['Depth'], yMin: 10, yMax: 0, yMaxLim: 0 };

@@ -1,5 +1,6 @@
 import type { ChartXY, Legend } from '../kit';
 import { RecentValues } from '../page-charts/recent-values';
+import { showInterval } from '../page-charts/show-interval';
 import {
   axisLineColorDark,
   axisLineColorLight,
@@ -115,9 +116,7 @@ export class HistoryRow {
     if (!this.#chart) return;
     const { axisX } = this.#chart;
     this.#releaseX?.();
-    const interval = { start: -historyLength, end: 0 };
-    axisX.configure({ follow: 'none', defaultInterval: interval });
-    axisX.setInterval(interval);
+    showInterval(axisX, { start: -historyLength, end: 0 });
     this.#releaseX = holdAxis(axisX, xMinLim, xMaxLim);
   }
 
@@ -126,11 +125,7 @@ export class HistoryRow {
     const { axisY } = this.#chart;
     const { yMin, yMax, yMinLim, yMaxLim } = this.#params;
     this.#releaseY?.();
-    if (yMin !== undefined && yMax !== undefined) {
-      const interval = { start: yMin, end: yMax };
-      axisY.configure({ follow: 'none', defaultInterval: interval });
-      axisY.setInterval(interval);
-    }
+    if (yMin !== undefined && yMax !== undefined) showInterval(axisY, { start: yMin, end: yMax });
     this.#releaseY = holdAxis(axisY, yMinLim, yMaxLim);
   }
 

@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { nextTick } from 'vue';
+import { kit, recordCharts } from '../../../tests/charts/recording-kit';
 import { mountInApp } from '../../../tests/ui/mount';
 import { genericError } from '../../core';
-import { createRecordingChartKit, useChartKit, type LineSeries, type RecordingChartKit } from '../kit';
+import type { LineSeries } from '../kit';
 import { clampAxisInterval } from './clamp-axis-interval';
 import HistoryChart from './HistoryChart.vue';
 import HistoryChartHeader from './HistoryChartHeader.vue';
@@ -12,16 +13,9 @@ import { sampleRate } from './history-series';
 vi.mock('../../core', async (original) => ({ ...(await original<object>()), genericError: vi.fn() }));
 
 const NOW = 1_750_000_000_000;
-let kit: RecordingChartKit;
-beforeEach(() => {
-  vi.useFakeTimers({ now: NOW });
-  kit = createRecordingChartKit();
-  useChartKit(kit);
-});
-afterEach(() => {
-  useChartKit(undefined);
-  vi.useRealTimers();
-});
+recordCharts();
+beforeEach(() => void vi.useFakeTimers({ now: NOW }));
+afterEach(() => void vi.useRealTimers());
 
 interface Exposed {
   addData(list: { array: number[]; dates: Date[]; label: string }[]): void;

@@ -1,23 +1,12 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { nextTick } from 'vue';
+import { kit, recordCharts } from '../../../tests/charts/recording-kit';
 import { mountInApp } from '../../../tests/ui/mount';
-import {
-  createDataSet,
-  createRecordingChartKit,
-  useChartKit,
-  type LineSeries,
-  type RecordedChartXY,
-  type RecordingChartKit,
-} from '../kit';
+import { createDataSet, type LineSeries, type RecordedChartXY } from '../kit';
 import ChartLine from './ChartLine.vue';
 
-let kit: RecordingChartKit;
-beforeEach(() => {
-  kit = createRecordingChartKit();
-  useChartKit(kit);
-});
-afterEach(() => useChartKit(undefined));
+recordCharts();
 
 const dataset = createDataSet({ x: Float64Array, a: Float32Array, b: Float32Array });
 dataset.setSamples({ x: [0, 50, 100], a: [1, 2, 3], b: [3, 2, 1] });

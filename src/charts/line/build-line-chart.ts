@@ -6,15 +6,9 @@ import { bindChartCursor, bindCursorMode, bindResultTable } from '../bindings/cu
 import { bindCursorTimestamp, type CursorTimestampLabel } from '../bindings/cursor-timestamp';
 import { bindBand, bindConstantLine, bindScrollingConstantLine } from '../bindings/markers';
 import { setCategoryTicks, setDateTimeTicks, setScrollingTimeTicks } from '../bindings/ticks';
+import type { BuiltChart } from '../common/built-chart';
 import { createChartXY } from '../common/create-chart-xy';
-import type {
-  ChartAxisConfig,
-  CursorMode,
-  KeyedSeriesSpec,
-  SeriesKey,
-  XAxisStrategy,
-  YAxisStrategy,
-} from '../common/types';
+import type { ChartProps, KeyedSeriesSpec, SeriesKey, XAxisStrategy, YAxisStrategy } from '../common/types';
 import type { Axis, ChartXY, DataSet, ValueInterval } from '../kit';
 import { createSeriesStatistics, type SeriesStatistics } from '../statistics/create-series-statistics';
 import { createLineSeries } from './create-line-series';
@@ -36,17 +30,12 @@ export interface LineChartValues extends MarkerValues {
   isMaskEnabled: Ref<boolean>;
 }
 
-export interface LineChartProps {
+export interface LineChartProps extends Required<Omit<ChartProps, 'layout' | 'headerConfig'>> {
   dataset: DataSet;
   isLinePoints: boolean;
   isResultTable: boolean;
   yAxisStrategy: YAxisStrategy;
   useYAxisStatistics: boolean;
-  isDark: boolean;
-  xAxisStrategy: XAxisStrategy;
-  pauseScrolling: boolean;
-  disableInteractions: boolean;
-  cursorMode: CursorMode;
 }
 
 /** What the chart tells its component. */
@@ -58,18 +47,14 @@ export interface LineChartOutputs {
   clicks: ClickCallbacks;
 }
 
-export interface BuiltLineChart {
-  chart: ChartXY;
+export interface BuiltLineChart extends BuiltChart {
   toggleLine(key: SeriesKey): void;
-  /** In this order, before the chart is disposed. */
-  stops: (() => void)[];
 }
 
 export function buildLineChart(
   element: Readonly<ShallowRef<HTMLElement | null>>,
   props: Readonly<LineChartProps>,
   series: Readonly<Ref<readonly KeyedSeriesSpec[]>>,
-  axes: Record<'x' | 'y', Readonly<Ref<ChartAxisConfig>>>,
   values: LineChartValues,
   outputs: LineChartOutputs,
 ): BuiltLineChart {
@@ -88,10 +73,11 @@ export function buildLineChart(
     values.isMaskEnabled,
   );
   const stops = [
+    () => void (outputs.statistics.value = []),
     lines.dispose,
     bindCursorMode(chart, mode),
-    setupChartAxis(axisX, axes.x),
-    setupChartAxis(axisY, axes.y),
+    setupChartAxis(axisX, toRef(props, 'xAxis')),
+    setupChartAxis(axisY, toRef(props, 'yAxis')),
     bindChartClicks(chart, outputs.clicks),
   ];
 

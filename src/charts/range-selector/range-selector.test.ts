@@ -1,23 +1,16 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { kit, recordCharts } from '../../../tests/charts/recording-kit';
 import { mountInApp } from '../../../tests/ui/mount';
-import { createRecordingChartKit, useChartKit, type RecordingChartKit } from '../kit';
 import KRangeSelectorChart from './KRangeSelectorChart.vue';
 
 const at = (time: string) => new Date(`2025-06-02T${time}:00Z`);
 const data = [at('10:00'), at('10:30'), at('11:00')].map((date, index) => [date, index] as const);
 const range = (start: string, end: string) => [at(start), at(end)];
 
-let kit: RecordingChartKit;
-beforeEach(() => {
-  vi.useFakeTimers();
-  kit = createRecordingChartKit({ width: 600, height: 110 });
-  useChartKit(kit);
-});
-afterEach(() => {
-  useChartKit(undefined);
-  vi.useRealTimers();
-});
+recordCharts({ width: 600, height: 110 });
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
 
 describe('range selector', () => {
   /** Drags the band by so many minutes, step by step. */

@@ -1,16 +1,15 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { createRecordingChartKit, useChartKit, type LineSeries, type RecordingChartKit } from '../kit';
+import { kit, recordCharts } from '../../../tests/charts/recording-kit';
+import type { LineSeries } from '../kit';
 import { createScatterChart } from './create-scatter-chart';
 import { createScatterChart3D } from './create-scatter-chart-3d';
 import { scaleAxesToData } from './scale-axes-to-data';
 
-let kit: RecordingChartKit;
+recordCharts();
 let element: HTMLElement;
 beforeEach(() => {
   vi.useFakeTimers();
-  kit = createRecordingChartKit();
-  useChartKit(kit);
   document.body.innerHTML = '<div id="points"></div>';
   element = document.getElementById('points')!;
   setSize(800, 400);
@@ -18,7 +17,6 @@ beforeEach(() => {
 afterEach(async () => {
   await vi.runAllTimersAsync();
   vi.useRealTimers();
-  useChartKit(undefined);
 });
 
 function setSize(width: number, height: number): void {

@@ -1,5 +1,6 @@
 import { stockThemeLight, type ChartXY } from '../kit';
 import { isHistoryLength, RecentValues } from '../page-charts/recent-values';
+import { showInterval } from '../page-charts/show-interval';
 import { defaultSeriesColors } from '../themes/page-themes';
 import { defaultSeriesLabels, labelsFor } from './series-labels';
 import { drawTimeChart, timeChartLegend, type TimeChartOptions } from './time-chart';
@@ -41,9 +42,7 @@ export function createLineChart(options: LineChartOptions) {
   }
 
   function showHistoryLength({ axisX }: ChartXY): void {
-    const interval = { start: -historyLength, end: 0 };
-    axisX.configure({ follow: 'none', defaultInterval: interval });
-    axisX.setInterval(interval);
+    showInterval(axisX, { start: -historyLength, end: 0 });
   }
 
   return {

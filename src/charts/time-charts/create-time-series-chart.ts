@@ -1,5 +1,6 @@
 import { stockThemeLight, type ChartXY, type LineSeries } from '../kit';
 import { Extremes } from '../page-charts/extremes';
+import { showInterval } from '../page-charts/show-interval';
 import { defaultSeriesColors } from '../themes/page-themes';
 import { defaultSeriesLabels, labelsFor } from './series-labels';
 import { drawTimeChart, timeChartLegend, type TimeChartOptions } from './time-chart';
@@ -44,16 +45,13 @@ export function createTimeSeriesChart(options: TimeChartOptions) {
   }
 
   function showAll({ axisX, axisY }: ChartXY, first: number, last: number): void {
-    const dates = { start: 0, end: last - first };
-    axisX.configure({ follow: 'none', defaultInterval: dates, ticks: { kind: 'dateTime', origin: first } });
-    axisX.setInterval(dates);
+    axisX.configure({ ticks: { kind: 'dateTime', origin: first } });
+    showInterval(axisX, { start: 0, end: last - first });
     if (!drawn.isKnown) return;
     const { start, end } = drawn;
     // A series that never changes still needs an axis with a length.
     const margin = MARGIN * (end - start || Math.abs(end) || 1);
-    const values = { start: start - margin, end: end + margin };
-    axisY.configure({ follow: 'none', defaultInterval: values });
-    axisY.setInterval(values);
+    showInterval(axisY, { start: start - margin, end: end + margin });
   }
 
   return {

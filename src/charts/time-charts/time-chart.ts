@@ -1,5 +1,6 @@
 import { sharedChartKit, type ChartTheme, type ChartXY, type LegendOptions, type Sides } from '../kit';
 import { findPageElement, showTitle } from '../page-charts/page-element';
+import { showInterval } from '../page-charts/show-interval';
 import type { ChartBuilderOptions } from '../page-charts/types';
 
 export interface TimeChartOptions extends ChartBuilderOptions {
@@ -27,9 +28,7 @@ export function drawTimeChart(
   chart.axisX.configure({ title: xTitle, titleSize: 12 });
   chart.axisY.configure({ title: yTitle, titleSize: 14 });
   if (limitMin !== undefined && limitMax !== undefined) {
-    const limits = { start: limitMin, end: limitMax };
-    chart.axisY.configure({ follow: 'none', defaultInterval: limits });
-    chart.axisY.setInterval(limits);
+    showInterval(chart.axisY, { start: limitMin, end: limitMax });
   }
   return chart;
 }

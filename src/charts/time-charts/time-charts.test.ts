@@ -1,22 +1,18 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { createRecordingChartKit, useChartKit, type LineSeries, type RecordingChartKit } from '../kit';
+import { kit, recordCharts } from '../../../tests/charts/recording-kit';
+import type { LineSeries } from '../kit';
 import { chartThemeDark } from '../themes/page-themes';
 import { createLineChart } from './create-line-chart';
 import { createRangeSelectorChart } from './create-range-selector-chart';
 import { createTimeSeriesChart } from './create-time-series-chart';
 
-let kit: RecordingChartKit;
+recordCharts();
 beforeEach(() => {
   vi.useFakeTimers();
-  kit = createRecordingChartKit();
-  useChartKit(kit);
   document.body.innerHTML = '<div id="time"></div>';
 });
-afterEach(() => {
-  vi.useRealTimers();
-  useChartKit(undefined);
-});
+afterEach(() => void vi.useRealTimers());
 
 const lines = () => kit.charts.at(-1)!.series as readonly LineSeries[];
 const names = () => lines().map(({ options }) => options.name);

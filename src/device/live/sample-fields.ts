@@ -159,7 +159,8 @@ const fastPressureFields = {
   pressure: sampled((record) => pascal(record.pressure)),
 } satisfies FieldTable<TalvaneRecords['FastPressureData']>;
 
-const currentProfileFields = {
+/** Both kinds of profiles have these. */
+const profileFields = {
   serialNumber: latest((record) => record.serialNumber, 0),
   soundSpeed: sampled((record) => record.soundSpeed),
   temperature: sampled((record) => record.temperature),
@@ -168,6 +169,10 @@ const currentProfileFields = {
   blankingDistance: alsoInSeries(latest((record) => record.blankingDistance, 0)),
   numberOfCells: alsoInSeries(latest((record) => record.numberOfCells, 1)),
   configuration: alsoInSeries(latest((record) => plain(record.configuration), BEAM)),
+} satisfies FieldTable<TalvaneRecords['CurrentProfileData' | 'AdcpData']>;
+
+const currentProfileFields = {
+  ...profileFields,
   ambiguityVelocity: sampled((record) => record.ambiguityVelocity),
   velocityData: listed((record) => flatCells(record.velocityData)),
   amplitudeData: listed((record) => flatCells(record.amplitudeData)),
@@ -175,14 +180,7 @@ const currentProfileFields = {
 } satisfies FieldTable<TalvaneRecords['CurrentProfileData']>;
 
 const adcpFields = {
-  serialNumber: latest((record) => record.serialNumber, 0),
-  soundSpeed: sampled((record) => record.soundSpeed),
-  temperature: sampled((record) => record.temperature),
-  pressure: sampled((record) => pascal(record.pressure)),
-  cellSize: alsoInSeries(latest((record) => record.cellSize, 1)),
-  blankingDistance: alsoInSeries(latest((record) => record.blankingDistance, 0)),
-  numberOfCells: alsoInSeries(latest((record) => record.numberOfCells, 1)),
-  configuration: alsoInSeries(latest((record) => plain(record.configuration), BEAM)),
+  ...profileFields,
   status: alsoInSeries(
     latest(
       (record) => plain(record.status),

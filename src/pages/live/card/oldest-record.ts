@@ -1,4 +1,4 @@
-type OldestOf<Columns> = {
+export type OldestOf<Columns> = {
   readonly [Member in keyof Columns]: Columns[Member] extends readonly (infer Value)[] ? Value : never;
 };
 

@@ -2,6 +2,7 @@
 import { createPinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { nextTick } from 'vue';
+import { kit, recordCharts } from '../../../../tests/charts/recording-kit';
 import {
   buildAhrs,
   buildBottomTrack,
@@ -10,7 +11,7 @@ import {
   withWrongDataChecksum,
 } from '../../../../tests/instrument/records';
 import { mountInApp } from '../../../../tests/ui/mount';
-import { createRecordingChartKit, useChartKit, type LineSeries } from '../../../charts/kit';
+import type { LineSeries } from '../../../charts/kit';
 import { useInstrumentStore } from '../../../device';
 import { createDataStoreManager } from '../../../device/live/data-store-manager';
 import { RecordRingBuffer } from '../../../device/live/record-ring-buffer';
@@ -18,7 +19,6 @@ import { recordFromBytes, type TalvaneRecords } from '../../../device/live/talva
 import { liveCharts } from './chart-table';
 import LiveCharts from './LiveCharts.vue';
 
-const kit = createRecordingChartKit();
 const dataNew = createDataStoreManager(
   [
     'FastPressureData',
@@ -32,14 +32,13 @@ const dataNew = createDataStoreManager(
   ].map((className) => new RecordRingBuffer(className, 100)),
   50,
 );
+recordCharts();
 beforeEach(() => {
   vi.useFakeTimers();
-  useChartKit(kit);
   dataNew.start();
 });
 afterEach(() => {
   dataNew.stop();
-  useChartKit(undefined);
   vi.useRealTimers();
 });
 

@@ -1,4 +1,6 @@
 import { computed, type Ref } from 'vue';
+import { defaultSeriesColors, seriesColorPalette, type BeamValueRow } from '../../../../charts';
+import { axisNames, beamNames, columnHeader, columns5, row, type CardRow } from '../../card/rows';
 
 export interface Profile {
   readonly configuration: { readonly coordinateSystem: string };
@@ -15,39 +17,63 @@ function cellAt(depth: number, { blankingDistance, cellSize, numberOfCells }: Pr
   return cell >= 0 && cell < numberOfCells ? cell : undefined;
 }
 
-interface ProfileCellOptions {
-  profile: () => Profile | null | undefined;
-  /** The range that the dashboard beside the card points at, in m. */
-  yPos: () => number | null | undefined;
-  /** The user's own choice; null while the field is empty. */
-  selectedCell: Ref<number | null>;
-  selectedDepth: Ref<number | null>;
+/** What the dashboard beside a card hands it. */
+export interface ProfileCellProps {
+  /** Shown in place of the cell's values: velocity first, amplitude fourth, correlation fifth. */
+  xData?: readonly BeamValueRow[];
+  /** The range that the dashboard points at, in m. */
+  yPos?: number | null;
 }
 
-/** Which cell of a profile a card shows: beams are picked by cell, axes by depth. */
-export function useProfileCell({ profile, yPos, selectedCell, selectedDepth }: ProfileCellOptions) {
-  const isCellMode = computed(() =>
-    ['Beam', 'Unknown'].includes(profile()?.configuration.coordinateSystem ?? ''),
+/**
+ * The rows of the cell that a profile's card shows: beams are picked by cell, axes by depth. The user's own choice is
+ * null while its field is empty.
+ */
+export function useProfileCell(
+  props: Readonly<ProfileCellProps>,
+  profile: () => Profile | null | undefined,
+  selectedCell: Readonly<Ref<number | null>>,
+  selectedDepth: Readonly<Ref<number | null>>,
+) {
+  const coordinateSystem = computed(() => profile()?.configuration.coordinateSystem ?? '');
+  const isCellMode = computed(() => ['Beam', 'Unknown'].includes(coordinateSystem.value));
+  const velocityColors = computed(() =>
+    coordinateSystem.value === 'Beam' ? seriesColorPalette : defaultSeriesColors,
   );
-  const depth = computed(() => yPos() ?? selectedDepth.value);
+  const depth = computed(() => props.yPos ?? selectedDepth.value);
   const cell = computed(() => {
     const current = profile();
     if (!current) return undefined;
-    if (isCellMode.value && yPos() == null) return selectedCell.value ?? undefined;
+    if (isCellMode.value && props.yPos == null) return selectedCell.value ?? undefined;
     return depth.value == null ? undefined : cellAt(depth.value, current);
   });
-  const cellTitle = computed(() => `Values in cell ${cell.value?.toFixed(0) ?? '--'}`);
-  const depthTitle = computed(
-    () => `Values at ${depth.value == null ? '--' : Number(depth.value.toFixed(1))} m`,
+  const beamHeader = computed(() =>
+    columnHeader(beamNames, `Values in cell ${cell.value?.toFixed(0) ?? '--'}`, columns5),
   );
+  const axisHeader = computed(() => {
+    const shown = depth.value == null ? '--' : Number(depth.value.toFixed(1));
+    return columnHeader(axisNames, `Values at ${shown} m`, columns5);
+  });
+
+  /** The values of the three beams or axes, which stand at `place` in `xData`; no row where there are none. */
+  function valueRow(
+    label: string,
+    lists: readonly (readonly number[])[],
+    unit: string,
+    place: number,
+    colors: readonly string[],
+  ): CardRow[] {
+    const inCell = cell.value === undefined ? [] : lists.map((values) => values[cell.value!]);
+    const values = props.xData ? props.xData[place]?.values : inCell;
+    const look = { ...columns5, valueColors: props.yPos ? colors : undefined };
+    return values?.length ? [row(label, values, 1, unit, look)] : [];
+  }
 
   return {
     isCellMode,
-    cell,
-    cellTitle,
-    title: computed(() => (isCellMode.value ? cellTitle.value : depthTitle.value)),
-    /** The three beams' or axes' values in the cell; nothing where there is no cell. */
-    valuesOf: (lists: readonly (readonly number[])[]) =>
-      cell.value === undefined ? [] : lists.map((values) => values[cell.value!]),
+    velocityColors,
+    beamHeader,
+    header: computed(() => (isCellMode.value ? beamHeader.value : axisHeader.value)),
+    valueRow,
   };
 }
