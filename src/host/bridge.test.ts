@@ -2,10 +2,12 @@ import { spawn, type ChildProcess } from 'node:child_process';
 import { createSocket } from 'node:dgram';
 import { once } from 'node:events';
 import { createServer, type AddressInfo, type Server, type Socket } from 'node:net';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { connectBridge } from '../../tests/bridge';
 import type { SerialPortEntry, TcpSocket } from './bridge-types';
-import type { Line, PageChannel } from './line';
+import { Line, type PageChannel } from './line';
 import { createDevSerialPortBridge } from './page/dev-serial-port';
 import { createSerialService } from './page/serial';
 import { createSocketBridge } from './page/sockets';
@@ -77,16 +79,34 @@ describe('TCP sockets', () => {
     expect(length).toBe(total);
   });
 
-  it('tells when the peer ends the connection', async () => {
+  it('tells when the peer ends the connection, and that it takes nothing more', async () => {
     await connect();
     const events: string[] = [];
     for (const name of ['data', 'end', 'error'] as const) socket.on(name, () => events.push(name));
+    const write = () => new Promise((resolve) => socket.write(bytesOf(3), resolve));
+    const lastWrite = new Promise((resolve) => socket.on('end', () => resolve(write())));
     const closed = new Promise<void>((resolve) => socket.on('close', resolve));
     (await peer).end('bye');
     await closed;
     expect(events).toEqual(['data', 'end']);
-    const error = await new Promise((resolve) => socket.write(bytesOf(3), resolve));
-    expect(error).toBeInstanceOf(Error);
+    expect(await lastWrite).toBeInstanceOf(Error);
+    expect(await write()).toBeInstanceOf(Error);
+  });
+
+  it('is silent once it is destroyed, though it was paused and the peer had gone', async () => {
+    await connect();
+    const events: string[] = [];
+    for (const name of ['data', 'end'] as const) socket.on(name, () => events.push(name));
+    const closed = new Promise<void>((resolve) => socket.on('close', resolve));
+    socket.pause();
+    (await peer).end('bye');
+    await vi.waitUntil(
+      async () => (await new Promise((resolve) => socket.write(bytesOf(1), resolve))) !== undefined,
+    );
+    socket.destroy();
+    await closed;
+    socket.resume();
+    expect(events).toEqual([]);
   });
 
   it('delivers everything to a late page when the peer has already gone', async () => {
@@ -136,6 +156,18 @@ describe('TCP sockets', () => {
     socket.connect(refused, '127.0.0.1');
     expect(await error).toMatchObject({ code });
     await closed;
+  });
+});
+
+it('lets go of the bytes that it has sent', async () => {
+  setFlagsFromString('--expose_gc');
+  const collectGarbage = runInNewContext('gc') as () => void;
+  const channel = new Line(() => {}).open('tcp');
+  const sent = new WeakRef(bytesOf(10));
+  channel.send(sent.deref()!);
+  await vi.waitUntil(() => {
+    collectGarbage();
+    return !sent.deref();
   });
 });
 
@@ -226,6 +258,14 @@ describe('serial ports', () => {
     host.post(['uart-selected', paths[0]]);
     host.post(['uart-selected', paths[1]]);
     expect((await outcomes).map(({ status }) => status)).toEqual(['rejected', 'rejected', 'fulfilled']);
+
+    const replaced = service.requestPort();
+    await nextList();
+    const chosen = service.requestPort();
+    host.post(['uart-selected', paths[0]]); // from the first one's list, before the second one's is there
+    await expect(replaced).rejects.toMatchObject({ name: 'NotFoundError' });
+    expect((await chosen).getInfo()).toBeDefined();
+    await nextList();
 
     const refused = service.requestPort();
     await nextList();

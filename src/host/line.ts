@@ -4,7 +4,7 @@
 // What is said travels as text, and bytes as they are: they belong to the channel that the last announcement
 // named. So they are never copied, and have the sizes that the browser takes fastest.
 
-import type { PageMessage, SerialOptions, SerialPortEntry } from './bridge-types';
+import type { Completion, PageMessage, SerialOptions, SerialPortEntry } from './bridge-types';
 
 /** What is said on a channel of each kind. Bytes travel beside these messages, in frames of their own. */
 export interface Channels {
@@ -46,7 +46,7 @@ type Notice =
   | ['bytes', id: number, isToConfirm: boolean]
   /** The oldest piece to confirm is taken, and with it all before. */
   | ['taken', id: number]
-  | ['close', id: number, error?: { message: string; code?: string }];
+  | ['close', id: number, error: { message: string; code?: string } | null];
 
 type Bytes = Uint8Array<ArrayBuffer>;
 type Transmit = (message: string | Bytes) => void;
@@ -58,8 +58,13 @@ const defaultWindowBytes = 16 * 1024 * 1024;
 
 interface Piece {
   bytes: Uint8Array;
-  done?: (error?: Error) => void;
-  isToConfirm?: boolean;
+  done?: Completion;
+}
+
+/** What one confirmation tells of. The bytes themselves are not kept: many short ones would fill the memory. */
+interface Batch {
+  length: number;
+  done?: Completion;
 }
 
 export class Channel<Sent, Received> {
@@ -77,7 +82,7 @@ export class Channel<Sent, Received> {
   #isClosed = false;
   #untakenBytes = 0;
   #unconfirmableBytes = 0;
-  readonly #untaken: Piece[] = [];
+  readonly #untaken: Batch[] = [];
   readonly #waiting: Piece[] = [];
   readonly #id: number;
   readonly #line: Line;
@@ -106,7 +111,7 @@ export class Channel<Sent, Received> {
   }
 
   /** Sends as much as the window allows, and the rest as the other side takes it. */
-  write(bytes: Uint8Array, done?: (error?: Error) => void): void {
+  write(bytes: Uint8Array, done?: Completion): void {
     if (this.#isClosed) {
       done?.(new Error('The connection is closed'));
       return;
@@ -119,7 +124,7 @@ export class Channel<Sent, Received> {
 
   close(error?: Error): void {
     if (this.#isClosed) return;
-    this.#line.tell(['close', this.#id, error && describeError(error)]);
+    this.#line.tell(['close', this.#id, error ? describeError(error) : null]);
     this.#end(error);
   }
 
@@ -137,11 +142,9 @@ export class Channel<Sent, Received> {
   /** For the line alone. */
   handleTaken(): void {
     const wasFull = this.isFull;
-    const count = this.#untaken.findIndex(({ isToConfirm }) => isToConfirm) + 1;
-    for (const piece of this.#untaken.splice(0, count)) {
-      this.#untakenBytes -= piece.bytes.length;
-      piece.done?.();
-    }
+    const { length, done } = this.#untaken.shift()!;
+    this.#untakenBytes -= length;
+    done?.();
     this.#sendWaiting();
     if (wasFull && !this.isFull) this.onDrain();
   }
@@ -154,14 +157,16 @@ export class Channel<Sent, Received> {
     while (this.#waiting.length > 0 && !this.isFull) this.#sendPiece(this.#waiting.shift()!);
   }
 
-  #sendPiece(piece: Piece): void {
-    this.#untaken.push(piece);
-    this.#untakenBytes += piece.bytes.length;
-    this.#unconfirmableBytes += piece.bytes.length;
+  #sendPiece({ bytes, done }: Piece): void {
+    this.#untakenBytes += bytes.length;
+    this.#unconfirmableBytes += bytes.length;
     // Seldom enough to cost nothing, and often enough that the window never fills without an answer to come.
-    piece.isToConfirm = piece.done !== undefined || this.#unconfirmableBytes >= this.windowBytes / 4;
-    if (piece.isToConfirm) this.#unconfirmableBytes = 0;
-    this.#line.sendBytes(this.#id, piece.bytes, piece.isToConfirm);
+    const isToConfirm = done !== undefined || this.#unconfirmableBytes >= this.windowBytes / 4;
+    if (isToConfirm) {
+      this.#untaken.push({ length: this.#unconfirmableBytes, done });
+      this.#unconfirmableBytes = 0;
+    }
+    this.#line.sendBytes(this.#id, bytes, isToConfirm);
   }
 
   #cut(bytes: Uint8Array): Piece[] {
@@ -175,7 +180,7 @@ export class Channel<Sent, Received> {
 
   #end(error = new Error('The connection is closed')): void {
     this.#isClosed = true;
-    for (const piece of [...this.#untaken.splice(0), ...this.#waiting.splice(0)]) piece.done?.(error);
+    for (const { done } of [...this.#untaken.splice(0), ...this.#waiting.splice(0)]) done?.(error);
   }
 }
 
@@ -243,7 +248,7 @@ export class Line {
     else if (name === 'taken') channel?.handleTaken();
     else {
       this.#channels.delete(id);
-      channel?.break(detail && Object.assign(new Error(detail.message), { code: detail.code }));
+      channel?.break(detail ? Object.assign(new Error(detail.message), { code: detail.code }) : undefined);
     }
   }
 

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { expect, test } from './application';
 
 async function openLoginForm(page: Page) {
+  await page.locator('.q-layout').waitFor(); // a change of the address before the first screen would be missed
   await page.goto(new URL('#/connection', page.url()).href);
   await page.getByRole('tab', { name: 'Network' }).click();
   await page.keyboard.press('Control+Alt+KeyN'); // the login can be set in advanced mode alone

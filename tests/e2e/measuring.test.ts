@@ -53,6 +53,7 @@ for (const medium of ['network', 'serial'] as const) {
     await page.getByLabel('Custom tag').press('Enter');
     await expect(page.getByText('1: Passed the pipe')).toBeVisible();
     expect(await sentTag).toBe('APPLYTAG,NAME="Tag1 Passed the pipe"');
+    await expect(page.getByLabel('Custom tag')).toHaveValue(''); // or Escape would only empty it
     await page.keyboard.press('Escape');
     await expect(page.getByLabel('Custom tag')).toBeHidden();
     await expect(page.getByRole('button', { name: 'Record', pressed: true })).toBeVisible();

@@ -15,6 +15,13 @@ function createTcpSocket(line: Line): TcpSocket {
   const gate = new EventGate();
   const channel = line.open('tcp');
   let connected: (() => void) | undefined;
+  let isOver = false;
+
+  function end() {
+    if (isOver) return;
+    isOver = true;
+    events.emit('close');
+  }
 
   channel.onMessage = ([name]) => {
     if (name === 'connect') connected?.();
@@ -31,7 +38,7 @@ function createTcpSocket(line: Line): TcpSocket {
   channel.onClose = (error) =>
     gate.pass(() => {
       if (error) events.emit('error', error);
-      events.emit('close');
+      end();
     });
 
   return {
@@ -46,10 +53,9 @@ function createTcpSocket(line: Line): TcpSocket {
     pause: () => gate.shut(),
     resume: () => gate.open(),
     destroy() {
-      if (channel.isClosed) return;
       gate.clear();
       channel.close();
-      setTimeout(() => events.emit('close'));
+      setTimeout(end);
     },
   };
 }
