@@ -121,8 +121,9 @@ process.exit();
 
 /** By its own remote control: Playwright would listen to every message of the page, and measure itself. */
 async function openPage() {
-  const program = process.env.TALVANE_BROWSER ?? '/usr/bin/chromium';
-  const options = ['--headless=new', '--no-sandbox', '--remote-debugging-pipe'];
+  const program = process.env.TALVANE_BROWSER!;
+  const isRoot = process.getuid?.() === 0; // for whom Chromium's sandbox doesn't work
+  const options = ['--headless=new', '--remote-debugging-pipe', ...(isRoot ? ['--no-sandbox'] : [])];
   const browser = spawn(program, [...options, `--user-data-dir=${filesFolder}/profile`], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
   });

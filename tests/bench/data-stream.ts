@@ -68,7 +68,7 @@ async function openPage(address: string): Promise<Page> {
     format: 'iife',
     define: { 'process.env.NODE_ENV': '"production"', 'import.meta.env': '{}', 'import.meta.url': '""' },
   });
-  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' });
+  const browser = await chromium.launch({ executablePath: process.env.TALVANE_BROWSER });
   const page = await browser.newPage();
   await page.goto(address);
   await page.addScriptTag({ content: outputFiles[0]!.text });

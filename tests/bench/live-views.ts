@@ -33,7 +33,7 @@ async function openPage(): Promise<Page> {
   );
 
   const browser = await chromium.launch({
-    executablePath: process.env.TALVANE_BROWSER ?? '/usr/bin/chromium',
+    executablePath: process.env.TALVANE_BROWSER,
   });
   const opened = await browser.newPage({ viewport: { width: 1920, height: 1080 } });
   opened.on('pageerror', (error) => {

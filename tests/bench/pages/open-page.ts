@@ -11,7 +11,7 @@ export async function openPage(program: string): Promise<{ page: Page; close: ()
     define: { 'process.env.NODE_ENV': '"production"' },
   });
   const browser = await chromium.launch({
-    executablePath: process.env.TALVANE_BROWSER ?? '/usr/bin/chromium',
+    executablePath: process.env.TALVANE_BROWSER,
   });
   const page = await browser.newPage({ viewport: { width: 1300, height: 900 } });
   // An address of its own, since a page without one has no database.
