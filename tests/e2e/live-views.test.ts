@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { startInstrument } from '../instrument';
+import { buildIns, startInstrument } from '../instrument';
 import { connect, expect, test } from './application';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -51,4 +51,27 @@ test('a live view that is opened without an instrument says what to do', async (
   await page.goto('/#/charts');
   await expect(page.getByText('Connect to an instrument to view data.')).toBeVisible();
   expect(errors.join()).toContain('No instrument');
+});
+
+test('positions far from the start stay readable on a narrow card', async ({ page }) => {
+  const positionNed = { x: -12345.678, y: 23456.789, z: -1234.5 };
+  const records = Array.from({ length: 300 }, (_, index) => buildIns({ time: index * 100, positionNed }));
+  await page.route('**/demo.talvane', (route) => route.fulfill({ body: Buffer.concat(records) }));
+  await page.setViewportSize({ width: 440, height: 800 });
+  await page.goto('/#/filePlayback');
+  await button(page, 'Run default').click();
+  await expect(page.getByText('Reading data from file')).toBeVisible();
+  await page.goto('/#/tables');
+
+  const row = card(page, 'INS').locator('.k-value', { hasText: 'Position NED' });
+  await expect(row).toContainText('-12345.6823456.79-1234.50');
+  const gaps = await row.locator('.value, .unit').evaluateAll((cells) => {
+    const texts = cells.map((cell) => {
+      const range = document.createRange();
+      range.selectNodeContents(cell);
+      return range.getBoundingClientRect();
+    });
+    return texts.slice(1).map((text, index) => text.left - texts[index]!.right);
+  });
+  expect(Math.min(...gaps)).toBeGreaterThan(5);
 });

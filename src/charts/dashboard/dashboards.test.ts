@@ -173,6 +173,27 @@ describe('current-profile dashboard', () => {
     expect([open().length, open()[0]!.axisX.interval.end]).toEqual([3, NOW - 86_400_000 - 200]);
   });
 
+  it.each([-600_000, 600_000])('shows what comes after the clock was set by %d ms', async (step) => {
+    const dashboard = mountDashboard({ state: { showHeatmap: true }, data: profile(NOW) });
+    await dashboard.setProps({ data: profile(NOW + 1000) });
+    for (const time of [2000, 3000]) {
+      vi.setSystemTime(NOW + time);
+      await dashboard.setProps({ data: profile(NOW + time + step) });
+    }
+    kit.frame();
+    const [series, , , heatmap] = open();
+    const times = [...(series!.series[0] as LineSeries).data.readBack().ts!].map((ts) => ts - NOW - step);
+    expect(times.slice(-2)).toEqual([2000, 3000]);
+    expect(times).toHaveLength(step < 0 ? 2 : 4);
+    const { options, columnCount } = heatmap!.series[0] as HeatmapSeries;
+    const lastColumn = options.start.x + (columnCount - 1) * options.step.x;
+    for (const { axisX } of [series!, heatmap!]) {
+      expect(axisX.interval.start).toBeLessThan(lastColumn);
+      expect(axisX.interval.end).toBeCloseTo(NOW + step + 3000, -3);
+    }
+    expect(lastColumn).toBe(NOW + step + 3000);
+  });
+
   it('moves all time axes together while it is paused', async () => {
     const dashboard = mountDashboard({ state: { showHeatmap: true }, data: profile(NOW) });
     kit.frame();

@@ -2,11 +2,14 @@ import { ref, watch } from 'vue';
 import type { XAxisStrategy } from '../common/types';
 
 /** 1 January 2000 UTC. Smaller time stamps count from some start of their own. */
-const FIRST_DATE = 946_684_800_000;
+export const FIRST_DATE = 946_684_800_000;
 /** The time line starts this far ahead of the first sample, in ms. */
 const LINE_LEAD = 2000;
 /** Samples that come live are no older than this, in ms. */
 const STALE = 1000;
+
+/** When they are farther off, in ms, the instrument's clock was set: the axis would never show them. */
+const CLOCK_SET = 60_000;
 
 /** What every live dashboard is given. */
 export interface LiveDashboardProps<Sample> {
@@ -50,8 +53,9 @@ export function useLiveSamples<Sample extends { ts: number }>(
   /** The newest sample of a batch can be old: the first one that comes live tells better. */
   function followClock({ ts }: Sample, isLive: boolean): void {
     const offset = ts - Date.now();
-    const isLate = isLive && !hasLiveSample && Math.abs(offset - xAxisStrategy.value.offset!) > STALE;
-    if (timeAxisVersion.value === 0 || isLate) setTimeAxis(ts, offset);
+    const error = Math.abs(offset - xAxisStrategy.value.offset!);
+    const isWrong = isLive && error > (hasLiveSample ? CLOCK_SET : STALE);
+    if (timeAxisVersion.value === 0 || isWrong) setTimeAxis(ts, offset);
     hasLiveSample ||= isLive;
   }
 

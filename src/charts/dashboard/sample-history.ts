@@ -1,10 +1,16 @@
+/** Smaller steps back, in ms, are those of a clock that is kept in time with another. */
+const CLOCK_STEP = 10_000;
+
 /** The newest samples, up to a bound, in the order of their times. */
 export class SampleHistory<Sample extends { ts: number }> {
   samples: Sample[] = [];
 
   constructor(private readonly maxSamples: number) {}
 
+  /** A clock that was set back begins a new history: the old samples would stand among those to come. */
   append(sample: Sample): void {
+    const newest = this.samples.at(-1);
+    if (newest && sample.ts < newest.ts - CLOCK_STEP) this.samples = [];
     this.samples.push(sample);
     if (this.samples.length > this.maxSamples) this.samples.shift();
   }

@@ -12,9 +12,10 @@ export class TimeSeriesAtPlace<Sample extends { ts: number }> {
     private readonly valueOf: (sample: Sample, series: number, place: number) => number | undefined,
   ) {}
 
-  /** Adds the newest of the samples. */
+  /** Adds the newest of the samples. When it is the only one, the history has begun anew. */
   append(samples: readonly Sample[], place: number): void {
-    if (place === this.#place) this.dataset.appendSamples(this.#columns(samples.slice(-1), place));
+    if (place === this.#place && samples.length > 1)
+      this.dataset.appendSamples(this.#columns(samples.slice(-1), place));
     else this.rewrite(samples, place);
   }
 

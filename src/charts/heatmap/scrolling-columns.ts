@@ -1,7 +1,7 @@
 import { median } from 'd3-array';
 import type { CellColumn } from './types';
 
-/** A scrolling heatmap keeps this many columns. A jump in time that is longer starts it anew. */
+/** A scrolling heatmap keeps this many columns. A longer jump in time starts it anew, and so does a clock set back. */
 export const MAX_SCROLLING_COLUMNS = 10_000;
 
 export interface Samples {
@@ -15,11 +15,14 @@ export interface NewColumns {
   columns: CellColumn[];
 }
 
+/** Samples that leave out this many columns have a gap between them; less is taken for an uneven beat. */
+const GAP_COLUMNS = 10;
+
 /** Index of the sample behind the last jump, if any; `before` is the X that the samples follow on. */
 function lastJump(x: readonly number[], width: number, before = x[0]!): number | undefined {
-  const longest = width * MAX_SCROLLING_COLUMNS;
   for (let index = x.length - 1; index >= 0; index--) {
-    if (Math.abs(x[index]! - (x[index - 1] ?? before)) > longest) return index;
+    const columns = (x[index]! - (x[index - 1] ?? before)) / width;
+    if (columns > MAX_SCROLLING_COLUMNS || columns < -GAP_COLUMNS) return index;
   }
   return undefined;
 }
@@ -42,9 +45,6 @@ export function placeAtFixedStep({ x, columns }: Samples, step: number, last?: n
   }
   return isNewGrid ? { start, columns: placed } : { columns: placed };
 }
-
-/** Samples that leave out this many columns have a gap between them; less is taken for an uneven beat. */
-const GAP_COLUMNS = 10;
 
 /**
  * One column per sample, as wide as the samples usually lie apart, and empty ones where a gap is. `last` is where the

@@ -1,4 +1,6 @@
+import { FIRST_DATE } from '../dashboard/live-samples';
 import { sharedChartKit, type ChartXY, type ValueInterval } from '../kit';
+import { Extremes } from '../page-charts/extremes';
 import { chartThemeDark, chartThemeLight } from '../themes/page-themes';
 import { clampAxisInterval } from './clamp-axis-interval';
 import { HistoryLine, type HistorySeries } from './history-series';
@@ -73,7 +75,10 @@ export class HistoryPlot {
     const pixels = (layout.width - layout.margins.left - layout.margins.right) * devicePixelRatio;
     const step = pixels > 0 ? Math.abs(axisX.interval.end - axisX.interval.start) / pixels : 0;
     const origin = step > 0 ? Math.ceil(referenceTime / step) * step : referenceTime;
-    axisX.configure({ ticks: { kind: 'dateTime', origin, hour12: false } });
+    const isClockSet = origin >= FIRST_DATE;
+    axisX.configure({
+      ticks: isClockSet ? { kind: 'dateTime', origin, hour12: false } : { kind: 'time', origin: -origin },
+    });
     for (const { line } of this.#lines) line.configure({ offsetX: -origin });
   }
 
@@ -87,8 +92,12 @@ export class HistoryPlot {
     const { axisY } = this.#chart;
     axisY.configure({ title: unit, titleSize: 14 });
     axisY.setInterval({ start: yLimits.min, end: yLimits.max });
-    axisY.on('intervalChange', ({ start, end }) =>
-      clampAxisInterval(axisY, start, end, 5 * yLimits.min, 5 * yLimits.max),
-    );
+    axisY.on('intervalChange', ({ start, end }) => {
+      const limits = new Extremes();
+      limits.widen([5 * yLimits.min, 5 * yLimits.max]);
+      // Wherever the values are, as the pressure in the deep, the user can get them into view.
+      for (const { line } of this.#lines) limits.widen(line.data.readBack().value!);
+      clampAxisInterval(axisY, start, end, limits.start, limits.end);
+    });
   }
 }

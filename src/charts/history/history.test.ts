@@ -5,6 +5,7 @@ import { kit, recordCharts } from '../../../tests/charts/recording-kit';
 import { mountInApp } from '../../../tests/ui/mount';
 import { genericError } from '../../core';
 import type { LineSeries } from '../kit';
+import { createTickMaker } from '../kit/ticks/ticks';
 import { clampAxisInterval } from './clamp-axis-interval';
 import HistoryChart from './HistoryChart.vue';
 import HistoryChartHeader from './HistoryChartHeader.vue';
@@ -108,6 +109,31 @@ describe('history chart', () => {
     );
     vi.advanceTimersByTime(100);
     expect(kit.charts[0]!.axisX.interval).toEqual({ start: -30_000, end: 0 });
+  });
+
+  it('counts from the start of an instrument whose clock was never set', () => {
+    const { chart } = mountHistory();
+    const { axisX } = kit.charts[0]!;
+    expect(axisX.options.ticks.kind).toBe('dateTime');
+    chart.addData([{ label: 'X', array: [1], dates: [new Date(90_000_000)] }]);
+    const { make } = createTickMaker(axisX.options.ticks);
+    expect(make({ start: -60_000, end: 0 }, 4).labels.at(-1)!.text).toBe('1d 01:00:00');
+  });
+
+  it('lets the user zoom out to five times its limits, and to any value', () => {
+    const { chart } = mountHistory({ yLimits: { min: -1, max: 5 } });
+    const { axisY } = kit.charts[0]!;
+    const zoomTo = (start: number, end: number) => {
+      axisY.setInterval({ start, end });
+      vi.advanceTimersByTime(100);
+      return axisY.interval;
+    };
+    expect(zoomTo(-100, 100)).toEqual({ start: -5, end: 25 });
+    chart.addData([
+      { label: 'P', array: [60, Infinity, 61], dates: [1, 2, 3].map((ms) => new Date(NOW + ms)) },
+    ]);
+    expect(zoomTo(60, 61)).toEqual({ start: 60, end: 61 });
+    expect(zoomTo(-100, 100)).toEqual({ start: -5, end: 61 });
   });
 
   it('keeps a line hidden in another theme as its legend says', async () => {

@@ -130,6 +130,7 @@ test('the time of the newest record is always right, but observers hear of it on
   const runs = vi.fn();
   watch(manager.lastDataTimestamp, runs, { flush: 'sync' });
   [1, 2, 3].forEach((n) => add(n));
+  add(4_000_000, { isValid: false }); // nobody knows when a damaged record was made
   expect(manager.lastDataTimestamp.value).toBe(3);
   expect(runs).not.toHaveBeenCalled();
   tick();

@@ -59,7 +59,7 @@ export class DataStoreManager {
 
   /** When the last record came, in ms since 1970; 0 before the first. */
   readonly lastDataAdded = this.#lastDataAdded.ref;
-  /** The last record's own time in ms since 1970; 0 when it has none. */
+  /** The last undamaged record's own time in ms since 1970; 0 when it has none. */
   readonly lastDataTimestamp = this.#lastDataTimestamp.ref;
   readonly isReceivingData = shallowReadonly(this.#isReceivingData);
 
@@ -83,10 +83,10 @@ export class DataStoreManager {
   addData(record: RecordObject): void {
     const entry = this.#entry(record.className);
     entry.store.addData(record);
-    if (!record.isValid) this.#reportChecksum(record.className, '.');
+    if (record.isValid) this.#newest = record;
+    else this.#reportChecksum(record.className, '.');
     if (entry.store.index === 0) this.#counted.push(entry);
     entry.newest = record;
-    this.#newest = record;
     this.#addedAt = Date.now();
   }
 

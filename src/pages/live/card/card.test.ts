@@ -46,6 +46,16 @@ describe('output rate', () => {
     expect(card.text()).toContain('Output data rate7.50Hz');
   });
 
+  it('starts anew when the clock is set, also within a batch', async () => {
+    const card = mountCard({});
+    await card.setProps({ data: { dateTime: [new Date(0), new Date(1000)] } });
+    await card.setProps({ data: { dateTime: [new Date(2000), ...at(0, 500).dateTime] } });
+    expect(card.text()).toContain('Output data rate2.00Hz');
+    await card.setProps({ data: at(-3_600_000, -3_599_750) });
+    await card.setProps({ data: at(-3_599_500) });
+    expect(card.text()).toContain('Output data rate4.00Hz');
+  });
+
   it('leaves out the time away from the page and the time of a pause', async () => {
     const pinia = createPinia();
     const card = mountCard({ data: at(0) }, pinia);

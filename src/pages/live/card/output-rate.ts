@@ -1,6 +1,7 @@
 import { computed, ref, watch } from 'vue';
 import { genericError, LogMap } from '../../../core';
 import { useInstrumentStore } from '../../../device';
+import { startOfClock } from '../clock-steps';
 
 /** The mean rate since `firstTime` (ms) in Hz, with the dates of one update counted in. */
 export function estimateOutputRate(dates: readonly Date[], firstTime: number, countBefore: number) {
@@ -19,15 +20,17 @@ interface RateSource {
   actualFrequency: () => number | undefined;
 }
 
-/** The output rate of a card's records. It starts anew whenever the card stops having data. */
+/** The output rate of a card's records. It starts anew whenever the card stops having data, or the clock is set. */
 export function useOutputRate({ dates, actualFrequency }: RateSource) {
   const estimate = ref<number>();
   let firstTime: number | undefined;
+  let lastDate: Date | undefined;
   let count = 0;
 
   function clear(): void {
     estimate.value = undefined;
     firstTime = undefined;
+    lastDate = undefined;
     count = 0;
   }
 
@@ -37,8 +40,12 @@ export function useOutputRate({ dates, actualFrequency }: RateSource) {
       return;
     }
     try {
-      firstTime ??= newDates[0]!.getTime();
-      ({ frequency: estimate.value, count } = estimateOutputRate(newDates, firstTime, count));
+      const start = startOfClock([lastDate ?? newDates[0]!, ...newDates]);
+      if (start > 0) clear();
+      const counted = newDates.slice(Math.max(0, start - 1));
+      firstTime ??= counted[0]!.getTime();
+      lastDate = counted.at(-1);
+      ({ frequency: estimate.value, count } = estimateOutputRate(counted, firstTime, count));
     } catch (error) {
       void genericError(error, { code: LogMap.PARSER_ERROR });
     }

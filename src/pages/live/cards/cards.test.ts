@@ -27,7 +27,8 @@ function rowsOf(card: Component, props: Record<string, unknown>): string[] {
 }
 
 it('shows the oldest track of a batch, and marks what is not valid', () => {
-  const td = batchOf('BottomTrackData', buildBottomTrack({ velocity: [1, null, 3] }), buildBottomTrack());
+  const oldest = buildBottomTrack({ velocity: [1, null, 3], temperature: null });
+  const td = batchOf('BottomTrackData', oldest, buildBottomTrack());
   const card = mountInApp(TrackDataCard, {
     props: { td, trackType: 'Bottom', showTitle: true },
     plugins: [createPinia()],
@@ -39,6 +40,7 @@ it('shows the oldest track of a batch, and marks what is not valid', () => {
     ['-32.77', true],
     ['3.00', false],
   ]);
+  expect(card.findAll('.bg-nok').map((value) => value.text())).toEqual(['-32.77', '0.00']);
 });
 
 it('marks a record that was damaged on its way', () => {

@@ -1,5 +1,6 @@
 import type { HistorySeries } from '../../../charts';
 import type { RecordColumns } from '../../../device';
+import { startOfClock } from '../clock-steps';
 import type { SensorSelectionRule } from '../selection/sensor-selection';
 
 export const chartRules: readonly SensorSelectionRule[] = [
@@ -20,11 +21,11 @@ export interface LiveChartSpec {
   /** Milliseconds: data are never called missing before. */
   refreshLimit: number;
   className: string;
-  /** Takes a batch of the class. */
+  /** Takes a batch of the class. Damaged records are left out, and those from before the clock was set. */
   seriesOf(batch: RecordColumns): HistorySeries[];
 }
 
-/** A failed estimate and a damaged record hold numbers that mean nothing: the line has a gap there. */
+/** A failed estimate holds a number that means nothing: the line has a gap there. */
 const ifValid = (values: readonly number[], isValid: (index: number) => boolean) =>
   values.map((value, index) => (isValid(index) ? value : NaN));
 
@@ -45,11 +46,15 @@ function chart<Name extends string>(
     refreshLimit,
     className,
     seriesOf(batch) {
-      const dates = batch.dateTime as readonly Date[];
+      // Nothing in a damaged record can be trusted, its time neither: one from the future would end the line.
       const checkSumOk = batch.checkSumOk as readonly boolean[];
-      return Object.entries(linesOf(batch as RecordColumns<Name>)).map(([label, array]) => ({
+      const undamaged = <Value>(values: readonly Value[]) => values.filter((_, index) => checkSumOk[index]);
+      const allDates = undamaged(batch.dateTime as readonly Date[]);
+      const start = startOfClock(allDates);
+      const dates = allDates.slice(start);
+      return Object.entries(linesOf(batch as RecordColumns<Name>)).map(([label, values]) => ({
         label,
-        array: ifValid(array, (index) => checkSumOk[index]!),
+        array: undamaged(values).slice(start),
         dates,
       }));
     },
@@ -101,8 +106,8 @@ export const liveCharts: readonly LiveChartSpec[] = [
     axes(accelerometer),
   ),
   chart('Gyro', 'Gyro [rad/s]', [-10, 10], 'ImuData', ({ gyro }) => axes(gyro)),
-  chart('Temperature', 'Temperature [°C]', [-10, 50], 'BottomTrackData', ({ temperature }) => ({
-    T: temperature,
+  chart('Temperature', 'Temperature [°C]', [-10, 50], 'BottomTrackData', ({ temperature, status }) => ({
+    T: ifValid(temperature, (index) => status[index]!.temperatureValid),
   })),
   chart('Magnetometer', 'Magnetometer [Gs]', [-0.6, 0.6], 'MagnetometerData', ({ magnetometer }) =>
     axes(magnetometer),

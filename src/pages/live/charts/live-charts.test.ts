@@ -6,7 +6,6 @@ import { kit, recordCharts } from '../../../../tests/charts/recording-kit';
 import {
   buildAhrs,
   buildBottomTrack,
-  buildImu,
   buildIns,
   withWrongDataChecksum,
 } from '../../../../tests/instrument/records';
@@ -35,6 +34,7 @@ const dataNew = createDataStoreManager(
 recordCharts();
 beforeEach(() => {
   vi.useFakeTimers();
+  dataNew.reset();
   dataNew.start();
 });
 afterEach(() => {
@@ -65,9 +65,6 @@ it('draws what arrives and is chosen, the heading from the navigation when there
   await receive({ AhrsDataV2: buildAhrs({ time: time++, heading: 10 }) });
   await receive({ AhrsDataV2: buildAhrs({ time: time++, heading: 20 }) });
   expect(linesOf('Heading')).toEqual([[10, 20]]);
-  await receive({ ImuData: withWrongDataChecksum(buildImu({ time: time++ })) });
-  await receive({ ImuData: withWrongDataChecksum(buildImu({ time: time++ })) });
-  expect(linesOf('Gyro')[0]).toEqual([NaN, NaN]);
   await receive({
     InsDataV2: buildIns({ time: time++, heading: 30 }),
     AhrsDataV2: buildAhrs({ time: time++, heading: 40 }),
@@ -88,4 +85,23 @@ it('draws what arrives and is chosen, the heading from the navigation when there
     .click();
   await receive({ InsDataV2: buildIns({ time, heading: 50 }) });
   expect(linesOf('Heading')).toEqual([[10, 20, 30]]);
+});
+
+it('goes on after a damaged record from the future, and after the clock was set back', async () => {
+  const pinia = createPinia();
+  mountInApp(LiveCharts, { props: { instrument: { dataNew } }, plugins: [pinia] });
+  useInstrumentStore(pinia).isStreaming = true;
+  const start = Date.now();
+  const ahrs = (seconds: number, heading: number) => buildAhrs({ time: start + seconds * 1000, heading });
+  await receive({ AhrsDataV2: ahrs(0, 10) }); // the choice of charts follows what has come
+  await receive({ AhrsDataV2: withWrongDataChecksum(ahrs(1e6, 99)) });
+  await receive({ AhrsDataV2: ahrs(0.5, 20) });
+  expect(linesOf('Heading')).toEqual([[10, 20]]);
+
+  await receive({ AhrsDataV2: ahrs(-60, 30) });
+  await receive({ AhrsDataV2: ahrs(-59.9, 40) });
+  expect(linesOf('Heading')).toEqual([[30, 40]]);
+  dataNew.addData(recordFromBytes('AhrsDataV2', ahrs(-59.8, 50)));
+  await receive({ AhrsDataV2: ahrs(-120, 60) }); // in the middle of a batch
+  expect(linesOf('Heading')).toEqual([[60]]);
 });
