@@ -170,7 +170,10 @@ describe('when the link drops', () => {
     ['at rest', async () => {}, [lost]],
     [
       'in the middle of a measurement',
-      () => inFastTime(app.instrument.start()),
+      async () => {
+        await inFastTime(app.instrument.start());
+        await later(100);
+      },
       ['Receiving data from instrument', lost],
     ],
     [

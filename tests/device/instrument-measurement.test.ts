@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { buildIns } from '../instrument';
+import { buildIns, withWrongDataChecksum } from '../instrument';
 import { inFastTime } from './application';
 import { connectToSimulator, type Connected } from './instrument-connection';
 
@@ -92,7 +92,7 @@ test.each([
 ])('a start answered with $fault is told once, and the state stays true', async ({ fault, told }) => {
   simulator.faults.reply({ command: 'START', times: 1, ...fault });
   expect(await inFastTime(store.start())).toBe(false);
-  expect(connected.notices).toEqual(['Receiving data from instrument', expect.stringMatching(told)]);
+  expect(connected.notices).toEqual([expect.stringMatching(told)]);
   expect([store.isStreaming, store.instrument?.isStreaming ?? false]).toEqual([false, false]);
 
   await pass(7000); // the late answer comes, and belongs to nobody
@@ -172,9 +172,13 @@ test.each(['START', 'STOP', 'ID'])(
 );
 
 test('playing a file ends with its stop', async () => {
-  const bytes = buildIns({ depth: 12 });
+  const time = Date.now();
+  // A damaged record with a time from another century must not hold up those that follow.
+  const damaged = withWrongDataChecksum(buildIns({ time: time + 1e12, depth: 99 }));
   await inFastTime(connected.connection.disconnect());
-  const file = new Blob([bytes.slice(), buildIns({ depth: 12 }).slice()]).stream();
+  const later = buildIns({ time: time + 200, depth: 12 });
+  const records = [buildIns({ time }), damaged, later, later];
+  const file = new Blob(records.map((record) => record.slice())).stream();
   await inFastTime(
     connected.connection.setFileConnection({
       type: 'FILE',

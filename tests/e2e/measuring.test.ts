@@ -42,7 +42,7 @@ for (const medium of ['network', 'serial'] as const) {
     await button(page, 'Stop').waitFor(); // in the same place, where the second half of a double click meets it
     await page.mouse.down({ clickCount: 2 });
     await page.mouse.up({ clickCount: 2 });
-    await button(page, 'Record').click();
+    await button(page, 'Record').dblclick();
     await page.evaluate(() => history.back()); // to the start page, which has no room for a recording
     await button(page, 'Add tag to data').click();
     await page.getByLabel('Custom tag').fill('Passed the "pipe"');
@@ -53,8 +53,7 @@ for (const medium of ['network', 'serial'] as const) {
     await page.getByLabel('Custom tag').press('Enter');
     await expect(page.getByText('1: Passed the pipe')).toBeVisible();
     expect(await sentTag).toBe('APPLYTAG,NAME="Tag1 Passed the pipe"');
-    await expect(page.getByLabel('Custom tag')).toHaveValue(''); // or Escape would only empty it
-    await page.keyboard.press('Escape');
+    await button(page, 'Mark').dblclick();
     await expect(page.getByLabel('Custom tag')).toBeHidden();
     await expect(page.getByRole('button', { name: 'Record', pressed: true })).toBeVisible();
 
@@ -63,6 +62,7 @@ for (const medium of ['network', 'serial'] as const) {
     await page.keyboard.press('Escape');
     await button(page, 'Stop').click();
     await expect(button(page, 'Play')).toBeEnabled({ timeout: 20_000 });
+    expect(instrument.commands.filter((line) => /^APPLYTAG/.test(line))).toHaveLength(2);
 
     await button(page, 'Disconnect').first().click();
     await expect(status).toContainText('Not connected');

@@ -157,13 +157,13 @@ export class Instrument extends RefreshOperations {
     }
   }
 
-  /** Returns the record's time when a file is played: it sets the pace. */
+  /** Returns the record's time when a file is played: it sets the pace. That of a damaged record may be anything. */
   #addFrame(frame: RecordFrame): number | undefined {
     const record = recordOfFrame(frame);
     this.data.addData(frame, record);
     if (!record || !bufferLengths.has(frame.className)) return undefined;
     this.dataNew.addData(record);
-    return this.#isPlayback ? timeOf(record) : undefined;
+    return this.#isPlayback && record.checkSumOk ? timeOf(record) : undefined;
   }
 
   /** Ends the measurement and reads the instrument again. */

@@ -2,6 +2,11 @@ import { genericLog, LogMap } from '../../core';
 import type { PumpCallback, RecordStage } from '../types';
 import { dataReaderOf, type DeviceLink } from './device-link';
 import { createPlaybackPace } from './playback-pace';
+import { SilenceWatch } from './silence-watch';
+
+function tellStart(text: string): void {
+  void genericLog(text, { level: 'INFO', code: LogMap.START_PARSING_OK, notifyUser: true });
+}
 
 /** Runs the link's data through the framer until the signal fires or something fails. */
 export async function pumpData(
@@ -16,27 +21,30 @@ export async function pumpData(
   const chunks = source.getReader();
   const stop = () => void chunks.cancel().catch(() => {});
   signal.addEventListener('abort', stop, { once: true });
-  void genericLog(isFile ? 'Reading data from file' : 'Receiving data from instrument', {
-    level: 'INFO',
-    code: LogMap.START_PARSING_OK,
-    notifyUser: true,
-  });
+  if (isFile) tellStart('Reading data from file');
+  let hasData = false;
 
   const keepPace = isFile ? createPlaybackPace(signal) : undefined;
+  const silence = new SilenceWatch();
   try {
     for (;;) {
       const { done, value } = await chunks.read();
       if (done) return;
       for (const data of stage.cut(value)) {
+        // Not before: the instrument may refuse to start.
+        if (!hasData && !isFile) tellStart('Receiving data from instrument');
+        hasData = true;
         const recordTime = callback({ data });
         if (keepPace) await keepPace(recordTime);
         if (signal.aborted) return;
       }
+      if (hasData && !isFile) silence.hear();
     }
   } catch (error) {
     console.error(error);
     if (!signal.aborted) callback({ error });
   } finally {
+    silence.end();
     signal.removeEventListener('abort', stop);
     stop();
     chunks.releaseLock();

@@ -47,6 +47,23 @@ describe('data pump', () => {
     expect(frames).toEqual(['a', 'b', 'c']);
   });
 
+  it('tells when the data stays away for longer than before', async () => {
+    const told = vi.spyOn(core, 'genericError').mockResolvedValue();
+    const frames = createStage();
+    const stage: RecordStage = { cut: (bytes) => (textOf(bytes) === 'OK' ? [] : frames.cut(bytes)) };
+    void device.startDataParser(stage, () => undefined);
+    link.receive('OK');
+    await vi.advanceTimersByTimeAsync(20_000); // the instrument has not started yet
+    const counts = [told.mock.calls.length];
+    for (const pause of [5000, 15_000, 20_000, 5000, 3_600_000, 61_000]) {
+      link.receive('a');
+      await vi.advanceTimersByTimeAsync(pause);
+      counts.push(told.mock.calls.length);
+    }
+    expect(counts).toEqual([0, 0, 1, 1, 1, 2, 3]);
+    expect(told).toHaveBeenLastCalledWith('No data arrives from the instrument', expect.anything());
+  });
+
   it('tells its consumer once when it fails, and lets go of the link', async () => {
     const events: PumpEvent[] = [];
     const failure = new Error('unreadable');
@@ -94,6 +111,7 @@ describe('playback', () => {
     ['records without a time', [null, null, null], [0, 10, 20]],
     ['a clock that is set back', [5000, 6000, 100, 300, 400], [0, 0, 1000, 1000, 1200]],
     ['a gap of a month', [0, 30 * day, 30 * day + 5], [0, 0, 30 * day]],
+    ['a clock that is set for the first time', [0, 100, 20_000 * day, 20_000 * day + 5], [0, 0, 100, 100]],
   ])('keeps to %s', async (_what, times, moments) => {
     expect(await play(times, 31 * day)).toEqual(moments);
   });
@@ -169,17 +187,20 @@ describe('recorder', () => {
     expect(device.isRecording).toBe(false);
   });
 
-  it('writes only while the instrument measures', async () => {
+  it('writes only while the instrument measures, from its first record on', async () => {
     const file = createFile();
     device.state.isStreaming.value = false;
     device.startRecorder(file);
     link.receive('reply');
     await vi.advanceTimersByTimeAsync(10);
+    void device.startDataParser(createStage(), () => undefined);
+    link.receive('first ');
+    await vi.advanceTimersByTimeAsync(10);
     device.state.isStreaming.value = true;
     link.receive('data');
     await vi.advanceTimersByTimeAsync(10);
     await device.stopRecorder();
-    expect(file.content).toBe('data');
+    expect(file.content).toBe('first data');
   });
 
   it('ends with the file closed when the disk fails', async () => {
@@ -217,6 +238,16 @@ describe('stop', () => {
   ])('leaves a true state when it is %s', async (_what, answers, result, isStreaming, sent) => {
     expect(await stop((text) => answers[text.trim()])).toMatchObject({ result, isStreaming });
     expect(link.written).toEqual(sent.map((line) => `${line}\r\n`));
+  });
+
+  it('counts as failed when the instrument refuses it and goes on measuring', async () => {
+    const measuring = setInterval(() => link.receive('data'), 1000);
+    const refuse = (text: string) => (text === 'STOP\r\n' ? 'ERROR\r\n' : 'Busy\r\nOK\r\n');
+    expect(await stop(refuse)).toMatchObject({
+      result: expect.stringMatching(/still measures: .*Busy/),
+      isStreaming: true,
+    });
+    clearInterval(measuring);
   });
 
   it('closes the recording first', async () => {

@@ -1,7 +1,13 @@
 import { genericError, genericLog, LogMap, sleep, withTimeout } from '../../core';
 import type { Device, DeviceStateRefs } from '../types';
 import { pumpData } from './data-pump';
-import { dataReaderOf, requireInstrument, requireLink, type CurrentLink } from './device-link';
+import {
+  dataReaderOf,
+  requireInstrument,
+  requireLink,
+  type CurrentLink,
+  type InstrumentLink,
+} from './device-link';
 import { clearStreaming } from './device-state';
 import { errorText } from './errors';
 import { openRecordingJournal } from './journal/recording-journal';
@@ -9,6 +15,8 @@ import { startRecording, type Recording } from './recorder';
 
 /** The instrument finishes its measurement in this time. */
 const STOP_PAUSE_MS = 2000;
+/** By then an answer has arrived to its end: what still comes is data. */
+const ANSWER_REST_MS = 500;
 /** A disk that hangs holds up neither the instrument nor the next link; the file is saved on its own then. */
 const SAVE_LIMIT_MS = 30_000;
 
@@ -18,6 +26,14 @@ interface DeviceStreaming extends Pick<
 > {
   /** Ends a recording, if one runs. Settles when every recording is safe in its file, or takes too long. */
   endRecording(): Promise<void>;
+}
+
+async function isSendingData(link: InstrumentLink): Promise<boolean> {
+  await sleep(ANSWER_REST_MS);
+  const data = dataReaderOf(link).getCopyReader().readStream.getReader();
+  const next = await withTimeout(STOP_PAUSE_MS, data.read()).catch(() => undefined);
+  void data.cancel();
+  return next !== undefined;
 }
 
 export function createDeviceStreaming(
@@ -48,13 +64,14 @@ export function createDeviceStreaming(
     await withTimeout(SAVE_LIMIT_MS, saved).catch(() => console.log('A recording is still being saved'));
   }
 
-  async function stopMeasurement(): Promise<void> {
+  async function stopMeasurement(link: InstrumentLink): Promise<void> {
     await endRecording();
     const { success } = await runTextCommand('STOP\r\n');
     if (success) {
       void genericLog('Instrument stopped', { level: 'INFO', code: LogMap.DEVICE_STOPPED, notifyUser: true });
     } else {
       const reason = await runTextCommand('GETERROR\r\n').then((reply) => reply.textResponse, errorText);
+      if (await isSendingData(link)) throw new Error(`The instrument still measures: ${reason}`);
       void genericError(`STOP failed with '${reason}'`, {
         code: LogMap.COMMAND_ERROR,
         notifyUser: true,
@@ -80,7 +97,7 @@ export function createDeviceStreaming(
         endDataParser();
       } else {
         try {
-          await stopMeasurement();
+          await stopMeasurement(link);
         } finally {
           await sleep(STOP_PAUSE_MS);
         }
@@ -96,7 +113,8 @@ export function createDeviceStreaming(
         reader: dataReaderOf(link),
         file,
         journal: openRecordingJournal(),
-        isWanted: () => !onlyWhileStreaming || state.isStreaming.value,
+        // The first records come together with the answer to the start command.
+        isWanted: () => !onlyWhileStreaming || state.isStreaming.value || pump !== undefined,
         onEnd: () => forgetRecording(started),
       });
       recording = started;

@@ -10,7 +10,7 @@ function ask({ startedAt, size }: InterruptedRecording): Promise<Choice> {
     Dialog.create({
       title: 'Unsaved recording',
       message:
-        `The application ended while it was recording. What it had recorded since ` +
+        `A recording ended before its file was complete. What it had recorded since ` +
         `${formatDateTime(startedAt)} is still there: ${formatBytes(size, 1)}.`,
       options: {
         type: 'radio',

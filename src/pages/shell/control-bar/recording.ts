@@ -6,10 +6,14 @@ import { createFileToSave, isCancelled } from '../save-file';
 /** Records the link's raw bytes to a file of the user's choice. No recording outlives the component. */
 export function useRecording() {
   const instrumentStore = useInstrumentStore();
+  let isStarting = false;
 
   async function startRecording(): Promise<void> {
+    if (isStarting) return; // the picker is still open, maybe behind the window
+    isStarting = true;
+    let file: FileSystemWritableFileStream | undefined;
     try {
-      const file = await createFileToSave({
+      file = await createFileToSave({
         suggestedName: `Untitled_${instrumentStore.id.serialNumberString6}.talvane`,
         description: 'Data Files',
         accept: { 'application/text-plain': ['.talvane'] },
@@ -17,6 +21,7 @@ export function useRecording() {
       genericInsight('Using feature', { name: 'StartRecorder', function: 'startRecorder' });
       instrumentStore.commandedInstrument!.startRecorder(file);
     } catch (error) {
+      file?.abort().catch(() => {});
       if (isCancelled(error)) return;
       await genericError(error, {
         code: LogMap.RECORDING_DATA_FAILED,
@@ -26,6 +31,8 @@ export function useRecording() {
           caption: 'Choose another place for the file, and check that the instrument is still connected.',
         },
       });
+    } finally {
+      isStarting = false;
     }
   }
 

@@ -78,3 +78,11 @@ it('waits until all of the version has been read', async () => {
   expect(isOffered()).toBe(true);
   await dismiss();
 });
+
+it('speaks of no instrument that is gone', async () => {
+  await connect(firmware('4.2.2'));
+  connection.isConnected = false;
+  await read({});
+  expect(document.body.textContent).not.toContain('undefined');
+  await vi.waitFor(() => expect(isOffered()).toBe(false));
+});
