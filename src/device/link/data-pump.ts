@@ -1,4 +1,4 @@
-import { genericLog, LogMap } from '../../core';
+import { genericError, genericLog, LogMap } from '../../core';
 import type { PumpCallback, RecordStage } from '../types';
 import { dataReaderOf, type DeviceLink } from './device-link';
 import { createPlaybackPace } from './playback-pace';
@@ -6,6 +6,14 @@ import { SilenceWatch } from './silence-watch';
 
 function tellStart(text: string): void {
   void genericLog(text, { level: 'INFO', code: LogMap.START_PARSING_OK, notifyUser: true });
+}
+
+function tellForeignFile(): void {
+  void genericError('The file holds no data of the instrument', {
+    code: LogMap.PARSER_ERROR,
+    notifyUser: true,
+    notifyOptions: { caption: 'Choose a file that was recorded from the instrument.' },
+  });
 }
 
 /** Runs the link's data through the framer until the signal fires or something fails. */
@@ -29,7 +37,10 @@ export async function pumpData(
   try {
     for (;;) {
       const { done, value } = await chunks.read();
-      if (done) return;
+      if (done) {
+        if (isFile && !hasData && !signal.aborted) tellForeignFile();
+        return;
+      }
       for (const data of stage.cut(value)) {
         // Not before: the instrument may refuse to start.
         if (!hasData && !isFile) tellStart('Receiving data from instrument');

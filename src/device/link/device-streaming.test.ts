@@ -20,6 +20,7 @@ afterEach(async () => {
   await vi.advanceTimersByTimeAsync(0);
   expect(vi.getTimerCount()).toBe(0);
   vi.useRealTimers();
+  vi.restoreAllMocks();
 });
 
 const turn = () => vi.advanceTimersByTimeAsync(0);
@@ -83,11 +84,7 @@ describe('data pump', () => {
 describe('playback', () => {
   const day = 86_400_000;
 
-  /** Plays records of the given times (null: without one) and gives the moments at which they came. */
-  async function play(times: (number | null)[], lastsMs: number): Promise<number[]> {
-    const fileConnection = new ReadableStream<Uint8Array>({
-      start: (controller) => times.forEach((time) => controller.enqueue(bytesOf(String(time)))),
-    });
+  async function openFile(fileConnection: ReadableStream<Uint8Array>): Promise<void> {
     const descriptor: FileDescriptor = {
       type: 'FILE',
       connectOptions: { filePath: 'test' },
@@ -95,6 +92,15 @@ describe('playback', () => {
       disconnectAll: async () => {},
     };
     await device.setConnection(descriptor);
+  }
+
+  /** Plays records of the given times (null: without one) and gives the moments at which they came. */
+  async function play(times: (number | null)[], lastsMs: number): Promise<number[]> {
+    await openFile(
+      new ReadableStream({
+        start: (controller) => times.forEach((time) => controller.enqueue(bytesOf(String(time)))),
+      }),
+    );
     const start = Date.now();
     const moments: number[] = [];
     void device.startDataParser(createStage(), ({ data }) => {
@@ -124,20 +130,19 @@ describe('playback', () => {
 
   it('tells of a file that cannot be read any further', async () => {
     const failure = new Error('gone');
-    const fileConnection = new ReadableStream<Uint8Array>({
-      pull: (controller) => controller.error(failure),
-    });
-    const connectOptions = { filePath: 'test' };
-    await device.setConnection({
-      type: 'FILE',
-      connectOptions,
-      fileConnection,
-      disconnectAll: async () => {},
-    });
+    await openFile(new ReadableStream({ pull: (controller) => controller.error(failure) }));
     const onEvent = vi.fn();
     void device.startDataParser(createStage(), onEvent);
     await turn();
     expect(onEvent.mock.calls).toEqual([[{ error: failure }]]);
+  });
+
+  it('tells of a file without a record', async () => {
+    const told = vi.spyOn(core, 'genericError').mockResolvedValue();
+    await openFile(new Blob(['a letter']).stream());
+    void device.startDataParser({ cut: () => [] }, () => undefined);
+    await vi.waitFor(() => expect(told).toHaveBeenCalledOnce());
+    expect(told).toHaveBeenCalledWith('The file holds no data of the instrument', expect.anything());
   });
 });
 
