@@ -81,12 +81,12 @@ export class Application {
     return page;
   }
 
-  /** Every process that belongs to this application's browser. */
-  async findBrowserProcesses(): Promise<number[]> {
+  /** Every process that belongs to this application's browser; with an option, those that were started with it. */
+  async findBrowserProcesses(option = ''): Promise<number[]> {
     const found = [];
     for (const entry of await readdir('/proc')) {
       const command = await readFile(`/proc/${entry}/cmdline`, 'utf8').catch(() => '');
-      if (command.includes(this.profileFolder)) found.push(Number(entry));
+      if (command.includes(this.profileFolder) && command.includes(option)) found.push(Number(entry));
     }
     return found;
   }

@@ -78,7 +78,8 @@ test('what the page has saved survives the death of the host and a restart', asy
   });
   expect(saved).toEqual(expect.arrayContaining(['kept', 'database']));
 
-  process.kill(Math.min(...(await restarted.findBrowserProcesses())), 'SIGKILL');
+  const [browser] = await restarted.findBrowserProcesses('--app=');
+  process.kill(browser!, 'SIGKILL');
   await restarted.ended;
   await expect.poll(() => restarted.findBrowserProcesses()).toEqual([]);
 });
@@ -89,7 +90,8 @@ test('an address elsewhere goes to the system’s browser, and the page stays', 
   await writeFile(path.join(desktop.folder, 'xdg-open'), `#!/bin/sh\necho "$@" >> ${opened}\n`, {
     mode: 0o755,
   });
-  const page = await (await desktop.start()).findPage();
+  const application = await desktop.start();
+  const page = await application.findPage();
 
   const results = await page.evaluate(() => {
     const open = (address: string) => urlBridge!.openURL(address);
@@ -128,4 +130,5 @@ test('an address elsewhere goes to the system’s browser, and the page stays', 
   await expect(page.locator('#plain')).toBeAttached();
   expect(page.context().pages()).toHaveLength(1);
   await page.evaluate(() => windowBridge!.close());
+  await application.ended;
 });
