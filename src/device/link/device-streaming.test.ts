@@ -255,6 +255,15 @@ describe('stop', () => {
     clearInterval(measuring);
   });
 
+  it('does not take the end of the link for data', async () => {
+    const { result } = await stop((text) => {
+      if (text === 'STOP\r\n') return 'ERROR\r\n';
+      link.drop();
+      return undefined;
+    });
+    expect(result).not.toContain('still measures');
+  });
+
   it('closes the recording first', async () => {
     const file = createFile(100);
     device.state.isStreaming.value = true;

@@ -33,7 +33,7 @@ async function isSendingData(link: InstrumentLink): Promise<boolean> {
   const data = dataReaderOf(link).getCopyReader().readStream.getReader();
   const next = await withTimeout(STOP_PAUSE_MS, data.read()).catch(() => undefined);
   void data.cancel();
-  return next !== undefined;
+  return next?.done === false; // the link may have ended instead
 }
 
 export function createDeviceStreaming(
