@@ -1,13 +1,11 @@
 import { ref, watch } from 'vue';
+import { isClockSet } from '../../core';
 import type { XAxisStrategy } from '../common/types';
 
-/** 1 January 2000 UTC. Smaller time stamps count from some start of their own. */
-export const FIRST_DATE = 946_684_800_000;
 /** The time line starts this far ahead of the first sample, in ms. */
 const LINE_LEAD = 2000;
 /** Samples that come live are no older than this, in ms. */
 const STALE = 1000;
-
 /** When they are farther off, in ms, the instrument's clock was set: the axis would never show them. */
 const CLOCK_SET = 60_000;
 
@@ -44,7 +42,7 @@ export function useLiveSamples<Sample extends { ts: number }>(
     moveTimeLine(ts + LINE_LEAD);
     xAxisStrategy.value = {
       strategy: 'scrolling',
-      tickFormat: ts > FIRST_DATE ? 'dateTime' : 'time',
+      tickFormat: isClockSet(ts) ? 'dateTime' : 'time',
       offset,
     };
     timeAxisVersion.value++;

@@ -1,4 +1,4 @@
-import { FIRST_DATE } from '../dashboard/live-samples';
+import { isClockSet } from '../../core';
 import { sharedChartKit, type ChartXY, type ValueInterval } from '../kit';
 import { Extremes } from '../page-charts/extremes';
 import { chartThemeDark, chartThemeLight } from '../themes/page-themes';
@@ -75,9 +75,10 @@ export class HistoryPlot {
     const pixels = (layout.width - layout.margins.left - layout.margins.right) * devicePixelRatio;
     const step = pixels > 0 ? Math.abs(axisX.interval.end - axisX.interval.start) / pixels : 0;
     const origin = step > 0 ? Math.ceil(referenceTime / step) * step : referenceTime;
-    const isClockSet = origin >= FIRST_DATE;
     axisX.configure({
-      ticks: isClockSet ? { kind: 'dateTime', origin, hour12: false } : { kind: 'time', origin: -origin },
+      ticks: isClockSet(origin)
+        ? { kind: 'dateTime', origin, hour12: false }
+        : { kind: 'time', origin: -origin },
     });
     for (const { line } of this.#lines) line.configure({ offsetX: -origin });
   }

@@ -68,10 +68,15 @@ export function formatUtcDate(date: Date, style: DateStyle = 'pretty'): string {
   return layOut(fields, style, 'UTC');
 }
 
+/** An instrument whose clock was never set counts from its start; its times look like dates of long ago. */
+export function isClockSet(time: number): boolean {
+  return new Date(time).getFullYear() >= 2000;
+}
+
 /** Local time for data displays. An instrument whose clock was never set shows how long it has run. */
 export function formatDateTime(date: Date | null | undefined, withZone = false): string {
   if (!date) return '';
-  if (date.getFullYear() < 2000) return formatElapsed(date.getTime());
+  if (!isClockSet(date.getTime())) return formatElapsed(date.getTime());
   const text = layOut(localFields(date), 'instrument', '');
   if (!withZone) return text;
   const { sign, hours, minutes } = zoneOffset(date);

@@ -1,4 +1,4 @@
-import { formatDuration, genericLog } from '../../core';
+import { formatDuration, genericLog, isClockSet } from '../../core';
 
 /** Wait for records without a time of their own. */
 const UNTIMED_RECORD_MS = 10;
@@ -6,8 +6,6 @@ const UNTIMED_RECORD_MS = 10;
 const CATCH_UP_LIMIT_MS = 1000;
 /** A longer wait is told, or it looks as if the playback hangs. */
 const LONGEST_UNTOLD_MS = 60_000;
-/** Times before this are counted from the instrument's start: its clock was never set. */
-const FIRST_SET_TIME = Date.UTC(2000, 0);
 /** Timers overflow at 2^31 ms, and recordings have gaps of weeks. */
 const LONGEST_TIMER_MS = 3_600_000;
 
@@ -29,14 +27,14 @@ function pause(ms: number, signal: AbortSignal): Promise<void> {
 export function createPlaybackPace(signal: AbortSignal): (recordTime: number | undefined) => Promise<void> {
   /** Add a record's time to get the moment at which its successor is due. */
   let offset: number | undefined;
-  let isClockSet = false;
+  let wasClockSet = false;
 
   return async function keepPace(recordTime) {
     if (recordTime === undefined) return pause(UNTIMED_RECORD_MS, signal);
     const now = performance.now();
     // Between the two kinds of time lie decades that never passed.
-    if (isClockSet !== recordTime >= FIRST_SET_TIME) offset = undefined;
-    isClockSet = recordTime >= FIRST_SET_TIME;
+    if (wasClockSet !== isClockSet(recordTime)) offset = undefined;
+    wasClockSet = isClockSet(recordTime);
     offset ??= now - recordTime;
     if (offset + recordTime < now - CATCH_UP_LIMIT_MS) offset = now - recordTime;
     const due = offset + recordTime;

@@ -77,6 +77,18 @@ const velocity: Lines<'BottomTrackData' | 'WaterTrackData'> = (track) => ({
 const attitude = 'InsDataV2';
 
 /** In the order of their display. */
+/** The classes of records that the charts draw. */
+export const chartClasses = [
+  'FastPressureData',
+  'InsDataV2',
+  'BottomTrackData',
+  'WaterTrackData',
+  'AltimeterData',
+  'ImuData',
+  'MagnetometerData',
+  'AhrsDataV2',
+] as const;
+
 export const liveCharts: readonly LiveChartSpec[] = [
   chart('Heading', 'Heading [°]', [0, 360], attitude, ({ ahrsData }) => ({
     Heading: ahrsData.map(({ heading }) => heading ?? NaN),

@@ -15,20 +15,11 @@ import { useInstrumentStore } from '../../../device';
 import { createDataStoreManager } from '../../../device/live/data-store-manager';
 import { RecordRingBuffer } from '../../../device/live/record-ring-buffer';
 import { recordFromBytes, type TalvaneRecords } from '../../../device/live/talvane-records';
-import { liveCharts } from './chart-table';
+import { chartClasses, liveCharts } from './chart-table';
 import LiveCharts from './LiveCharts.vue';
 
 const dataNew = createDataStoreManager(
-  [
-    'FastPressureData',
-    'InsDataV2',
-    'BottomTrackData',
-    'WaterTrackData',
-    'AltimeterData',
-    'ImuData',
-    'MagnetometerData',
-    'AhrsDataV2',
-  ].map((className) => new RecordRingBuffer(className, 100)),
+  chartClasses.map((className) => new RecordRingBuffer(className, 100)),
   50,
 );
 recordCharts();
