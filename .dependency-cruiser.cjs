@@ -4,13 +4,18 @@ const rooms = {
   host: [],
   protocol: [],
   records: ['protocol'],
+  calibration: ['protocol', 'records'],
+  conversion: ['protocol', 'records'],
   core: ['host/bridge'],
   device: ['core', 'protocol', 'records', 'host/bridge'],
   ui: ['core'],
   charts: ['ui', 'core'],
-  pages: ['core', 'device', 'ui', 'charts', 'protocol', 'records'],
-  conversion: ['protocol', 'records'],
+  app: ['core', 'device', 'ui', 'protocol', 'records', 'calibration', 'conversion', 'host/bridge'],
+  pages: ['app', 'core', 'device', 'ui', 'charts', 'protocol', 'records', 'calibration', 'conversion'],
 };
+
+/** Rooms of plain TypeScript: the same code runs on the page, in workers and in Node. */
+const plainRooms = '^src/(protocol|records|calibration|conversion)/';
 
 // The bridge's types are the one thing that host and page share.
 const bridgeTypes = '^src/host/bridge-types\\.ts$';
@@ -24,10 +29,7 @@ function allowed(from) {
 const roomRules = Object.keys(rooms).map((room) => ({
   name: `${room}-knows-only-its-own`,
   severity: 'error',
-  from:
-    room === 'conversion'
-      ? { path: '^src/conversion/', pathNot: '^src/conversion/page/' }
-      : { path: `^src/${room}/` },
+  from: { path: `^src/${room}/` },
   to: { path: '^src/', pathNot: allowed(room) },
 }));
 
@@ -44,26 +46,32 @@ module.exports = {
         pathNot: [
           '^src/$1/',
           '^src/[^/]+/index\\.ts$',
-          '^src/records/families/[^/]+/index\\.ts$',
+          '^src/records/files/index\\.ts$',
+          '^src/protocol/families/index\\.ts$',
           '^src/(protocol|records)/talvane/index\\.ts$',
           '^src/charts/kit/index\\.ts$',
+          '^src/[^/]+/[^/]+\\.worker\\.ts$',
           bridgeTypes,
         ],
       },
     },
     {
+      name: 'pages-share-through-shared',
+      comment: 'One page folder knows pages/shared and no other.',
+      severity: 'error',
+      from: { path: '^src/pages/([^/]+)/' },
+      to: { path: '^src/pages/', pathNot: ['^src/pages/$1/', '^src/pages/shared/'] },
+    },
+    {
       name: 'plain-rooms-import-no-framework',
       severity: 'error',
-      from: { path: '^src/(protocol|records)/', pathNot: '\\.test\\.ts$' },
+      from: { path: plainRooms, pathNot: '\\.test\\.ts$' },
       to: { path: '(^|/)(vue|quasar|pinia|node_modules/@types/node)(/|$)' },
     },
     {
-      name: 'plain-rooms-import-no-node',
+      name: 'only-the-host-imports-node',
       severity: 'error',
-      from: {
-        path: '^src/(protocol|records|core|device|ui|charts|pages|conversion)/',
-        pathNot: '\\.test\\.ts$',
-      },
+      from: { path: '^src/', pathNot: ['^src/host/', '\\.test\\.ts$'] },
       to: { dependencyTypes: ['core'] },
     },
     ...roomRules,

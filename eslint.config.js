@@ -29,7 +29,7 @@ export default tseslint.config(
   },
   {
     // Plain TypeScript only: the same code runs on the page, in workers and in Node.
-    files: ['src/protocol/**/*.ts', 'src/records/**/*.ts'],
+    files: ['src/{protocol,records,calibration,conversion}/**/*.ts'],
     ignores: ['**/*.test.ts'],
     rules: {
       'no-restricted-globals': [

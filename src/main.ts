@@ -3,15 +3,8 @@ import savedState from 'pinia-plugin-persistedstate';
 import { Dark } from 'quasar';
 import { createApp } from 'vue';
 import App from './App.vue';
-import {
-  i18n,
-  installSafeHtml,
-  provideDarkLook,
-  reportComponentErrors,
-  startAppLogger,
-  useAppStore,
-  versionCheck,
-} from './core';
+import { provideDarkLook, useAppStore, versionCheck } from './app';
+import { i18n, installSafeHtml, reportComponentErrors, startAppLogger } from './core';
 import { startDeviceSide } from './device';
 import { installUiModulesI18n, offerInterruptedRecordings, router, showReleaseLog } from './pages';
 import { installTheme } from './ui';

@@ -1,6 +1,5 @@
-import { provideInstrumentFacts } from '../core';
+import { provideLogContext } from '../core';
 import { createInstrument } from './instrument/create-instrument';
-import { FIRMWARE_ADCP, getFirmwareSupport, RECOMMENDED_FIRMWARE } from './instrument/firmware';
 import { Instrument } from './instrument/instrument';
 import { useInstrumentStore } from './instrument/instrument-store';
 import { useConnectionStore } from './link/connection/connection-store';
@@ -20,11 +19,13 @@ export function startDeviceSide(): void {
       return instrumentStore.isUpdatingFw;
     },
   });
-  provideInstrumentFacts({
-    instrumentStore,
-    connectionStore: useConnectionStore(),
-    getFirmwareSupport,
-    recommendedFirmware: RECOMMENDED_FIRMWARE,
-    adcpFirmware: FIRMWARE_ADCP,
+  const connectionStore = useConnectionStore();
+  provideLogContext({
+    get connection() {
+      return connectionStore.connectionOptions;
+    },
+    get instrument() {
+      return instrumentStore.instrument;
+    },
   });
 }

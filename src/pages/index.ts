@@ -1,4 +1,4 @@
 export { offerInterruptedRecordings } from './shell/interrupted-recordings';
 export { installUiModulesI18n } from './shell/kit-messages';
 export { showReleaseLog } from './shell/release-log/show-release-log';
-export { router } from './shell/router';
+export { router } from './router';

@@ -17,6 +17,7 @@ export type * from './fields/types';
 export { default as KOptionsToggler } from './page/KOptionsToggler.vue';
 export { default as KOverlay } from './page/KOverlay.vue';
 export { default as KPage } from './page/KPage.vue';
+export type { OverlayMessage } from './page/types';
 
 export { default as KCardHeader } from './card/KCardHeader.vue';
 export { default as KScriptPreview } from './card/KScriptPreview.vue';

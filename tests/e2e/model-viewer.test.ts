@@ -10,7 +10,7 @@ test.beforeEach(async ({ page }) => {
   const { outputFiles } = await build({
     stdin: {
       contents: `
-        import { createModelViewer } from './src/charts/model-viewer/create-model-viewer';
+        import { createModelViewer } from './src/charts/builders/model-viewer/create-model-viewer';
         const gpu = { buffers: 0, contexts: [] };
         const { prototype } = WebGL2RenderingContext;
         const { createBuffer, deleteBuffer } = prototype;

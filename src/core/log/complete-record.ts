@@ -1,8 +1,12 @@
-import { instrumentFacts, type CurrentInstrumentFacts } from '../instrument-facts';
 import { appPackageInfo } from '../package-info';
+import { logContext, type LogContext } from './log-context';
 import type { InstrumentInfo, LogRecord, PartialLogRecord } from './types';
 
-function describeInstrument({ id, fwVersion, hwVersion }: CurrentInstrumentFacts): InstrumentInfo {
+function describeInstrument({
+  id,
+  fwVersion,
+  hwVersion,
+}: NonNullable<LogContext['instrument']>): InstrumentInfo {
   return {
     id: id.instrumentName ?? '',
     serialNumber: id.serialNumber ?? -1,
@@ -15,9 +19,7 @@ function describeInstrument({ id, fwVersion, hwVersion }: CurrentInstrumentFacts
 
 /** Adds what every record tells of the application, the connection and the instrument. */
 export function completeRecord(partial: PartialLogRecord): LogRecord {
-  const facts = instrumentFacts();
-  const instrument = facts?.instrumentStore.instrument;
-  const connection = facts?.connectionStore.connectionOptions;
+  const { instrument, connection } = logContext() ?? {};
   return {
     ...partial,
     appName: appPackageInfo.name,

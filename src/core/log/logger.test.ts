@@ -3,7 +3,7 @@ import { IDBFactory } from 'fake-indexeddb';
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { reactive } from 'vue';
-import { provideInstrumentFacts, type InstrumentFacts } from '../instrument-facts';
+import { provideLogContext } from './log-context';
 import { trackEvent, trackException } from '../telemetry/telemetry';
 import { LogMap } from './log-map';
 import { createLogStore } from './log-store';
@@ -33,7 +33,7 @@ beforeEach(async () => {
 
 afterEach(() => {
   logger.dispose();
-  provideInstrumentFacts(undefined);
+  provideLogContext(undefined);
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
   vi.clearAllMocks();
@@ -45,12 +45,10 @@ describe('a log call', () => {
       id: { instrumentName: 'Talvane 42', serialNumber: 42 },
       fwVersion: { fwString: '5.0.0' },
     });
-    provideInstrumentFacts({
-      instrumentStore: { instrument },
-      connectionStore: {
-        connectionOptions: reactive({ type: 'NETWORK', options: { host: '10.0.0.1' } }),
-      },
-    } as unknown as InstrumentFacts);
+    provideLogContext({
+      instrument,
+      connection: reactive({ type: 'NETWORK', options: { host: '10.0.0.1' } }),
+    });
     vi.stubGlobal('osBridge', { getOs: async () => ({ platform: 'linux' }) });
 
     await logger.genericLog('Connected', { code: LogMap.INSTRUMENT_CONNECT_OK }, { port: 9000 });

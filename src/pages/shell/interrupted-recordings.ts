@@ -1,7 +1,7 @@
 import { Dialog, Loading } from 'quasar';
 import { formatBytes, formatDateTime, genericError, LogMap } from '../../core';
 import { findInterruptedRecordings, type InterruptedRecording } from '../../device';
-import { createFileToSave, isCancelled } from './save-file';
+import { createFileToSave, isCancelled } from '../shared/save-file';
 
 type Choice = 'save' | 'later' | 'delete';
 

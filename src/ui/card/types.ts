@@ -1,5 +1,5 @@
 import type { Component } from 'vue';
-import type { OverlayMessage } from '../../core';
+import type { OverlayMessage } from '../page/types';
 
 export interface TabDefinition {
   /** Unique in its list; names the panel, and its content area where there is no `Content`. */

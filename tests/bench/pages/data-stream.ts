@@ -1,6 +1,6 @@
 // The device side as the page runs it, with the page's half of the bridge over a WebSocket.
 import { createPinia, setActivePinia } from 'pinia';
-import { useCommandLineStore } from '../../../src/core';
+import { useCommandLineStore } from '../../../src/app';
 import { startDeviceSide, useConnectionStore } from '../../../src/device';
 import { useInstrumentStore } from '../../../src/device/instrument/instrument-store';
 import type { SocketBridge } from '../../../src/host/bridge-types';

@@ -1,10 +1,10 @@
 // Runs in the page of the benchmark `heatmaps`.
 import { ref } from 'vue';
-import { createHeatmapSeries } from '../../../src/charts/heatmap/create-heatmap-series';
-import { createHeatmapPalette } from '../../../src/charts/heatmap/palette';
-import { SchemaDataSet } from '../../../src/charts/heatmap/schema-data-set';
+import { createHeatmapSeries } from '../../../src/charts/components/heatmap/create-heatmap-series';
+import { createHeatmapPalette } from '../../../src/charts/components/heatmap/palette';
+import { SchemaDataSet } from '../../../src/charts/components/heatmap/schema-data-set';
 import { sharedChartKit, type ChartXY } from '../../../src/charts/kit';
-import { createSpectrumDashboard } from '../../../src/charts/spectrum/create-spectrum-dashboard';
+import { createSpectrumDashboard } from '../../../src/charts/dashboards/spectrum/create-spectrum-dashboard';
 
 const frames: FrameRequestCallback[] = [];
 window.requestAnimationFrame = (callback) => frames.push(callback);

@@ -2,7 +2,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { reactive } from 'vue';
 import { mountInApp } from '../../../../tests/ui/mount';
-import type { TableOption } from '../../../core';
+import type { TableOption } from '../../../app';
 import { chartRules } from '../charts/chart-table';
 import SelectMulti from './SelectMulti.vue';
 import { createSensorSelection } from './sensor-selection';

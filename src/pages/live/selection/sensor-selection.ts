@@ -1,5 +1,6 @@
 import { watch, type Ref } from 'vue';
-import { camelToWords, type TableOption } from '../../../core';
+import { type TableOption } from '../../../app';
+import { camelToWords } from '../../../core';
 import type { RecordCounts } from '../../../device';
 
 /** What a class of records lets the user choose. */

@@ -18,10 +18,7 @@ const connection = reactive({
   connect: vi.fn(),
 });
 
-vi.mock('../../../core', async (importOriginal) => ({
-  ...(await importOriginal<object>()),
-  useAppStore: () => app,
-}));
+vi.mock('../../../app', () => ({ useAppStore: () => app }));
 vi.mock('../../../device', async () => ({
   useConnectionStore: () => connection,
   useInstrumentStore: () => ({ setInstrument: vi.fn() }),

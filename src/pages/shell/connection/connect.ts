@@ -1,4 +1,4 @@
-import { useAppStore } from '../../../core';
+import { useAppStore } from '../../../app';
 import { useConnectionStore, useInstrumentStore } from '../../../device';
 
 /** Opens a link from one of the forms, once nothing is left of the instrument before. */

@@ -29,8 +29,8 @@ vi.mock('../../../core', () => ({
   genericError: vi.fn(async () => {}),
   genericLog: vi.fn(async () => {}),
   genericInsight: vi.fn(),
-  useAppStore: () => stores.app,
 }));
+vi.mock('../../../app', () => ({ useAppStore: () => stores.app }));
 vi.mock('../../../device', () => ({
   useInstrumentStore: () => stores.instrument,
   createInstrumentCommands: () => stores.commands,

@@ -1,6 +1,7 @@
 import { ref } from 'vue';
 import { useRouter } from 'vue-router';
-import { genericError, genericInsight, LogMap, useAppStore } from '../../../core';
+import { useAppStore } from '../../../app';
+import { genericError, genericInsight, LogMap } from '../../../core';
 import { createInstrumentCommands, useInstrumentStore } from '../../../device';
 
 /** What the buttons for start, stop and the simulated bottom track do. */

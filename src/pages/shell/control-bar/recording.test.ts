@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { genericError } from '../../../core';
-import { createFileToSave } from '../save-file';
+import { createFileToSave } from '../../shared/save-file';
 import { useRecording } from './recording';
 
 const store = vi.hoisted(() => ({
@@ -16,7 +16,7 @@ vi.mock('../../../core', () => ({
   genericInsight: vi.fn(),
 }));
 vi.mock('../../../device', () => ({ useInstrumentStore: () => store }));
-vi.mock('../save-file', () => ({ createFileToSave: vi.fn(), isCancelled: () => false }));
+vi.mock('../../shared/save-file', () => ({ createFileToSave: vi.fn(), isCancelled: () => false }));
 
 it('asks for one file at a time, and lets go of one that it cannot record to', async () => {
   const file = { abort: vi.fn(async () => {}) };

@@ -1,7 +1,7 @@
 import { onBeforeUnmount } from 'vue';
 import { genericError, genericInsight, LogMap } from '../../../core';
 import { useInstrumentStore } from '../../../device';
-import { createFileToSave, isCancelled } from '../save-file';
+import { createFileToSave, isCancelled } from '../../shared/save-file';
 
 /** Records the link's raw bytes to a file of the user's choice. No recording outlives the component. */
 export function useRecording() {

@@ -1,4 +1,5 @@
-import { genericInsight, genericLog, LogMap, useAppStore } from '../../../core';
+import { useAppStore } from '../../../app';
+import { genericInsight, genericLog, LogMap } from '../../../core';
 import { createInstrumentCommands } from '../../../device';
 
 /** What the field for a tag of one's own says about its text. It informs: the tag can be sent all the same. */

@@ -9,8 +9,8 @@ const talvane = {
 };
 
 const stores = vi.hoisted(() => ({ app: {}, instrument: {}, connection: {} }));
-vi.mock('../../../core', () => ({
-  appSettings: { makerNotice: '© Maker' },
+vi.mock('../../../core', () => ({ appSettings: { makerNotice: '© Maker' } }));
+vi.mock('../../../app', () => ({
   useAppStore: () => ({ swVersion: '2.12.1', isDesktopShell: true, ...stores.app }),
 }));
 vi.mock('../../../device', () => ({

@@ -1,4 +1,5 @@
-import { appSettings, useAppStore } from '../../../core';
+import { useAppStore } from '../../../app';
+import { appSettings } from '../../../core';
 import {
   getFirmwareSupport,
   useConnectionStore,

@@ -1,5 +1,6 @@
 import { Dialog } from 'quasar';
-import { appSettings, loadReleaseLogText, openExternalLink, useAppStore } from '../../../core';
+import { loadReleaseLogText, useAppStore } from '../../../app';
+import { appSettings, openExternalLink } from '../../../core';
 import ReleaseLogDialog from './ReleaseLogDialog.vue';
 
 /** Once it has been closed, this version's release log counts as seen. */

@@ -1,12 +1,5 @@
-import {
-  forgetSavedSettings,
-  genericError,
-  genericInsight,
-  genericLog,
-  LogMap,
-  logger,
-  useCommandLineStore,
-} from '../../../core';
+import { forgetSavedSettings, useCommandLineStore } from '../../../app';
+import { genericError, genericInsight, genericLog, LogMap, logger } from '../../../core';
 import { forgetConnectionSettings, useConnectionStore } from '../../../device';
 
 export interface Reset {

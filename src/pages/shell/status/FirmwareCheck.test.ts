@@ -15,7 +15,8 @@ const instrument = reactive<{ fwVersion: object | null }>({ fwVersion: null });
 const genericInsight = vi.hoisted(() => vi.fn());
 
 vi.mock('vue-router', () => ({ useRouter: () => ({ push: vi.fn() }) }));
-vi.mock('../../../core', () => ({ useAppStore: () => app, genericInsight }));
+vi.mock('../../../core', () => ({ genericInsight }));
+vi.mock('../../../app', () => ({ useAppStore: () => app }));
 vi.mock('../../../device', async () => ({
   useConnectionStore: () => connection,
   useInstrumentStore: () => instrument,

@@ -14,10 +14,10 @@ const { steps, connection, answer } = vi.hoisted(() => {
   return { steps, connection, answer: vi.fn<() => Promise<boolean>>() };
 });
 
-vi.mock('../confirm', () => ({ confirm: answer }));
+vi.mock('../../shared/confirm', () => ({ confirm: answer }));
 vi.mock('../../../device', () => ({ useConnectionStore: () => connection }));
-vi.mock('../../../core', () => ({
-  sleep: async (ms: number) => void steps.push(`wait ${ms}`),
+vi.mock('../../../core', () => ({ sleep: async (ms: number) => void steps.push(`wait ${ms}`) }));
+vi.mock('../../../app', () => ({
   useAppStore: () => ({ logUnmount: async () => void steps.push('log') }),
 }));
 

@@ -1,6 +1,7 @@
-import { sleep, useAppStore } from '../../../core';
+import { useAppStore } from '../../../app';
+import { sleep } from '../../../core';
 import { useConnectionStore } from '../../../device';
-import { confirm } from '../confirm';
+import { confirm } from '../../shared/confirm';
 import { createWindowActions } from './window-actions';
 
 /** The instrument gets this long to notice before the application is gone. */

@@ -1,0 +1,29 @@
+import { computed } from 'vue';
+import {
+  getFirmwareSupport,
+  RECOMMENDED_FIRMWARE,
+  useConnectionStore,
+  useInstrumentStore,
+  type FirmwareSupport,
+} from '../../device';
+
+/** Which pages the menus offer, by what the firmware can and what is streaming. */
+export function createFirmwareFlags() {
+  const instrument = useInstrumentStore();
+  const connection = useConnectionStore();
+  const supports = (feature: keyof FirmwareSupport) => getFirmwareSupport(instrument.fwVersion)[feature];
+
+  return {
+    recommendedVersion: computed(() => RECOMMENDED_FIRMWARE),
+    showFastPressure: computed(() => supports('supportsFastPressure')),
+    showCurrentProfile: computed(
+      () => instrument.isStreamingCurrentProfile || supports('supportsCurrentProfile'),
+    ),
+    showNav: computed(
+      () => connection.isDataConnection || instrument.isStreamingNav || supports('supportsNavigation'),
+    ),
+    showAdcp: computed(() => supports('supportsAdcp')),
+    showSpectrum: computed(() => instrument.isStreamingSpectrum || supports('supportsSpectrum')),
+    showCommunication: computed(() => supports('supportsCommunication')),
+  };
+}

@@ -1,0 +1,31 @@
+import { reactive } from 'vue';
+import { assignKnownKeys } from '../../core';
+import {
+  adcpPageDefaults,
+  currentProfilePageDefaults,
+  firmwarePageDefaults,
+  navigationPageDefaults,
+  spectrumPageDefaults,
+} from './page-defaults';
+
+/** The pages' view settings, and for each the action that puts its defaults back. */
+export function createPageStates() {
+  const spectrumPageState = reactive({ ...spectrumPageDefaults });
+  const currentProfilePageState = reactive({ ...currentProfilePageDefaults });
+  const adcpPageState = reactive({ ...adcpPageDefaults });
+  const navigationPageState = reactive({ ...navigationPageDefaults });
+  const firmwarePageState = reactive({ ...firmwarePageDefaults });
+  return {
+    spectrumPageState,
+    currentProfilePageState,
+    adcpPageState,
+    navigationPageState,
+    firmwarePageState,
+    resetSpectrumPageState: () => void assignKnownKeys(spectrumPageState, spectrumPageDefaults),
+    resetCurrentProfilePageState: () =>
+      void assignKnownKeys(currentProfilePageState, currentProfilePageDefaults),
+    resetAdcpPageState: () => void assignKnownKeys(adcpPageState, adcpPageDefaults),
+    resetNavigationPageState: () => void assignKnownKeys(navigationPageState, navigationPageDefaults),
+    resetFirmwarePageState: () => void assignKnownKeys(firmwarePageState, firmwarePageDefaults),
+  };
+}

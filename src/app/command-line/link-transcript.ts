@@ -1,0 +1,110 @@
+import { isPrintableByte, SecretMasker } from '../../core';
+import type { CopyReader } from '../../device';
+import { classifyUploadCommand, classifyWrittenCommand, endsWithOkLine } from './classification';
+import type { CommandLineEntryType } from './history';
+import { LoginLines } from './login-lines';
+
+interface Log {
+  addLines(text: string, type: CommandLineEntryType): void;
+  closeLine(): void;
+}
+
+const binaryNotice = '<binary data>';
+const ascii = new TextDecoder('latin1');
+
+/**
+ * Writes the conversation on one command link to the log. Bulk data in either direction is hidden
+ * behind a notice, and credentials behind asterisks.
+ */
+export class LinkTranscript {
+  readonly #log: Log;
+  readonly #inputMasker = new SecretMasker();
+  readonly #outputMasker = new SecretMasker();
+  readonly #login: LoginLines;
+  #isInputPaused = false;
+  #isOutputPaused = false;
+  #isInBinaryRun = false;
+  /** Label of the upload that waits for the instrument's acknowledgement. */
+  #awaitedUpload: string | undefined;
+
+  constructor(log: Log, login: LoginLines) {
+    this.#log = log;
+    this.#login = login;
+  }
+
+  follow(input: CopyReader, output: CopyReader): void {
+    void this.#readAll(input, (chunk) => this.#takeInput(chunk), 'done with reader', 'Disconnected input');
+    void this.#readAll(output, (chunk) => this.#takeOutput(chunk), 'done with writer', 'Disconnected output');
+  }
+
+  /** The log tells each line that it has assembled, since acknowledgements come in pieces too. */
+  onLine(line: string): void {
+    const text = line.toLowerCase();
+    if (this.#awaitedUpload !== undefined && text.includes('ack')) {
+      this.#isOutputPaused = true;
+      this.#log.addLines(`<${this.#awaitedUpload} data>`, 'OUTPUT');
+      this.#awaitedUpload = undefined;
+    } else if (this.#isOutputPaused && text.includes('ok')) {
+      this.#isOutputPaused = false;
+    }
+  }
+
+  /** A failure of the stream passes on to the page's handler of unhandled failures. */
+  async #readAll(
+    { readStream }: CopyReader,
+    take: (chunk: Uint8Array) => void,
+    reason: string,
+    note: string,
+  ): Promise<void> {
+    const reader = readStream.getReader();
+    try {
+      for (;;) {
+        const { done, value } = await reader.read();
+        if (done) break;
+        take(value);
+      }
+    } finally {
+      await reader.cancel(reason).then(
+        () => this.#log.addLines(`${note}\r\n`, 'META'),
+        () => undefined,
+      );
+    }
+  }
+
+  #takeInput(chunk: Uint8Array): void {
+    if (this.#isInputPaused) return;
+    if (this.#isInBinaryRun) this.#log.closeLine();
+    if (chunk.every(isPrintableByte)) {
+      const text = ascii.decode(chunk);
+      this.#isInBinaryRun = false;
+      this.#login.watchForPrompt(text);
+      this.#log.addLines(this.#inputMasker.mask(text), 'INPUT');
+    } else if (endsWithOkLine(chunk)) {
+      this.#isInBinaryRun = false;
+      this.#log.closeLine();
+      this.#log.addLines('OK\r\n', 'INPUT');
+    } else if (!this.#isInBinaryRun) {
+      this.#log.addLines(`${binaryNotice}\r\n`, 'INPUT');
+      this.#isInBinaryRun = true;
+    }
+  }
+
+  #takeOutput(chunk: Uint8Array): void {
+    if (this.#isOutputPaused) return;
+    if (!chunk.every(isPrintableByte)) {
+      if (!this.#isInBinaryRun) this.#log.addLines(binaryNotice, 'INPUT');
+      this.#isInBinaryRun = true;
+      return;
+    }
+    const text = this.#outputMasker.mask(this.#login.mask(ascii.decode(chunk)));
+    this.#inputMasker.request = text;
+    this.#log.addLines(text, 'OUTPUT');
+
+    const written = classifyWrittenCommand(text);
+    this.#isInputPaused = written.isPauseCommand;
+    if (written.isPauseCommand) this.#log.addLines(`<${written.commandLabel} data>`, 'INPUT');
+    const upload = classifyUploadCommand(text);
+    this.#awaitedUpload = upload.isPauseCommand ? upload.commandLabel : undefined;
+    this.#isInBinaryRun = false;
+  }
+}

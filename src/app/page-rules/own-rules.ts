@@ -1,0 +1,130 @@
+import { FIRMWARE_ADCP, getFirmwareSupport, type InstrumentStore } from '../../device';
+import type { OverlayMessage } from '../../ui';
+
+export interface PageDisabledStatus {
+  isPageDisabled: boolean;
+  disabledMessage: OverlayMessage;
+  /** The page's tab cannot be chosen either. */
+  isTabDisabled?: boolean;
+}
+
+export interface PageContext {
+  instrument: InstrumentStore;
+  isStreaming: boolean;
+  hasRecords: (className: string) => boolean;
+}
+
+export const enabled = (): PageDisabledStatus => ({ isPageDisabled: false, disabledMessage: [] });
+
+export const disabled = (...message: OverlayMessage): PageDisabledStatus => ({
+  isPageDisabled: true,
+  disabledMessage: message,
+});
+
+interface ProfilePage {
+  nothingShown: string;
+  nothingShownYet: string;
+  intervalMessage: string[];
+  streamMessage: string[];
+  startMessage: string;
+  isStreamEnabled: boolean | undefined;
+  canStart: boolean;
+}
+
+/** The rules that the two profile pages share. */
+function profileStatus({ instrument, isStreaming }: PageContext, page: ProfilePage): PageDisabledStatus {
+  if (!isStreaming && page.isStreamEnabled === true && page.canStart) return disabled(page.startMessage);
+
+  const interval: unknown = instrument.currentProfileInterval; // an emptied form field is no number
+  const blocks: OverlayMessage = [];
+  if (interval === 0 || interval === '') blocks.push(page.intervalMessage);
+  if (page.isStreamEnabled === false) blocks.push(page.streamMessage);
+  const heading = isStreaming ? [] : [page.nothingShown];
+  const message = [...heading, ...blocks];
+  return {
+    isPageDisabled: blocks.length > 0,
+    disabledMessage: message.length > 0 ? message : [page.nothingShownYet],
+  };
+}
+
+function currentProfile(context: PageContext): PageDisabledStatus {
+  const { instrument, isStreaming, hasRecords } = context;
+  if (isStreaming && hasRecords('CurrentProfileData')) return { ...enabled(), isTabDisabled: false };
+  return profileStatus(context, {
+    nothingShown: 'No current profile data may be displayed.',
+    nothingShownYet: 'No current profile data may be displayed. ',
+    intervalMessage: [
+      'In configuration setup:',
+      '-> Trigger settings,',
+      '-> set profile interval 2 or higher to view current profile data.',
+    ],
+    streamMessage: [
+      'In configuration setup:',
+      '-> Current profile,',
+      '-> check Current profile data stream.',
+    ],
+    startMessage: 'Start instrument or select file playback to view current profile data.',
+    isStreamEnabled: instrument.currentProfileEnabled,
+    canStart: Number(instrument.currentProfileInterval) > 1,
+  });
+}
+
+function adcp(context: PageContext): PageDisabledStatus {
+  const { instrument, isStreaming, hasRecords } = context;
+  if (isStreaming && hasRecords('AdcpData')) return { ...enabled(), isTabDisabled: false };
+  if (!getFirmwareSupport(instrument.fwVersion).supportsAdcp) {
+    const { fwString } = FIRMWARE_ADCP;
+    return { ...disabled(`ADCP requires firmware version ${fwString} or newer.`), isTabDisabled: true };
+  }
+  return profileStatus(context, {
+    nothingShown: 'No ADCP data may be displayed.',
+    nothingShownYet: 'No ADCP data may be displayed.',
+    intervalMessage: [
+      'In configuration setup:',
+      '-> Trigger settings,',
+      '-> set profile interval 2 or higher to view ADCP data.',
+    ],
+    streamMessage: ['In configuration setup:', '-> ADCP settings,', '-> check ADCP data stream.'],
+    startMessage: 'Start instrument or select file playback to view ADCP data.',
+    isStreamEnabled: instrument.adcpEnabled,
+    canStart: true,
+  });
+}
+
+function ins({ instrument, isStreaming, hasRecords }: PageContext): PageDisabledStatus {
+  if (hasRecords('InsDataV2')) return { ...enabled(), isTabDisabled: false };
+  const blocks: OverlayMessage = [];
+  if (instrument.instrumentMode !== 'NAV') {
+    blocks.push([
+      'In configuration setup:',
+      '-> Instrument settings,',
+      "-> set 'Instrument mode' to 'Navigation'.",
+    ]);
+  }
+  if (!instrument.navEnabled) {
+    blocks.push(['In configuration setup:', '-> INS settings,', "-> check 'INS data stream'."]);
+  }
+  if (blocks.length > 0) return disabled(...blocks);
+  return {
+    isPageDisabled: false,
+    disabledMessage: isStreaming ? ['No INS data may be displayed.'] : [],
+  };
+}
+
+function spectrum({ instrument, isStreaming, hasRecords }: PageContext): PageDisabledStatus {
+  const isDiagnosing =
+    instrument.isStreamingSpectrum || instrument.isStreamingNoiseTest || hasRecords('SpectrumDataV3');
+  return isStreaming && !isDiagnosing ? disabled('Stop the instrument to start diagnostics.') : enabled();
+}
+
+function onlineCalibration({ instrument, isStreaming }: PageContext): PageDisabledStatus {
+  if (instrument.connectionType === 'FILE') {
+    return disabled('Compass calibration not possible for file connection.');
+  }
+  return isStreaming && !instrument.isFieldCalibrating
+    ? disabled('Stop the instrument to start compass calibration.')
+    : enabled();
+}
+
+/** Pages whose answer takes more than a list of conditions. */
+export const ownRules = { currentProfile, adcp, ins, spectrum, onlineCalibration };

@@ -1,0 +1,159 @@
+// @vitest-environment happy-dom
+import { createPinia, setActivePinia } from 'pinia';
+import { describe, expect, it, vi } from 'vitest';
+import { FIRMWARE_ADCP } from '../../device';
+import { usePageDependencyStore, type PageId } from './page-dependency-store';
+
+const stores = vi.hoisted(() => ({ instrument: {}, connection: {} }));
+
+vi.mock('../../device', async (importOriginal) => ({
+  ...(await importOriginal<object>()),
+  useInstrumentStore: () => stores.instrument,
+  useConnectionStore: () => stores.connection,
+}));
+
+interface Situation {
+  isDataConnection?: boolean;
+  isInstrumentConnected?: boolean;
+  connectionType?: string;
+  isStreaming?: boolean;
+  isStreamingSpectrum?: boolean;
+  isFieldCalibrating?: boolean;
+  instrumentMode?: string;
+  navEnabled?: boolean;
+  adcpEnabled?: boolean;
+  currentProfileEnabled?: boolean;
+  currentProfileInterval?: number | '';
+  supportsAdcp?: boolean;
+  config?: Record<string, Record<string, string>>;
+  counted?: string[];
+}
+
+function answer(pageId: PageId, situation: Situation) {
+  const { isDataConnection = false, supportsAdcp = true, config = {}, counted = [], ...store } = situation;
+  const counts = new Map(counted.map((className) => [className, { count: 1 }]));
+  stores.connection = { isDataConnection };
+  stores.instrument = {
+    isInstrumentConnected: true,
+    isStreaming: false,
+    fwVersion: supportsAdcp ? FIRMWARE_ADCP : null,
+    ...store,
+    instrument: { config, dataNew: { readRawCounts: () => counts } },
+  };
+  setActivePinia(createPinia());
+  return usePageDependencyStore().getPageDisabledStatus(pageId);
+}
+
+const on = { dataStream: 'ON' };
+const setup = 'In configuration setup:';
+const startProfile = 'Start instrument or select file playback to view current profile data.';
+const startAdcp = 'Start instrument or select file playback to view ADCP data.';
+const noProfile = 'No current profile data may be displayed.';
+const profileInterval = [
+  setup,
+  '-> Trigger settings,',
+  '-> set profile interval 2 or higher to view current profile data.',
+];
+
+const cases: [PageId, Situation, isPageDisabled: boolean, message: (string | string[])[]][] = [
+  ['ahrs', { isInstrumentConnected: false }, true, ['Connect to an instrument to view data.']],
+  ['fileConversion', { isInstrumentConnected: false }, false, []],
+  ['adcp', { isDataConnection: true, isInstrumentConnected: false }, false, []],
+  ['diagnostics', {}, false, []],
+  ['imu', { config: { imu: on }, isStreaming: true }, false, []],
+  ['imu', { counted: ['ImuData'], isStreaming: true }, false, []],
+  [
+    'ahrs',
+    {},
+    true,
+    [
+      [
+        'AHRS data may not be displayed. In configuration setup:',
+        '-> AHRS settings,',
+        '-> check AHRS data stream.',
+      ],
+      'Start instrument or select file playback to view AHRS data.',
+    ],
+  ],
+  [
+    'waterTrack',
+    { config: { bottomTrack: { includeWaterTrackVelocity: 'ON' } }, isStreaming: true },
+    false,
+    [],
+  ],
+  ['gnssTables', {}, true, [['No GNSS data may be displayed. Check GNSS connection.']]],
+  [
+    'setup',
+    { connectionType: 'FILE', isStreaming: true },
+    true,
+    [
+      'You cannot alter the setup while parsing data.',
+      'You cannot alter the setup when the instrument is not connected.',
+    ],
+  ],
+
+  ['currentProfile', { isStreaming: true, counted: ['CurrentProfileData'] }, false, []],
+  ['currentProfile', { currentProfileEnabled: true, currentProfileInterval: 4 }, true, [startProfile]],
+  ['currentProfile', { currentProfileEnabled: true, currentProfileInterval: 1 }, false, [noProfile]],
+  ['currentProfile', { currentProfileEnabled: true }, false, [noProfile]],
+  [
+    'currentProfile',
+    { currentProfileEnabled: true, currentProfileInterval: 0 },
+    true,
+    [noProfile, profileInterval],
+  ],
+  ['currentProfile', { isStreaming: true, currentProfileInterval: '' }, true, [profileInterval]],
+  ['currentProfile', { isStreaming: true }, false, [`${noProfile} `]],
+
+  ['adcp', { adcpEnabled: true, currentProfileInterval: 0 }, true, [startAdcp]],
+  [
+    'adcp',
+    { adcpEnabled: false },
+    true,
+    ['No ADCP data may be displayed.', [setup, '-> ADCP settings,', '-> check ADCP data stream.']],
+  ],
+
+  ['ins', { counted: ['InsDataV2'] }, false, []],
+  ['ins', { instrumentMode: 'NAV', navEnabled: true }, false, []],
+  [
+    'ins',
+    { instrumentMode: 'NAV', navEnabled: true, isStreaming: true },
+    false,
+    ['No INS data may be displayed.'],
+  ],
+  [
+    'ins',
+    { instrumentMode: 'SENSORS' },
+    true,
+    [
+      [setup, '-> Instrument settings,', "-> set 'Instrument mode' to 'Navigation'."],
+      [setup, '-> INS settings,', "-> check 'INS data stream'."],
+    ],
+  ],
+
+  ['spectrum', { isStreaming: true }, true, ['Stop the instrument to start diagnostics.']],
+  ['spectrum', { isStreaming: true, counted: ['SpectrumDataV3'] }, false, []],
+  ['spectrum', { isStreaming: true, isStreamingSpectrum: true }, false, []],
+  ['onlineCalibration', { isStreaming: true, isFieldCalibrating: true }, false, []],
+  ['onlineCalibration', { isStreaming: true }, true, ['Stop the instrument to start compass calibration.']],
+  [
+    'onlineCalibration',
+    { connectionType: 'FILE', isStreaming: true },
+    true,
+    ['Compass calibration not possible for file connection.'],
+  ],
+];
+
+describe('which page may be used', () => {
+  it.each(cases)('%s with %o', (pageId, situation, isPageDisabled, disabledMessage) => {
+    expect(answer(pageId, situation)).toMatchObject({ isPageDisabled, disabledMessage });
+  });
+
+  it('closes the tab of a page that the firmware lacks', () => {
+    expect(answer('adcp', { supportsAdcp: false, adcpEnabled: true })).toEqual({
+      isPageDisabled: true,
+      isTabDisabled: true,
+      disabledMessage: ['ADCP requires firmware version 4.2.2 or newer.'],
+    });
+  });
+});

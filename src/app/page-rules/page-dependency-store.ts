@@ -1,0 +1,61 @@
+import { defineStore } from 'pinia';
+import { useConnectionStore, useInstrumentStore, type Instrument } from '../../device';
+import { useGnssStore } from '../gnss/gnss-store';
+import { disabled, enabled, ownRules, type PageContext, type PageDisabledStatus } from './own-rules';
+import { pageRules, type PageDependencyRule, type PageDependencyState } from './rules';
+
+export type PageId = keyof typeof pageRules | keyof typeof ownRules;
+
+function gatherState(
+  { instrument: { instrument, connectionType }, isStreaming, hasRecords }: PageContext,
+  isGnssConnected: boolean,
+): PageDependencyState {
+  const settings: Readonly<Record<string, Readonly<Record<string, unknown>> | undefined>> =
+    instrument?.config ?? {};
+  const isOn = (group: string, setting = 'dataStream') => settings[group]?.[setting] === 'ON';
+  return {
+    isStreaming,
+    isFileConnection: connectionType === 'FILE',
+    isGnssConnected,
+    ahrsDataStream: isOn('ahrs') || hasRecords('AhrsDataV2'),
+    imuDataStream: isOn('imu') || hasRecords('ImuData'),
+    magnetometerDataStream: isOn('magnetometer') || hasRecords('MagnetometerData'),
+    fastPressureDataStream: isOn('fastPressure') || hasRecords('FastPressureData'),
+    altimeterDataStream: isOn('altimeter') || hasRecords('AltimeterData'),
+    bottomTrackDataStream: isOn('bottomTrack') || hasRecords('BottomTrackData'),
+    waterTrackDataStream: isOn('bottomTrack', 'includeWaterTrackVelocity') || hasRecords('WaterTrackData'),
+  };
+}
+
+function recordCounter(instrument: Instrument | null) {
+  const counts = instrument?.dataNew.readRawCounts();
+  return (className: string) => (counts?.get(className)?.count ?? 0) > 0;
+}
+
+/** Answers which page may be used now, and what it says instead. It keeps nothing of its own. */
+export const usePageDependencyStore = defineStore('PageDependencyStore', () => {
+  const gnss = useGnssStore();
+  const connection = useConnectionStore();
+  const instrument = useInstrumentStore();
+
+  function getPageDisabledStatus(pageId: PageId): PageDisabledStatus {
+    if (connection.isDataConnection) return enabled();
+    if (!instrument.isInstrumentConnected && pageId !== 'fileConversion') {
+      return disabled('Connect to an instrument to view data.');
+    }
+
+    const context: PageContext = {
+      instrument,
+      isStreaming: instrument.isStreaming === true,
+      hasRecords: recordCounter(instrument.instrument),
+    };
+    if (Object.hasOwn(ownRules, pageId)) return ownRules[pageId as keyof typeof ownRules](context);
+
+    const state = gatherState(context, gnss.gnssConnected);
+    const rules: PageDependencyRule[] = pageRules[pageId as keyof typeof pageRules];
+    const failed = rules.filter(({ id, value }) => state[id] !== value);
+    return failed.length > 0 ? disabled(...failed.map(({ message }) => message)) : enabled();
+  }
+
+  return { getPageDisabledStatus };
+});

@@ -1,0 +1,65 @@
+import {
+  createDataSet,
+  type ChartXY,
+  type DataSet,
+  type LineSeries,
+  type LineSeriesOptions,
+} from '../../kit';
+
+/**
+ * The newest values of one series, evenly spaced along X: the newest at 0, the older ones before it. They outlive the
+ * chart that shows them.
+ */
+export class RecentValues {
+  readonly #data: DataSet = createDataSet({ x: Float64Array, y: Float64Array });
+  /** Of the next value. Lines are moved, so that no sample has to change when a new one comes. */
+  #index = 0;
+  #line: LineSeries | undefined;
+
+  constructor(private valuesPerUnit: number) {}
+
+  get count(): number {
+    return this.#data.sampleCount;
+  }
+
+  drawIn(chart: ChartXY, options: Partial<LineSeriesOptions>): void {
+    this.#line = chart.addLineSeries({ ...options, data: this.#data });
+    this.#moveLine();
+  }
+
+  setName(name: string): void {
+    this.#line?.configure({ name });
+  }
+
+  /** Beyond `capacity` the oldest go. */
+  add(values: readonly number[], capacity: number): void {
+    this.#data.appendSamples({
+      x: values.map((_, index) => (this.#index + index) / this.valuesPerUnit),
+      y: values,
+    });
+    this.#data.dropFirst(this.count - capacity);
+    this.#index += values.length;
+    this.#moveLine();
+  }
+
+  setValuesPerUnit(valuesPerUnit: number): void {
+    if (valuesPerUnit === this.valuesPerUnit) return;
+    this.valuesPerUnit = valuesPerUnit;
+    const values = [...this.#data.readBack().y!];
+    this.clear();
+    this.add(values, Infinity);
+  }
+
+  clear(): void {
+    this.#data.clear();
+    this.#index = 0;
+  }
+
+  #moveLine(): void {
+    this.#line?.configure({ offsetX: -(this.#index - 1) / this.valuesPerUnit });
+  }
+}
+
+export function isHistoryLength(length: number | undefined): boolean {
+  return Number.isFinite(length) && length! > 0;
+}

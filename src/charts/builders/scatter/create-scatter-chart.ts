@@ -1,0 +1,151 @@
+import { sharedChartKit, type Axis, type ChartXY, type LineSeries } from '../../kit';
+import { Extremes } from '../common/extremes';
+import { findPageElement, showTitle } from '../common/page-element';
+import type { ChartBuilderOptions } from '../common/types';
+import { chartThemeDark, tickLabelFont } from '../../components/themes/page-themes';
+import { addScatterLegend, isSinglePoint, MAX_SINGLE_POINTS, scatterColors, toColumns } from './points';
+import { scaleAxesToData, type ScalingStrategy } from './scale-axes-to-data';
+
+export interface ScatterChartOptions extends ChartBuilderOptions {
+  showLegend?: boolean;
+  seriesLabel?: string;
+  scalingStrategy?: ScalingStrategy;
+  /** The axes then always include 0. */
+  showOrigin?: boolean;
+}
+
+/** [x, y], or [xs, ys] with lists of equal length. */
+export type ScatterPoints = readonly [number, number] | readonly [ArrayLike<number>, ArrayLike<number>];
+
+interface Drawing {
+  chart: ChartXY;
+  origin: LineSeries;
+  originToPoint: LineSeries;
+  points: LineSeries;
+}
+
+const AXIS_THICKNESS = 50;
+const PADDING = 8;
+
+/** Points in a plane, with a line from the origin to the newest one. */
+export function createScatterChart(options: ScatterChartOptions) {
+  const { chartId, chartTitle, xTitle = '', yTitle = '', legendTitle = '', showLegend = false } = options;
+  const { seriesLabel = 'Series', limitMin, limitMax } = options;
+  let { theme = chartThemeDark, scalingStrategy = 'LinearScale', showOrigin = false } = options;
+  let drawing: Drawing | undefined;
+  let extremes = { x: new Extremes(), y: new Extremes() };
+
+  function dispose(): void {
+    drawing?.chart.dispose();
+    extremes = { x: new Extremes(), y: new Extremes() };
+  }
+
+  function createChart(): void {
+    dispose();
+    drawing = draw(findPageElement(chartId));
+  }
+
+  function draw(element: HTMLElement): Drawing {
+    const chart = sharedChartKit().createChartXY(element, { theme });
+    const ends = chartTitle ? 0 : PADDING;
+    chart.configure({ padding: { left: PADDING, right: PADDING, top: ends, bottom: ends } });
+    showTitle(chart, chartTitle);
+    configureAxis(chart.axisX, xTitle);
+    configureAxis(chart.axisY, yTitle);
+
+    const origin = chart.addLineSeries({
+      name: 'Origin',
+      stroke: null,
+      pointColor: scatterColors.origin(theme),
+      pointSize: 9,
+      hasCursor: false,
+    });
+    if (showOrigin) origin.data.setSamples({ x: [0], y: [0] });
+    const originToPoint = chart.addLineSeries({
+      name: 'Origin to point',
+      stroke: { color: scatterColors.originToPoint, width: 5 },
+      hasCursor: false,
+    });
+    const points = chart.addLineSeries({
+      name: seriesLabel,
+      stroke: null,
+      pointColor: scatterColors.points,
+      pointSize: 3,
+    });
+    if (showLegend) addScatterLegend(chart, legendTitle);
+    chart.on('layoutChange', () => fitAxes(chart));
+    return { chart, origin, originToPoint, points };
+  }
+
+  function configureAxis(axis: Axis, title: string): void {
+    axis.configure({ title, thickness: AXIS_THICKNESS, tickStyle: { labelSize: tickLabelFont.size } });
+    axis.addCustomTick({
+      value: 0,
+      textColor: null,
+      gridStroke: { color: scatterColors.origin(theme), width: 2 },
+    });
+  }
+
+  function fitAxes(chart: ChartXY): void {
+    const { x, y } = extremes;
+    if (!x.isKnown || !y.isKnown) return;
+    const taken = AXIS_THICKNESS + 2 * PADDING;
+    void scaleAxesToData({
+      chart,
+      xRange: x,
+      yRange: y,
+      xAxisHeight: taken,
+      yAxisWidth: taken,
+      scalingStrategy,
+    });
+  }
+
+  return {
+    createChart,
+    dispose,
+
+    updateData(added: ScatterPoints, drawLineToPoint = true): void {
+      if (!drawing) createChart();
+      const { chart, originToPoint, points } = drawing!;
+      const [x, y] = toColumns(added) as [ArrayLike<number>, ArrayLike<number>];
+      if (x.length === 0) return;
+      for (const [axis, values] of [['x', x] as const, ['y', y] as const]) {
+        extremes[axis].widen(values);
+        if (showOrigin || drawLineToPoint) extremes[axis].widen([0]);
+      }
+      points.data.appendSamples({ x, y });
+      if (isSinglePoint(added)) points.data.dropFirst(points.data.sampleCount - MAX_SINGLE_POINTS);
+      const newest = { x: [0, x[x.length - 1]!], y: [0, y[y.length - 1]!] };
+      if (drawLineToPoint) originToPoint.data.setSamples(newest);
+      else originToPoint.data.clear();
+      fitAxes(chart);
+    },
+
+    /** Takes away everything drawn, the origin too. */
+    reset(): void {
+      if (!drawing) return;
+      for (const series of [drawing.origin, drawing.originToPoint, drawing.points]) series.data.clear();
+      extremes = { x: new Extremes(), y: new Extremes() };
+    },
+
+    /** A new theme, scaling or origin builds the chart anew, without points. */
+    updateHandler(changes: Partial<ScatterChartOptions>) {
+      const isRebuilt = [changes.theme, changes.scalingStrategy, changes.showOrigin].some(
+        (change) => change !== undefined,
+      );
+      ({ theme = theme, scalingStrategy = scalingStrategy, showOrigin = showOrigin } = changes);
+      if (isRebuilt) createChart();
+      return {
+        chartId,
+        theme,
+        chartTitle,
+        xTitle,
+        yTitle,
+        seriesLabel,
+        limitMax,
+        limitMin,
+        scalingStrategy,
+      };
+    },
+  };
+}

@@ -1,0 +1,39 @@
+import type { ChartTheme, Color, Legend, LegendOptions } from '../../kit';
+
+/** A calibration that takes one point after the other keeps this many: more than an hour at 10 points a second. */
+export const MAX_SINGLE_POINTS = 50_000;
+
+export const scatterColors = {
+  /** White would not be seen on a light background. */
+  origin: ({ isDark, axisLine }: ChartTheme): Color => (isDark ? '#ffffff' : axisLine.color),
+  originToPoint: '#e00000',
+  points: '#00e000',
+};
+
+type Lists = readonly ArrayLike<number>[];
+
+/** One point as plain numbers becomes columns of one value each. */
+export function toColumns(points: readonly number[] | Lists): Lists {
+  return isSinglePoint(points) ? points.map((value) => [value]) : points;
+}
+
+export function isSinglePoint(points: readonly number[] | Lists): points is readonly number[] {
+  return typeof points[0] === 'number';
+}
+
+/** Names the points, and not what marks the origin. */
+export function addScatterLegend(
+  chart: { addLegend(options: Partial<LegendOptions>): Legend },
+  title: string,
+): void {
+  chart.addLegend({
+    position: { x: 20, y: 97 },
+    title,
+    titleSize: 10,
+    textSize: 10,
+    buttonSize: 10,
+    margin: 2,
+    isDraggable: true,
+    includes: ({ options }) => !options.name.toLowerCase().includes('origin'),
+  });
+}

@@ -1,0 +1,161 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { kit, recordCharts } from '../../../../tests/charts/recording-kit';
+import type { LineSeries } from '../../kit';
+import { createScatterChart } from './create-scatter-chart';
+import { createScatterChart3D } from './create-scatter-chart-3d';
+import { scaleAxesToData } from './scale-axes-to-data';
+
+recordCharts();
+let element: HTMLElement;
+beforeEach(() => {
+  vi.useFakeTimers();
+  document.body.innerHTML = '<div id="points"></div>';
+  element = document.getElementById('points')!;
+  setSize(800, 400);
+});
+afterEach(async () => {
+  await vi.runAllTimersAsync();
+  vi.useRealTimers();
+});
+
+function setSize(width: number, height: number): void {
+  element.getBoundingClientRect = () => ({ width, height }) as DOMRect;
+}
+
+const close = ([start, end]: readonly [number, number]) => ({
+  start: expect.closeTo(start, 4),
+  end: expect.closeTo(end, 4),
+});
+
+describe('fitting the axes', () => {
+  it.each([
+    ['LinearScale', 800, 400, [-3.5952, 5.5952], [-0.1, 2.1]],
+    ['LinearScale', 400, 800, [-1.2, 3.2], [-1.2976, 3.2976]],
+    ['SameMaxMin', 800, 400, [-3, 3], [-3, 3]],
+    ['None', 800, 400, [0, 1], [0, 1]],
+  ] as const)('%s in %d x %d pixels', (scalingStrategy, width, height, x, y) => {
+    setSize(width, height);
+    const chart = kit.createChartXY(element);
+    void scaleAxesToData({
+      chart,
+      xRange: { start: -1, end: 3 },
+      yRange: { start: 0, end: 2 },
+      xAxisHeight: 66,
+      yAxisWidth: 66,
+      scalingStrategy,
+    });
+    expect(chart.axisX.interval).toEqual(close(x));
+    expect(chart.axisY.interval).toEqual(close(y));
+  });
+
+  it('takes no second fit while one settles', async () => {
+    const scatter = createScatterChart({ chartId: 'points' });
+    scatter.updateData([1, 1]);
+    const fitted = kit.charts[0]!.axisY.interval;
+    scatter.updateData([5, 5]);
+    expect(kit.charts[0]!.axisY.interval).toEqual(fitted);
+    await vi.advanceTimersByTimeAsync(200);
+    scatter.updateData([5, 5]);
+    expect(kit.charts[0]!.axisY.interval.end).toBeGreaterThan(5);
+  });
+});
+
+describe('scatter chart', () => {
+  const samples = (index: number) => {
+    const { x, y } = (kit.charts.at(-1)!.series[index] as LineSeries).data.readBack();
+    return [[...x!], [...y!]];
+  };
+
+  it('shows all points, a line to the newest one, and the origin within the axes', () => {
+    const scatter = createScatterChart({
+      chartId: 'points',
+      scalingStrategy: 'SameMaxMin',
+      showOrigin: true,
+    });
+    scatter.updateData([3, 4]);
+    scatter.updateData([
+      [5, 6, NaN],
+      [7, -8, 9],
+    ]);
+    expect([0, 1, 2].map(samples)).toEqual([
+      [[0], [0]],
+      [
+        [0, NaN],
+        [0, 9],
+      ],
+      [
+        [3, 5, 6, NaN],
+        [4, 7, -8, 9],
+      ],
+    ]);
+    expect(kit.charts[0]!.axisX.interval).toEqual({ start: -9, end: 9 });
+    scatter.updateData([1, 1], false);
+    expect(samples(1)).toEqual([[], []]);
+  });
+
+  it('is built anew, and empty, with another theme', () => {
+    const scatter = createScatterChart({ chartId: 'points' });
+    scatter.updateData([3, 4]);
+    expect(scatter.updateHandler({ chartTitle: 'ignored' })).toMatchObject({
+      scalingStrategy: 'LinearScale',
+    });
+    expect(kit.charts).toHaveLength(1);
+    scatter.updateHandler({ scalingStrategy: 'None' });
+    expect(kit.charts.map(({ isDisposed }) => isDisposed)).toEqual([true, false]);
+    expect(samples(2)).toEqual([[], []]);
+  });
+
+  it('takes late data and a second dispose without a word', () => {
+    const scatter = createScatterChart({ chartId: 'points' });
+    scatter.updateData([3, 4]);
+    scatter.dispose();
+    element.remove();
+    scatter.dispose();
+    scatter.updateData([3, 4]);
+    expect(() => scatter.createChart()).toThrow('Chart target ID not found');
+    expect(() => createScatterChart({ chartId: '' }).createChart()).toThrow('Chart ID not set');
+  });
+});
+
+describe('scatter chart in space', () => {
+  it('stands a point where the instrument sees it, with axes that tell its own values', () => {
+    const scatter = createScatterChart3D({
+      chartId: 'points',
+      xTitle: 'X',
+      yTitle: 'Y',
+      zTitle: 'Z',
+      scalingStrategy: 'SameMaxMin',
+      showOrigin: true,
+    });
+    scatter.updateData([0.1, 0.2, 0.4]);
+    const chart = kit.charts3D[0]!;
+    const columns = chart.series.map(({ data }) => data.readBack());
+    expect(columns[2]).toEqual({
+      x: Float64Array.of(-0.1),
+      y: Float64Array.of(0.4),
+      z: Float64Array.of(-0.2),
+    });
+    expect([chart.axisX, chart.axisY, chart.axisZ].map(({ title }) => title)).toEqual(['X', 'Z', 'Y']);
+    expect(chart.axisZ.interval).toEqual({ start: -0.4, end: 0.4 });
+    const { format } = chart.axisX as unknown as { format: (value: number) => string };
+    expect(format(-0.1)).toBe('0.1');
+    expect(columns[0]!.x!.slice(0, 2)).toEqual(Float64Array.of(0.4, -0.4));
+  });
+
+  it('never shrinks its axes, and names only the points', () => {
+    const scatter = createScatterChart3D({
+      chartId: 'points',
+      scalingStrategy: 'SameMaxMin',
+      showLegend: true,
+      seriesLabel: 'Measured',
+    });
+    const chart = () => kit.charts3D.at(-1)! as unknown as { legends: { entries: string[] }[] };
+    scatter.updateData([1, 2, 3]);
+    scatter.reset();
+    scatter.createChart();
+    scatter.updateData([0.1, 0.1, 0.1]);
+    expect(kit.charts3D[1]!.axisX.interval).toEqual({ start: -3, end: 3 });
+    expect(chart().legends[0]!.entries).toEqual(['Measured']);
+  });
+});

@@ -1,0 +1,96 @@
+import { stockThemeLight, type ChartXY } from '../../kit';
+import { isHistoryLength, RecentValues } from '../common/recent-values';
+import { showInterval } from '../common/show-interval';
+import { defaultSeriesColors } from '../../components/themes/page-themes';
+import { defaultSeriesLabels, labelsFor } from './series-labels';
+import { drawTimeChart, timeChartLegend, type TimeChartOptions } from './time-chart';
+
+export interface LineChartOptions extends TimeChartOptions {
+  /** Seconds shown. */
+  historyLength?: number;
+  /** Samples per second. */
+  xScale?: number;
+}
+
+/** The last seconds of a few series. Each keeps as many values as the chart shows. */
+export function createLineChart(options: LineChartOptions) {
+  const { chartId, chartTitle, xTitle, yTitle, legendTitle = '', limitMin, limitMax } = options;
+  const { seriesPrefix = 'Prefix', xScale = 1 } = options;
+  let { theme = stockThemeLight, seriesColors = defaultSeriesColors, historyLength = 60 } = options;
+  let { seriesLabels = defaultSeriesLabels } = options;
+  let chart: ChartXY | undefined;
+  let series: RecentValues[] = [];
+  let seriesCount = 0;
+
+  function createChart(): void {
+    chart?.dispose();
+    chart = drawTimeChart(options, theme, { right: 14, top: 6, bottom: 0 });
+    showHistoryLength(chart);
+    series = Array.from({ length: seriesCount }, () => new RecentValues(xScale));
+    series.forEach((values, index) => {
+      const color = seriesColors[index % seriesColors.length]!;
+      values.drawIn(chart!, { name: seriesLabels[index], stroke: { color, width: 1.5 } });
+    });
+    if (seriesCount < 2) return;
+    chart.addLegend({
+      ...timeChartLegend,
+      direction: 'horizontal',
+      position: { x: 0, y: 0 },
+      anchor: 'bottom-left',
+      title: legendTitle,
+    });
+  }
+
+  function showHistoryLength({ axisX }: ChartXY): void {
+    showInterval(axisX, { start: -historyLength, end: 0 });
+  }
+
+  return {
+    createChart,
+
+    /** One new value for each series, or a list of new ones for each. */
+    updateData(values: readonly number[] | readonly (readonly number[])[]): void {
+      if (!values) throw new Error('Data cant be undefined');
+      if (values.length === 0) throw new Error('Must at least contain one series');
+      if (!chart || values.length !== seriesCount) {
+        seriesCount = values.length;
+        seriesLabels = labelsFor(seriesLabels, seriesPrefix, seriesCount);
+        createChart();
+      }
+      values.forEach((added, index) =>
+        series[index]!.add(typeof added === 'number' ? [added] : added, historyLength * xScale),
+      );
+    },
+
+    clearRaw(): void {
+      for (const values of series) values.clear();
+    },
+
+    dispose(): void {
+      chart?.dispose();
+    },
+
+    /** A new theme or new colours build the chart anew, without values. */
+    updateHandler(changes: Partial<LineChartOptions>) {
+      const isRebuilt = changes.theme !== undefined || changes.seriesColors !== undefined;
+      ({ theme = theme, seriesColors = seriesColors } = changes);
+      // An emptied or half-typed number field changes nothing.
+      const hasNewLength = isHistoryLength(changes.historyLength);
+      if (hasNewLength) historyLength = changes.historyLength!;
+      if (isRebuilt) createChart();
+      else if (hasNewLength && chart) showHistoryLength(chart);
+      return {
+        chartId,
+        theme,
+        chartTitle,
+        xTitle,
+        yTitle,
+        legendTitle,
+        seriesLabels,
+        limitMin,
+        limitMax,
+        historyLength,
+      };
+    },
+  };
+}

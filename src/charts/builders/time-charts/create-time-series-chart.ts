@@ -1,0 +1,101 @@
+import { stockThemeLight, type ChartXY, type LineSeries } from '../../kit';
+import { Extremes } from '../common/extremes';
+import { showInterval } from '../common/show-interval';
+import { defaultSeriesColors } from '../../components/themes/page-themes';
+import { defaultSeriesLabels, labelsFor } from './series-labels';
+import { drawTimeChart, timeChartLegend, type TimeChartOptions } from './time-chart';
+import { checkLengths, type TimeSeriesInput } from './time-series-input';
+
+/** Room above and below the values, as a part of their span. */
+const MARGIN = 0.1;
+
+/** Finished series over their dates. */
+export function createTimeSeriesChart(options: TimeChartOptions) {
+  const { chartId, chartTitle, xTitle, yTitle, legendTitle = '', limitMin, limitMax } = options;
+  const { seriesPrefix = 'Prefix' } = options;
+  let { theme = stockThemeLight, seriesColors = defaultSeriesColors } = options;
+  let { seriesLabels = defaultSeriesLabels } = options;
+  let chart: ChartXY | undefined;
+  let series: LineSeries[] = [];
+  let seriesCount = 0;
+  let drawn = new Extremes();
+
+  function dispose(): void {
+    chart?.dispose();
+    drawn = new Extremes();
+  }
+
+  function createChart(): void {
+    dispose();
+    const ends = chartTitle ? { top: 6, bottom: 0 } : { top: 8, bottom: 8 };
+    chart = drawTimeChart(options, theme, { left: 8, right: 8, ...ends });
+    series = Array.from({ length: seriesCount }, (_, index) =>
+      chart!.addLineSeries({
+        name: seriesLabels[index],
+        stroke: { color: seriesColors[index % seriesColors.length]!, width: 1.5 },
+      }),
+    );
+    if (seriesCount < 2) return;
+    chart.addLegend({
+      ...timeChartLegend,
+      position: { x: 25, y: 97 },
+      title: legendTitle,
+      isDraggable: true,
+    });
+  }
+
+  function showAll({ axisX, axisY }: ChartXY, first: number, last: number): void {
+    axisX.configure({ ticks: { kind: 'dateTime', origin: first } });
+    showInterval(axisX, { start: 0, end: last - first });
+    if (!drawn.isKnown) return;
+    const { start, end } = drawn;
+    // A series that never changes still needs an axis with a length.
+    const margin = MARGIN * (end - start || Math.abs(end) || 1);
+    showInterval(axisY, { start: start - margin, end: end + margin });
+  }
+
+  return {
+    createChart,
+    dispose,
+
+    /** Adds to what the chart shows already, and shows the new dates. */
+    addData(input: TimeSeriesInput): void {
+      if (!input) throw new Error('Data cant be undefined');
+      const { dates, values } = input;
+      if (dates.length === 0) throw new Error('Must at least contain one data point');
+      if (values.length === 0) throw new Error('Must at least contain one series');
+      checkLengths(dates, values);
+      if (!chart || values.length !== seriesCount) {
+        seriesCount = values.length;
+        seriesLabels = labelsFor(seriesLabels, seriesPrefix, seriesCount);
+        createChart();
+      }
+      const times = dates.map((date) => date.getTime());
+      const first = times[0]!;
+      values.forEach((list, index) => {
+        drawn.widen(list);
+        series[index]!.data.appendSamples({ x: times, y: list });
+        series[index]!.configure({ offsetX: -first });
+      });
+      showAll(chart!, first, times.at(-1)!);
+    },
+
+    /** A new theme or new colours build the chart anew, without data. */
+    updateHandler(changes: Partial<TimeChartOptions>) {
+      const isRebuilt = changes.theme !== undefined || changes.seriesColors !== undefined;
+      ({ theme = theme, seriesColors = seriesColors } = changes);
+      if (isRebuilt) createChart();
+      return {
+        chartId,
+        theme,
+        chartTitle,
+        xTitle,
+        yTitle,
+        legendTitle,
+        seriesLabels,
+        limitMin,
+        limitMax,
+      };
+    },
+  };
+}

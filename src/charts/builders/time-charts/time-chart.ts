@@ -1,0 +1,41 @@
+import { sharedChartKit, type ChartTheme, type ChartXY, type LegendOptions, type Sides } from '../../kit';
+import { findPageElement, showTitle } from '../common/page-element';
+import { showInterval } from '../common/show-interval';
+import type { ChartBuilderOptions } from '../common/types';
+
+export interface TimeChartOptions extends ChartBuilderOptions {
+  /** In the order of the series. */
+  seriesColors?: readonly string[];
+  seriesLabels?: readonly string[];
+  /** Names series that have no label of their own: "Prefix 0", "Prefix 1"... */
+  seriesPrefix?: string;
+}
+
+export function findTimeChartElement(chartId: string): HTMLElement {
+  return findPageElement(chartId, `Chart target ID not found ${chartId}`);
+}
+
+/** A chart with its titles and its Y axis, that lets the page show through. */
+export function drawTimeChart(
+  options: TimeChartOptions,
+  theme: ChartTheme,
+  padding: Partial<Sides>,
+): ChartXY {
+  const { chartId, chartTitle, xTitle, yTitle, limitMin, limitMax } = options;
+  const chart = sharedChartKit().createChartXY(findTimeChartElement(chartId), { theme });
+  chart.configure({ padding, background: null, plotBackground: null });
+  showTitle(chart, chartTitle);
+  chart.axisX.configure({ title: xTitle, titleSize: 12 });
+  chart.axisY.configure({ title: yTitle, titleSize: 14 });
+  if (limitMin !== undefined && limitMax !== undefined) {
+    showInterval(chart.axisY, { start: limitMin, end: limitMax });
+  }
+  return chart;
+}
+
+export const timeChartLegend = {
+  titleSize: 10,
+  textSize: 10,
+  buttonSize: 10,
+  margin: 2,
+} satisfies Partial<LegendOptions>;

@@ -1,0 +1,21 @@
+import type { Ref } from 'vue';
+import type { ChartXY } from '../../kit';
+
+export interface ClickedPoint {
+  x: number;
+  y: number;
+}
+
+export interface ClickCallbacks {
+  leftClick: (point: ClickedPoint) => void;
+  ctrlLeftClick: (point: ClickedPoint) => void;
+}
+
+export function bindChartClicks(chart: ChartXY, { leftClick, ctrlLeftClick }: ClickCallbacks): () => void {
+  return chart.on('click', ({ x, y, ctrlKey }) => (ctrlKey ? ctrlLeftClick : leftClick)({ x, y }));
+}
+
+/** Tells the width of the Y axis (`left`) or the height of the X axis (`bottom`) in pixels, as long as the chart lives. */
+export function trackAxisSize(chart: ChartXY, side: 'left' | 'bottom', size: Ref<number>): void {
+  chart.on('layoutChange', ({ margins }) => (size.value = margins[side]));
+}

@@ -1,0 +1,104 @@
+import { watch, type Ref } from 'vue';
+import type { Axis, BandOptions, ChartXY, Stroke, ValueInterval } from '../../kit';
+
+const noMarker = (): void => {};
+
+function lineStroke(isDark: boolean): Stroke {
+  return { color: isDark ? '#f2b84b' : '#b25e00', width: 2 };
+}
+
+function bandStyle(isDark: boolean): Pick<BandOptions, 'fill' | 'stroke'> {
+  return isDark
+    ? { fill: 'rgba(107, 183, 232, 0.2)', stroke: { color: '#6bb7e8', width: 2 } }
+    : { fill: 'rgba(10, 90, 138, 0.14)', stroke: { color: '#0a5a8a', width: 2 } };
+}
+
+export function clampToIntervalRestrictions(axis: Axis, value: number): number {
+  const { min = -Infinity, max = Infinity } = axis.options.restrictions;
+  return Math.min(Math.max(value, min), max);
+}
+
+/** A line that the user drags along the axis. Unset at the start: no line at all; null: hidden. */
+export function bindConstantLine(
+  axis: Axis,
+  value: Ref<number | null | undefined>,
+  isDark: boolean,
+): () => void {
+  if (value.value === undefined) return noMarker;
+  const line = axis.addConstantLine({
+    value: value.value ?? 0,
+    isVisible: value.value !== null,
+    isClipped: false,
+    stroke: lineStroke(isDark),
+  });
+  const stopLine = line.on('change', (moved) => {
+    const allowed = clampToIntervalRestrictions(axis, moved);
+    line.setValue(allowed);
+    value.value = allowed;
+  });
+  const stopValue = watch(
+    value,
+    (wanted) => {
+      if (wanted === undefined) return;
+      line.configure({ isVisible: wanted !== null });
+      if (wanted !== null) line.setValue(wanted);
+    },
+    { immediate: true },
+  );
+  return () => {
+    stopLine();
+    stopValue();
+  };
+}
+
+/**
+ * A vertical line that keeps its distance from the live end of a scrolling X axis. `absoluteValue` is told where it
+ * stands.
+ */
+export function bindScrollingConstantLine(
+  chart: ChartXY,
+  offset: Ref<number | undefined>,
+  absoluteValue: Ref<number | null | undefined>,
+  isDark: boolean,
+): () => void {
+  if (offset.value === undefined) return noMarker;
+  const { axisX } = chart;
+  // On this axis 0 is the live end, so the line stands still while the time below it moves.
+  const axis = chart.addAxisX();
+  const line = axis.addConstantLine({ value: offset.value, isClipped: false, stroke: lineStroke(isDark) });
+
+  const tell = () => (absoluteValue.value = axisX.interval.end + line.value);
+  const follow = ({ start, end }: ValueInterval) => axis.setInterval({ start: start - end, end: 0 });
+  follow(axisX.interval);
+  tell();
+
+  const stops = [
+    line.on('change', (moved) => {
+      offset.value = moved;
+      tell();
+    }),
+    axisX.on('intervalChange', (interval) => {
+      follow(interval);
+      tell();
+    }),
+    watch(offset, (wanted) => wanted !== undefined && line.setValue(wanted), { immediate: true }),
+  ];
+  return () => stops.forEach((stop) => stop());
+}
+
+/** A band that the user drags along the axis, as a whole or by its edges. Unset at the start: no band at all. */
+export function bindBand(axis: Axis, value: Ref<ValueInterval | undefined>, isDark = false): () => void {
+  if (value.value === undefined) return noMarker;
+  const band = axis.addBand({ ...value.value, ...bandStyle(isDark) });
+  const stopBand = band.on('change', (moved) => {
+    const start = clampToIntervalRestrictions(axis, moved.start);
+    const end = Math.max(start, clampToIntervalRestrictions(axis, moved.end));
+    band.setInterval({ start, end });
+    value.value = { start, end };
+  });
+  const stopValue = watch(value, (wanted) => wanted && band.setInterval(wanted), { immediate: true });
+  return () => {
+    stopBand();
+    stopValue();
+  };
+}

@@ -1,0 +1,122 @@
+import { markRaw } from 'vue';
+import { Emitter, type Column } from '../../kit';
+
+export interface SchemaDataSetEvents {
+  clear: void;
+  change: void;
+  /** Stored values were changed in place. */
+  update: void;
+}
+
+/** One entry per sample. A numeric buffer can only be replaced whole. */
+export type SchemaColumn = unknown[] | Column;
+
+type Columns = Readonly<Record<string, SchemaColumn>>;
+
+/**
+ * The samples of a heatmap: under one key their X values, under each other key one column of cells per sample. It serves
+ * one reader that wants only what is new. Columns are kept and handed out as they are, not copied.
+ */
+export class SchemaDataSet extends Emitter<SchemaDataSetEvents> {
+  data: Record<string, SchemaColumn>;
+  nSamples = 0;
+  /** Samples added since somebody read. */
+  nNew = 0;
+  readonly #maxSamples: number;
+
+  /** Beyond `maxSamples` every sample appended drops the oldest: wherever data keep coming, it needs one. */
+  constructor({
+    schema,
+    maxSamples = Infinity,
+  }: {
+    schema: Readonly<Record<string, unknown>>;
+    maxSamples?: number;
+  }) {
+    super();
+    this.data = Object.fromEntries(Object.keys(schema).map((key) => [key, []]));
+    this.#maxSamples = maxSamples;
+    markRaw(this);
+  }
+
+  validateCommon(samples: Readonly<Record<string, unknown>>): void {
+    const keys = Object.keys(samples);
+    if (keys.length === 0) throw new Error('no data supplied');
+    if (keys.length !== Object.keys(this.data).length) throw new Error('samples input does not match schema');
+    const unknown = keys.find((key) => !Object.hasOwn(this.data, key));
+    if (unknown !== undefined) throw new Error(`${unknown} was not defined in schema`);
+  }
+
+  validateSamples(samples: Columns): void {
+    this.validateCommon(samples);
+    const [first, ...others] = Object.values(samples);
+    if (others.some(({ length }) => length !== first!.length)) {
+      throw new Error('supplied samples must have equal lengths');
+    }
+  }
+
+  clear(): void {
+    for (const key of Object.keys(this.data)) this.data[key] = [];
+    this.nSamples = this.nNew = 0;
+    this.emit('clear', undefined);
+  }
+
+  setSamples(samples: Columns): void {
+    this.validateSamples(samples);
+    Object.assign(this.data, samples);
+    this.nSamples = this.nNew = Object.values(samples)[0]!.length;
+    this.emit('change', undefined);
+  }
+
+  appendSample(sample: Readonly<Record<string, unknown>>): void {
+    this.validateCommon(sample);
+    for (const [key, column] of this.#growingColumns()) column.push(sample[key]);
+    this.#count(1);
+  }
+
+  appendSamples(samples: Columns): void {
+    this.validateSamples(samples);
+    for (const [key, column] of this.#growingColumns()) {
+      for (const entry of Array.from(samples[key]!)) column.push(entry);
+    }
+    this.#count(Object.values(samples)[0]!.length);
+  }
+
+  getSampleCount(): number {
+    return this.nSamples;
+  }
+
+  /** Copies of what came since the last reading; with nothing new, of everything. */
+  readBackNew(): { data: Record<string, SchemaColumn> } {
+    const from = this.nNew === 0 ? 0 : this.nSamples - this.nNew;
+    this.nNew = 0;
+    return {
+      data: Object.fromEntries(Object.entries(this.data).map(([key, column]) => [key, column.slice(from)])),
+    };
+  }
+
+  readBack(): { data: Record<string, SchemaColumn> } {
+    this.nNew = 0;
+    return { data: this.data };
+  }
+
+  dispatchUpdateEvent(): void {
+    this.emit('update', undefined);
+  }
+
+  #growingColumns(): [string, unknown[]][] {
+    return Object.entries(this.data).map(([key, column]) => {
+      if (!Array.isArray(column)) {
+        throw new Error('not possible to append data when stored data is typed array');
+      }
+      return [key, column];
+    });
+  }
+
+  #count(added: number): void {
+    const surplus = Math.max(0, this.nSamples + added - this.#maxSamples);
+    if (surplus > 0) for (const [, column] of this.#growingColumns()) column.splice(0, surplus);
+    this.nSamples += added - surplus;
+    this.nNew = Math.min(this.nNew + added, this.nSamples);
+    this.emit('change', undefined);
+  }
+}

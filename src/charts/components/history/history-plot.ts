@@ -1,0 +1,104 @@
+import { isClockSet } from '../../../core';
+import { sharedChartKit, type ChartXY, type ValueInterval } from '../../kit';
+import { Extremes } from '../../builders/common/extremes';
+import { chartThemeDark, chartThemeLight } from '../themes/page-themes';
+import { clampAxisInterval } from './clamp-axis-interval';
+import { HistoryLine, type HistorySeries } from './history-series';
+
+/** No window can reach farther back than this many history lengths, so older samples are let go. */
+const KEPT_LENGTHS = 10;
+
+export interface HistoryPlotOptions {
+  isDark: boolean;
+  unit: string;
+  yLimits?: { min: number; max: number };
+  /** Seconds shown. */
+  historyLength: () => number;
+}
+
+/** The drawn part of a history chart. X is milliseconds before the display reference time. */
+export class HistoryPlot {
+  readonly #chart: ChartXY;
+  #lines: HistoryLine[] = [];
+  #stopX: (() => void) | undefined;
+
+  constructor(
+    container: HTMLElement,
+    private readonly options: HistoryPlotOptions,
+  ) {
+    const theme = options.isDark ? chartThemeDark : chartThemeLight;
+    this.#chart = sharedChartKit().createChartXY(container, { theme });
+    this.#chart.configure({
+      title: { text: '' },
+      background: null,
+      plotBackground: null,
+      padding: { left: 4, right: 8, top: 4, bottom: 0 },
+    });
+    this.showTimeAxis();
+    this.#showValueAxis();
+  }
+
+  get lines(): readonly HistoryLine[] {
+    return this.#lines;
+  }
+
+  showTimeAxis(): void {
+    const { axisX } = this.#chart;
+    const length = 1000 * this.options.historyLength();
+    axisX.configure({ follow: 'none' });
+    axisX.setInterval({ start: -length, end: 500 });
+    const check = ({ start, end }: ValueInterval) =>
+      clampAxisInterval(axisX, start, end, -KEPT_LENGTHS * 1000 * this.options.historyLength(), 0);
+    if (this.#stopX) check(axisX.interval);
+    this.#stopX?.();
+    this.#stopX = axisX.on('intervalChange', check);
+    this.moveTo(Date.now());
+  }
+
+  /** One empty line for each label. */
+  setLines(labels: readonly string[]): void {
+    for (const { line } of this.#lines) line.dispose();
+    this.#lines = labels.map((label, position) => new HistoryLine(this.#chart, label, position));
+  }
+
+  addData(list: readonly HistorySeries[], newestTime: number): void {
+    const oldest = newestTime - KEPT_LENGTHS * 1000 * this.options.historyLength();
+    list.forEach((series, position) => this.#lines[position]!.add(series, oldest));
+  }
+
+  /**
+   * Draws the samples as they lie before a time. It moves on by whole pixels, since less could not be seen, and never
+   * leaves the newest sample beyond the edge.
+   */
+  moveTo(referenceTime: number): void {
+    const { axisX, layout } = this.#chart;
+    const pixels = (layout.width - layout.margins.left - layout.margins.right) * devicePixelRatio;
+    const step = pixels > 0 ? Math.abs(axisX.interval.end - axisX.interval.start) / pixels : 0;
+    const origin = step > 0 ? Math.ceil(referenceTime / step) * step : referenceTime;
+    axisX.configure({
+      ticks: isClockSet(origin)
+        ? { kind: 'dateTime', origin, hour12: false }
+        : { kind: 'time', origin: -origin },
+    });
+    for (const { line } of this.#lines) line.configure({ offsetX: -origin });
+  }
+
+  dispose(): void {
+    this.#chart.dispose();
+  }
+
+  #showValueAxis(): void {
+    const { unit, yLimits } = this.options;
+    if (!yLimits) return;
+    const { axisY } = this.#chart;
+    axisY.configure({ title: unit, titleSize: 14 });
+    axisY.setInterval({ start: yLimits.min, end: yLimits.max });
+    axisY.on('intervalChange', ({ start, end }) => {
+      const limits = new Extremes();
+      limits.widen([5 * yLimits.min, 5 * yLimits.max]);
+      // Wherever the values are, as the pressure in the deep, the user can get them into view.
+      for (const { line } of this.#lines) limits.widen(line.data.readBack().value!);
+      clampAxisInterval(axisY, start, end, limits.start, limits.end);
+    });
+  }
+}

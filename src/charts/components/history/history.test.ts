@@ -1,0 +1,212 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { nextTick } from 'vue';
+import { kit, recordCharts } from '../../../../tests/charts/recording-kit';
+import { mountInApp } from '../../../../tests/ui/mount';
+import { genericError } from '../../../core';
+import type { LineSeries } from '../../kit';
+import { createTickMaker } from '../../kit/ticks/ticks';
+import { clampAxisInterval } from './clamp-axis-interval';
+import HistoryChart from './HistoryChart.vue';
+import HistoryChartHeader from './HistoryChartHeader.vue';
+import { sampleRate } from './history-series';
+
+vi.mock('../../../core', async (original) => ({ ...(await original<object>()), genericError: vi.fn() }));
+
+const NOW = 1_750_000_000_000;
+recordCharts();
+beforeEach(() => void vi.useFakeTimers({ now: NOW }));
+afterEach(() => void vi.useRealTimers());
+
+interface Exposed {
+  addData(list: { array: number[]; dates: Date[]; label: string }[]): void;
+  start(): void;
+  clearData(): void;
+  changeTheme(isDark: boolean): Promise<void>;
+  getFrequency(): number;
+}
+
+function mountHistory(props: object = {}) {
+  const wrapper = mountInApp(HistoryChart, { props: { title: 'Heading [°]', ...props } });
+  const chart = wrapper.vm as unknown as Exposed;
+  chart.start();
+  return { wrapper, chart };
+}
+
+const lines = () => kit.charts.at(-1)!.series as LineSeries[];
+const timesOf = (line: LineSeries) => [...line.data.readBack().time!].map((time) => time - NOW);
+
+/** Samples at the given milliseconds after the start. */
+const samples = (label: string, ...times: number[]) => ({
+  label,
+  array: times.map((time) => time / 1000),
+  dates: times.map((time) => new Date(NOW + time)),
+});
+
+describe('history chart', () => {
+  it('takes only samples newer than those it holds, and lets go of those that no window can reach', () => {
+    const { chart } = mountHistory({ xInterval: 2 });
+    chart.addData([samples('X', 0, 1000), samples('Y', 0, 500, 1000)]);
+    chart.addData([samples('X', 500, 1000, 1500), samples('Y', 200)]);
+    expect(lines().map(timesOf)).toEqual([
+      [0, 1000, 1500],
+      [0, 500, 1000],
+    ]);
+    chart.addData([samples('X', 21_000), samples('Y', 21_000)]);
+    expect(lines().map(timesOf)).toEqual([
+      [1000, 1500, 21_000],
+      [1000, 21_000],
+    ]);
+    chart.addData([samples('Z', 22_000)]);
+    expect(lines().map(timesOf)).toEqual([[22_000]]);
+  });
+
+  it('scrolls with the clock between two batches', () => {
+    const { chart } = mountHistory();
+    chart.addData([samples('X', -3000, -2000)]); // arrived two seconds late
+    vi.advanceTimersByTime(1000);
+    const newest = lines()[0]!.nearestPoint({ x: 0, y: 0 })!.x;
+    expect(newest).toBeGreaterThan(-1100);
+    expect(newest).toBeLessThan(-900);
+  });
+
+  it('tells data that are missing from a running stream from a stream that has stopped', async () => {
+    const { wrapper, chart } = mountHistory({ lastDataTimestamp: NOW });
+    chart.addData([samples('X', -1000, 0)]);
+    vi.advanceTimersByTime(50);
+    await nextTick();
+    expect(wrapper.text()).not.toContain('data in stream');
+    await wrapper.setProps({ lastDataTimestamp: NOW + 3000 });
+    vi.advanceTimersByTime(3000);
+    await nextTick();
+    expect(wrapper.text()).toContain('No heading [°] data in stream');
+    await wrapper.setProps({ isReceivingData: false });
+    expect(wrapper.text()).toContain('Instrument is not streaming data');
+  });
+
+  it('waits one and a half periods of a slow quantity', async () => {
+    const { wrapper, chart } = mountHistory({ lastDataTimestamp: NOW });
+    const slow = Array.from({ length: 12 }, (_, index) => (index - 12) * 5000);
+    chart.addData([samples('X', ...slow)]);
+    chart.addData([samples('X', 0)]);
+    expect(chart.getFrequency()).toBeCloseTo(0.2);
+    await wrapper.setProps({ lastDataTimestamp: NOW + 7400 });
+    vi.advanceTimersByTime(7400);
+    await nextTick();
+    expect(wrapper.text()).not.toContain('data in stream');
+    await wrapper.setProps({ lastDataTimestamp: NOW + 7500 });
+    vi.advanceTimersByTime(150);
+    await nextTick();
+    expect(wrapper.text()).toContain('data in stream');
+  });
+
+  it('keeps the last history length that can be shown', async () => {
+    const { wrapper } = mountHistory({ xInterval: 30 });
+    await wrapper.setProps({ xInterval: 0 });
+    expect(genericError).toHaveBeenCalledWith(
+      'xInterval is not valid',
+      expect.objectContaining({ notifyUser: true }),
+    );
+    vi.advanceTimersByTime(100);
+    expect(kit.charts[0]!.axisX.interval).toEqual({ start: -30_000, end: 0 });
+  });
+
+  it('counts from the start of an instrument whose clock was never set', () => {
+    const { chart } = mountHistory();
+    const { axisX } = kit.charts[0]!;
+    expect(axisX.options.ticks.kind).toBe('dateTime');
+    chart.addData([{ label: 'X', array: [1], dates: [new Date(90_000_000)] }]);
+    const { make } = createTickMaker(axisX.options.ticks);
+    expect(make({ start: -60_000, end: 0 }, 4).labels.at(-1)!.text).toBe('1d 01:00:00');
+  });
+
+  it('lets the user zoom out to five times its limits, and to any value', () => {
+    const { chart } = mountHistory({ yLimits: { min: -1, max: 5 } });
+    const { axisY } = kit.charts[0]!;
+    const zoomTo = (start: number, end: number) => {
+      axisY.setInterval({ start, end });
+      vi.advanceTimersByTime(100);
+      return axisY.interval;
+    };
+    expect(zoomTo(-100, 100)).toEqual({ start: -5, end: 25 });
+    chart.addData([
+      { label: 'P', array: [60, Infinity, 61], dates: [1, 2, 3].map((ms) => new Date(NOW + ms)) },
+    ]);
+    expect(zoomTo(60, 61)).toEqual({ start: 60, end: 61 });
+    expect(zoomTo(-100, 100)).toEqual({ start: -5, end: 61 });
+  });
+
+  it('keeps a line hidden in another theme as its legend says', async () => {
+    const { wrapper, chart } = mountHistory();
+    chart.addData([samples('X', 0), samples('Y', 0)]);
+    vi.advanceTimersByTime(50);
+    await nextTick();
+    await wrapper.findAll('header button')[1]!.trigger('click');
+    await chart.changeTheme(true);
+    chart.addData([samples('X', 1), samples('Y', 1)]);
+    expect(kit.charts).toHaveLength(2);
+    expect(lines().map((line) => line.options.isVisible)).toEqual([true, false]);
+  });
+
+  it('refuses a batch whose dates do not match', () => {
+    const { chart } = mountHistory();
+    expect(() => chart.addData([{ label: 'X', array: [1, 2], dates: [new Date()] }])).toThrow(
+      'Data length mismatch',
+    );
+  });
+});
+
+it('counts the periods between samples, not the samples', () => {
+  expect([sampleRate([0, 500, 1000]), sampleRate([7]), sampleRate([])]).toEqual([2, 0, 0]);
+});
+
+it.each([
+  [
+    { start: -90, end: 5 },
+    { start: -60, end: 0 },
+  ],
+  [{ start: -50, end: -10 }, undefined],
+  [
+    { start: 7, end: -70 },
+    { start: 0, end: -60 },
+  ],
+])('brings an axis at %o back inside its limits', (moved, expected) => {
+  const { axisX } = kit.createChartXY({} as HTMLElement);
+  axisX.setInterval(moved);
+  const isFalling = moved.end < moved.start;
+  clampAxisInterval(axisX, moved.start, moved.end, isFalling ? 0 : -60, isFalling ? -60 : 0);
+  expect(axisX.interval).toEqual(moved);
+  vi.advanceTimersByTime(50);
+  expect(axisX.interval).toEqual(expected ?? moved);
+});
+
+describe('history header', () => {
+  const legends = ['X', 'Y', 'Z'];
+  const colors = ['red', 'green', 'blue'];
+
+  it('cuts a long title and leaves one legend on', async () => {
+    const header = mountInApp(HistoryChartHeader, {
+      props: { legends, colors, title: 'Magnetometer [Gs]', vertical: true, single: true },
+    });
+    expect(header.find('.title').text()).toBe('Magnetometer [...');
+    await header.findAll('button')[2]!.trigger('click');
+    expect(header.findAll('button').map((button) => button.attributes('aria-pressed'))).toEqual([
+      'false',
+      'false',
+      'true',
+    ]);
+    expect(header.emitted('toggle')).toEqual([[2]]);
+  });
+
+  it('keeps its switches while the first legend stays, and shows new ones as on', async () => {
+    const header = mountInApp(HistoryChartHeader, {
+      props: { legends: legends.slice(0, 2), colors, title: '' },
+    });
+    await header.findAll('button')[1]!.trigger('click');
+    await header.setProps({ legends });
+    const isOn = () => header.findAll('button').map((button) => button.attributes('aria-pressed') === 'true');
+    expect(isOn()).toEqual([true, false, true]);
+    await header.findAll('button')[2]!.trigger('click');
+    expect(isOn()).toEqual([true, false, false]);
+  });
+});

@@ -1,0 +1,69 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { kit, recordCharts } from '../../../../tests/charts/recording-kit';
+import { mountInApp } from '../../../../tests/ui/mount';
+import KRangeSelectorChart from './KRangeSelectorChart.vue';
+
+const at = (time: string) => new Date(`2025-06-02T${time}:00Z`);
+const data = [at('10:00'), at('10:30'), at('11:00')].map((date, index) => [date, index] as const);
+const range = (start: string, end: string) => [at(start), at(end)];
+
+recordCharts({ width: 600, height: 110 });
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+describe('range selector', () => {
+  /** Drags the band by so many minutes, step by step. */
+  async function drag(fromMinute: number, toMinute: number): Promise<void> {
+    kit.frame();
+    const chart = kit.charts.at(-1)!;
+    const { left, right } = chart.layout.margins;
+    const pixel = (minute: number) => left + ((600 - left - right) * minute) / 60;
+    chart.mouse.drag(pixel(fromMinute), 50, pixel(toMinute), 50);
+    await vi.advanceTimersByTimeAsync(0);
+  }
+
+  it('pulls a band inside the data without a word when it is made, and tells it later', async () => {
+    const selector = mountInApp(KRangeSelectorChart, { props: { data, range: range('09:50', '10:10') } });
+    await vi.advanceTimersByTimeAsync(500);
+    expect(selector.emitted('rangeChange')).toBeUndefined();
+
+    await selector.setProps({ range: range('10:50', '11:20') });
+    await vi.advanceTimersByTimeAsync(100);
+    expect(selector.emitted('rangeChange')).toEqual([
+      [{ start: at('10:30'), end: at('11:00'), duration: 1_800_000 }],
+    ]);
+    await selector.setProps({ range: range('10:30', '11:00') });
+    await vi.advanceTimersByTimeAsync(500);
+    expect(selector.emitted('rangeChange')).toHaveLength(1);
+  });
+
+  it('reports a drag once the band rests, and not at all when it is back in time', async () => {
+    const selector = mountInApp(KRangeSelectorChart, { props: { data, range: range('10:10', '10:30') } });
+    await drag(20, 30);
+    await vi.advanceTimersByTimeAsync(60);
+    await drag(30, 35);
+    await vi.advanceTimersByTimeAsync(60);
+    await drag(35, 20);
+    await vi.advanceTimersByTimeAsync(500);
+    expect(selector.emitted('rangeChange')).toBeUndefined();
+
+    await drag(20, 30);
+    // The parent draws itself again for another reason.
+    await selector.setProps({ range: range('10:10', '10:30') });
+    await vi.advanceTimersByTimeAsync(100);
+    const [[event]] = selector.emitted('rangeChange') as [[{ start: Date; duration: number }]];
+    expect(event.start.getTime() / 60_000).toBeCloseTo(at('10:20').getTime() / 60_000);
+    expect(event.duration).toBeCloseTo(1_200_000, -1);
+  });
+
+  it('has no chart without data, and nothing to say after it has gone', async () => {
+    const selector = mountInApp(KRangeSelectorChart, { props: { data: [], range: range('10:10', '10:30') } });
+    expect(kit.charts).toHaveLength(0);
+    await selector.setProps({ data });
+    await drag(20, 30);
+    selector.unmount();
+    await vi.advanceTimersByTimeAsync(500);
+    expect(selector.emitted('rangeChange')).toBeUndefined();
+  });
+});

@@ -1,0 +1,34 @@
+import type { DataSet, ValueInterval } from '../../kit';
+
+export type TimedValue = readonly [Date, number];
+
+/** A selected time range as the range selectors report it. */
+export interface RangeChangeEvent {
+  start: Date;
+  end: Date;
+  /** Milliseconds. */
+  duration: number;
+}
+
+/** An interval of the same width inside the extent; a wider one becomes the extent. */
+export function clampRangeInside(interval: ValueInterval, extent: ValueInterval): ValueInterval {
+  const width = interval.end - interval.start;
+  if (width >= extent.end - extent.start) return { ...extent };
+  if (interval.start < extent.start) return { start: extent.start, end: extent.start + width };
+  if (interval.end > extent.end) return { start: extent.end - width, end: extent.end };
+  return interval;
+}
+
+/** Fills the columns `timestamp` and `value`; gives the extent of the dates, if there are any. */
+export function loadRangeSelectorData(
+  dataset: DataSet,
+  pairs: readonly TimedValue[],
+): ValueInterval | undefined {
+  dataset.clear();
+  if (pairs.length === 0) return undefined;
+  dataset.setSamples({
+    timestamp: pairs.map(([date]) => date.getTime()),
+    value: pairs.map(([, value]) => value),
+  });
+  return { start: pairs[0]![0].getTime(), end: pairs.at(-1)![0].getTime() };
+}

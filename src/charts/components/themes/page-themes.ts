@@ -1,0 +1,37 @@
+import { fontFamily } from '../../../ui';
+import { createChartTheme } from '../../kit';
+
+/** The themes of the charts that pages build for themselves. */
+export const chartThemeLight = createChartTheme({
+  isDark: false,
+  fontFamily,
+  chartBackground: '#ffffff',
+  plotBackground: '#ffffff',
+});
+
+export const chartThemeDark = createChartTheme({
+  isDark: true,
+  fontFamily,
+  chartBackground: '#2c2c2c',
+  plotBackground: '#2c2c2c',
+  plotBorder: { color: '#6e6e6e', width: 1 },
+  axisLine: { color: '#6e6e6e', width: 2 },
+  gridLine: '#555555',
+  uiBackground: '#2c2c2c',
+});
+
+/** In the order of the series. */
+export const defaultSeriesColors = ['#ffc107', '#1976d2', '#20ba45', '#f88379', '#ff00ff'] as const;
+
+export const tickLabelFont = { size: 11 };
+export const minorTickLabelFont = { size: 8 };
+export const axisTitleFont = { size: 12 };
+export const legendFont = { size: 12 };
+export const chartTitleFont = { size: 14 };
+
+export const dashboardPadding = { right: 3, left: 3, top: 3, bottom: 3 };
+
+export const tickColorLight = '#000';
+export const tickColorDark = '#cbcccd';
+export const axisLineColorLight = '#737373';
+export const axisLineColorDark = '#737373';

@@ -1,0 +1,47 @@
+import { ref } from 'vue';
+import type { ValueInterval } from '../../kit';
+import type { CurrentProfileSample } from './types';
+
+/** What all quantities of a dashboard share: the cells, the range and the time that the user has chosen. Metres and ms. */
+export function createRangeState() {
+  const axisRangeRange = ref<ValueInterval>({ start: 0, end: 60 });
+  return {
+    /** Of the range axes, the far end first: the instrument is at the top. */
+    yRange: ref<ValueInterval>({ start: 60, end: 0 }),
+    /** Chooses the time series. */
+    yLineValue: ref(2),
+    /** From the first cell to the last. */
+    axisRangeRange,
+    heatmapXRange: ref(60_000),
+    /** Chooses the profile. */
+    xLineValueTime: ref(2000),
+    /** Chooses the values for the table. */
+    xLineValueRange: ref<number>(),
+    /** Read when a heatmap is built. */
+    yStartStepHeatMap: { start: axisRangeRange.value.start, step: 1 },
+    rangeStep: ref(1),
+  };
+}
+
+export type CurrentProfileRangeState = ReturnType<typeof createRangeState>;
+
+/** Fits the state to the cells of the first profile, and keeps the line among the cells of every other. */
+export function takeCells(
+  state: CurrentProfileRangeState,
+  { range }: CurrentProfileSample,
+  isFirst: boolean,
+): void {
+  if (range.length === 0) return;
+  const first = range[0]!;
+  const last = range[range.length - 1]!;
+  const middle = range[Math.floor(range.length / 2)]!;
+  if (isFirst) {
+    state.rangeStep.value = range.length > 1 ? range[1]! - first : 1;
+    state.axisRangeRange.value = { start: first, end: last };
+    state.yRange.value = { start: last, end: first };
+    Object.assign(state.yStartStepHeatMap, { start: first, step: state.rangeStep.value });
+  }
+  const { yLineValue, xLineValueRange } = state;
+  if (isFirst || yLineValue.value > last || yLineValue.value < first) yLineValue.value = middle;
+  xLineValueRange.value ??= middle;
+}

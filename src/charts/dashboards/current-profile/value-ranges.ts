@@ -1,0 +1,31 @@
+import { ref, watch, type Ref } from 'vue';
+import type { ValueInterval } from '../../kit';
+import type { CurrentProfileDashboardState } from './types';
+
+const quantities = ['velocity', 'speed', 'direction', 'amplitude', 'correlation'] as const;
+export type ProfileQuantity = (typeof quantities)[number];
+
+/** The value ranges of the five quantities. A change of any bound in the state sets them all anew. */
+export function createCurrentProfileRanges(state: Readonly<Ref<CurrentProfileDashboardState>>) {
+  const boundsOf = (quantity: ProfileQuantity): ValueInterval => ({
+    start: state.value[`${quantity}Min`],
+    end: state.value[`${quantity}Max`],
+  });
+  const ranges = {
+    velocityValueRange: ref(boundsOf('velocity')),
+    speedValueRange: ref(boundsOf('speed')),
+    directionValueRange: ref(boundsOf('direction')),
+    amplitudeValueRange: ref(boundsOf('amplitude')),
+    correlationValueRange: ref(boundsOf('correlation')),
+  };
+
+  function applyStateValueRanges(): void {
+    for (const quantity of quantities) ranges[`${quantity}ValueRange`].value = boundsOf(quantity);
+  }
+
+  watch(
+    quantities.flatMap((quantity) => [() => boundsOf(quantity).start, () => boundsOf(quantity).end]),
+    applyStateValueRanges,
+  );
+  return { ...ranges, applyStateValueRanges };
+}

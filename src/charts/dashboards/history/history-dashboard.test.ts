@@ -1,0 +1,155 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { kit, recordCharts } from '../../../../tests/charts/recording-kit';
+import type { LineSeries } from '../../kit';
+import { createHistoryDashboard } from './create-history-dashboard';
+import { rowHeights } from './row-heights';
+
+recordCharts();
+beforeEach(() => {
+  vi.useFakeTimers();
+  document.body.innerHTML = '<div id="history"></div>';
+});
+afterEach(() => void vi.useRealTimers());
+
+const heading = { seriesLabels: ['Heading'], yMin: 0, yMax: 360 };
+const depth = { seriesLabels: ['Depth'], yMin: 10, yMax: 0, yMaxLim: 0 };
+const angles = { seriesLabels: ['Pitch', 'Roll'] };
+
+function createThreeRows(options: object = {}) {
+  const dashboard = createHistoryDashboard({
+    chartId: 'history',
+    xScale: 10,
+    historyChartParams: [heading, depth, angles],
+    ...options,
+  });
+  dashboard.createDashboard();
+  return dashboard;
+}
+
+const shown = () => kit.charts.filter(({ isDisposed }) => !isDisposed);
+const chartOf = (name: string) =>
+  shown().find(({ series }) => series.some(({ options }) => options.name === name))!;
+function valuesOf(name: string): number[] {
+  const line = chartOf(name).series.find(({ options }) => options.name === name) as LineSeries;
+  return [...line.data.readBack().y!];
+}
+
+it.each([
+  [500, true, [true, true, true, true], [138, 106, 106, 151]],
+  [500, false, [true, true, true, true], [149, 117, 117, 117]],
+  [500, true, [true, false, true, false], [244, 0, 257, 0]],
+  [20, true, [true, true, true, true], [33, 1, 1, 46]],
+])('shares %d pixels between rows (linked: %s) %o as %o', (height, areLinked, switches, expected) => {
+  const rows = switches.map((isShown, index) => ({ isShown, hasTitle: index === 0 }));
+  expect(rowHeights(rows, height, areLinked).map(Math.round)).toEqual(expected);
+});
+
+it('puts the newest value at 0 and keeps what a hidden row is given', () => {
+  const dashboard = createThreeRows({ switches: [true, false, true] });
+  expect(shown()).toHaveLength(2);
+  dashboard.updateData([[[1, 2], [99]], [[5]], [[6], [7]]]);
+  dashboard.updateData([[[3]], [[8]], [[6], [7]]]);
+  dashboard.showCharts([true, true, false]);
+  expect([valuesOf('Heading'), valuesOf('Depth')]).toEqual([
+    [1, 2, 3],
+    [5, 8],
+  ]);
+  const line = chartOf('Heading').series[0] as LineSeries;
+  expect(line.nearestPoint({ x: 9, y: 0 })).toMatchObject({ x: 0, y: 3 });
+  expect(line.nearestPoint({ x: -9, y: 0 })).toMatchObject({ x: -0.2, y: 1 });
+});
+
+it('moves the linked axes together, back inside their limits once they rest', () => {
+  const dashboard = createThreeRows();
+  const axes = shown().map(({ axisX }) => axisX);
+  axes[1]!.setInterval({ start: -55, end: 5 });
+  expect(axes[2]!.interval).toEqual({ start: -55, end: 5 });
+  vi.advanceTimersByTime(99);
+  expect(axes[0]!.interval.end).toBe(5);
+  vi.advanceTimersByTime(1);
+  expect(axes.map(({ interval }) => interval)).toEqual(Array(3).fill({ start: -55, end: 0 }));
+
+  axes[0]!.setInterval({ start: 10, end: 40 });
+  vi.advanceTimersByTime(100);
+  expect(axes[0]!.interval).toEqual({ start: -30, end: 0 });
+
+  const { axisY } = chartOf('Depth');
+  axisY.setInterval({ start: 8, end: -2 });
+  vi.advanceTimersByTime(100);
+  expect(axisY.interval).toEqual({ start: 8, end: 0 });
+
+  dashboard.unSyncAxis();
+  axes[0]!.setInterval({ start: -5, end: 0 });
+  expect(axes[1]!.interval).toEqual({ start: -30, end: 0 });
+});
+
+it('draws only the lowest X axis while they are linked', () => {
+  const dashboard = createThreeRows({ xTitle: 'Seconds' });
+  const looks = () => shown().map(({ axisX }) => [axisX.options.title, axisX.options.thickness]);
+  expect(looks()).toEqual([
+    ['', 0],
+    ['', 0],
+    ['Seconds', 45],
+  ]);
+  dashboard.showCharts([true, true, false]);
+  expect(looks()).toEqual([
+    ['', 0],
+    ['Seconds', 45],
+  ]);
+  dashboard.updateHandler({ axisAreLinked: false });
+  expect(looks()[0]).toEqual(['Seconds', 45]);
+});
+
+it('empties a row that gets another series, and those below it', () => {
+  const dashboard = createThreeRows();
+  dashboard.updateData([[[1]], [[2]], [[3], [4]]]);
+  dashboard.updateHandler({
+    historyChartParams: [heading, { ...depth, seriesLabels: ['Depth', 'Tide'] }, angles],
+  });
+  expect(['Heading', 'Depth', 'Pitch'].map(valuesOf)).toEqual([[1], [], []]);
+  expect(() =>
+    dashboard.updateHandler({ historyChartParams: [{ ...heading, seriesColors: [] }, depth, angles] }),
+  ).toThrow('Not enough colors for all labels in chart 0');
+});
+
+it('keeps the newest values, at the place in time that the scale gives them', () => {
+  const dashboard = createThreeRows();
+  dashboard.setRawDataLength(600);
+  for (let value = 0; value < 700; value++) dashboard.updateData([[[value]], [[0]], [[0], [0]]]);
+  const first = () => {
+    const line = chartOf('Heading').series[0] as LineSeries;
+    return line.nearestPoint({ x: -1e9, y: 0 })!;
+  };
+  expect(first()).toMatchObject({ x: expect.closeTo(-59.9), y: 100 });
+  dashboard.updateHandler({ xScale: 1 });
+  expect(first()).toMatchObject({ x: -599, y: 100 });
+});
+
+it('says what does not match', () => {
+  expect(() => createHistoryDashboard({ chartId: '' })).toThrow('Chart ID must be passed on');
+  const unbuilt = createHistoryDashboard({ chartId: 'history' });
+  expect(() => unbuilt.updateData([])).toThrow('Dashboard is undefined');
+  expect(() => unbuilt.showCharts([true, false, true])).toThrow('Dashboard is undefined');
+  unbuilt.updateHandler({ height: 300, width: 600 });
+  expect([unbuilt.dashboardIsUndefined(), shown().length]).toEqual([false, 2]);
+
+  const dashboard = createThreeRows();
+  expect(() => dashboard.updateData([])).toThrow('Data has no charts');
+  expect(() => dashboard.updateData([[[1]]])).toThrow('Data dimensions does not match dashboards');
+  expect(() => dashboard.showCharts([true, true])).toThrow('Switch list does not match');
+  expect(() => dashboard.updateHandler({ chartId: 'other' })).toThrow('chartId does not match');
+});
+
+it('leaves a disposed dashboard alone', () => {
+  const dashboard = createThreeRows();
+  const [chart] = shown();
+  chart!.axisX.setInterval({ start: -55, end: 5 });
+  dashboard.dispose();
+  dashboard.dispose();
+  dashboard.updateData([[[1]], [[2]], [[3], [4]]]);
+  dashboard.showAllLegends();
+  vi.advanceTimersByTime(1000);
+  expect(shown()).toHaveLength(0);
+  expect(chart!.axisX.interval.end).toBe(5);
+});

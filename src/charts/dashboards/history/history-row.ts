@@ -1,0 +1,165 @@
+import type { ChartXY, Legend } from '../../kit';
+import { RecentValues } from '../../builders/common/recent-values';
+import { showInterval } from '../../builders/common/show-interval';
+import {
+  axisLineColorDark,
+  axisLineColorLight,
+  axisTitleFont,
+  chartTitleFont,
+  dashboardPadding,
+  legendFont,
+  tickColorDark,
+  tickColorLight,
+  tickLabelFont,
+} from '../../components/themes/page-themes';
+import { holdAxis } from './hold-axis';
+import { X_AXIS_HEIGHT } from './row-heights';
+import type { HistoryChartParams } from './types';
+
+export type RowParams = HistoryChartParams &
+  Required<Pick<HistoryChartParams, 'seriesLabels' | 'seriesColors'>>;
+
+export interface TimeAxis {
+  historyLength: number;
+  xMinLim: number | undefined;
+  xMaxLim: number;
+}
+
+/** What the other rows decide about this one. */
+export interface RowPlace {
+  hasTitle: boolean;
+  hasTimeAxis: boolean;
+  hasLegend: boolean;
+  xTitle: string | undefined;
+  /** Percent of the dashboard's width. */
+  legendLeft: number;
+}
+
+const Y_AXIS_WIDTH = 60;
+const valueAxisParams = ['yMin', 'yMax', 'yMinLim', 'yMaxLim'] as const;
+
+/** One row: its series, which live as long as it does, and its chart while it is shown. */
+export class HistoryRow {
+  #params: RowParams;
+  readonly #series: RecentValues[];
+  #chart: ChartXY | undefined;
+  #legend: Legend | undefined;
+  #legendLeft = 0;
+  #releaseX: (() => void) | undefined;
+  #releaseY: (() => void) | undefined;
+
+  constructor(params: RowParams, valuesPerSecond: number) {
+    this.#params = params;
+    this.#series = params.seriesLabels.map(() => new RecentValues(valuesPerSecond));
+  }
+
+  get params(): RowParams {
+    return this.#params;
+  }
+
+  /** Missing while the row is hidden. */
+  get chart(): ChartXY | undefined {
+    return this.#chart;
+  }
+
+  get series(): readonly RecentValues[] {
+    return this.#series;
+  }
+
+  takeParams(params: RowParams): void {
+    const before = this.#params;
+    this.#params = params;
+    if (valueAxisParams.some((key) => params[key] !== before[key])) this.#showValueAxis();
+  }
+
+  show(chart: ChartXY, timeAxis: TimeAxis): void {
+    this.hide();
+    this.#chart = chart;
+    chart.configure({ padding: dashboardPadding });
+    const { isDark } = chart.theme;
+    const tickColor = isDark ? tickColorDark : tickColorLight;
+    const lineColor = isDark ? axisLineColorDark : axisLineColorLight;
+    chart.axisX.configure({
+      titleSize: axisTitleFont.size,
+      line: { color: lineColor, width: 2 },
+      tickStyle: {
+        labelSize: tickLabelFont.size,
+        labelColor: tickColor,
+        lineColor: tickColor,
+        minorLineColor: lineColor,
+      },
+    });
+    chart.axisY.configure({
+      titleSize: axisTitleFont.size,
+      thickness: Y_AXIS_WIDTH,
+      tickStyle: { labelSize: tickLabelFont.size },
+    });
+    const { seriesLabels, seriesColors } = this.#params;
+    this.#series.forEach((values, index) => {
+      const color = seriesColors[index % seriesColors.length]!;
+      values.drawIn(chart, { name: seriesLabels[index], stroke: { color, width: 1.5 } });
+    });
+    this.showTimeAxis(timeAxis);
+    this.#showValueAxis();
+    // The title has a height only once it has been laid out.
+    chart.on('layoutChange', () => this.#placeLegend());
+  }
+
+  hide(): void {
+    this.#releaseX?.();
+    this.#releaseY?.();
+    this.#chart?.dispose();
+    this.#chart = this.#legend = undefined;
+  }
+
+  showTimeAxis({ historyLength, xMinLim, xMaxLim }: TimeAxis): void {
+    if (!this.#chart) return;
+    const { axisX } = this.#chart;
+    this.#releaseX?.();
+    showInterval(axisX, { start: -historyLength, end: 0 });
+    this.#releaseX = holdAxis(axisX, xMinLim, xMaxLim);
+  }
+
+  #showValueAxis(): void {
+    if (!this.#chart) return;
+    const { axisY } = this.#chart;
+    const { yMin, yMax, yMinLim, yMaxLim } = this.#params;
+    this.#releaseY?.();
+    if (yMin !== undefined && yMax !== undefined) showInterval(axisY, { start: yMin, end: yMax });
+    this.#releaseY = holdAxis(axisY, yMinLim, yMaxLim);
+  }
+
+  place({ hasTitle, hasTimeAxis, hasLegend, xTitle = '', legendLeft }: RowPlace): void {
+    if (!this.#chart) return;
+    const { chartTitle = '', yTitle = '', legendTitle = '', seriesLabels } = this.#params;
+    this.#chart.configure({ title: { text: hasTitle ? chartTitle : '', fontSize: chartTitleFont.size } });
+    this.#chart.axisX.configure({
+      thickness: hasTimeAxis ? X_AXIS_HEIGHT : 0,
+      title: hasTimeAxis ? xTitle : '',
+    });
+    this.#chart.axisY.configure({ title: yTitle });
+    this.#series.forEach((values, index) => values.setName(seriesLabels[index] ?? ''));
+
+    this.#legend?.dispose();
+    this.#legend = undefined;
+    if (!hasLegend) return;
+    this.#legendLeft = legendLeft;
+    this.#legend = this.#chart.addLegend({
+      direction: 'horizontal',
+      title: legendTitle,
+      titleSize: legendFont.size,
+      textSize: legendFont.size,
+      buttonSize: 10,
+      margin: 8, // off the axis line and the border
+    });
+    this.#placeLegend();
+  }
+
+  /** Below the title. */
+  #placeLegend(): void {
+    const { height, titleHeight } = this.#chart!.layout;
+    if (height === 0) return;
+    const top = Math.round(((height - 1.25 * titleHeight) / height) * 100);
+    this.#legend?.configure({ position: { x: this.#legendLeft, y: top } });
+  }
+}

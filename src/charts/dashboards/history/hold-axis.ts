@@ -1,0 +1,21 @@
+import { insideLimits } from '../../components/history/clamp-axis-interval';
+import type { Axis } from '../../kit';
+
+const REST_MS = 100;
+
+/** Brings an axis back inside its limits whenever it has rested. Returns what ends that. */
+export function holdAxis(axis: Axis, startLimit?: number, endLimit?: number): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const stop = axis.on('intervalChange', () => {
+    clearTimeout(timer);
+    timer = setTimeout(() => {
+      const { start, end } = axis.interval;
+      const next = insideLimits({ start, end }, startLimit, endLimit);
+      if (next.start !== start || next.end !== end) axis.setInterval(next);
+    }, REST_MS);
+  });
+  return () => {
+    clearTimeout(timer);
+    stop();
+  };
+}

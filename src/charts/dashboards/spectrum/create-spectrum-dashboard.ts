@@ -1,0 +1,127 @@
+import { computed, ref, shallowRef, watch, type Ref } from 'vue';
+import { beamValuesAt } from '../common/beam-values';
+import { nearestIndex } from '../common/sample-history';
+import type { ValueInterval } from '../../kit';
+import { createSpectrumCopier } from './copy-spectrum';
+import { distribute } from './distribution';
+import { byBeam, createSpectrumSeries } from './spectrum-data-sets';
+import { SpectrumKeeper } from './spectrum-keeper';
+import { createSpectrumRanges, type SpectrumAxisLimits } from './spectrum-ranges';
+import type { SpectrumSample, StoredSpectrum } from './types';
+
+/** A time farther outside the history than this, in ms, has no spectrum. */
+const SLICE_REACH = 500;
+
+export interface SpectrumDashboardOptions {
+  axisLimits?: Readonly<Ref<SpectrumAxisLimits | undefined>>;
+}
+
+/** The data side of a spectrum dashboard: what its charts show, brought up to date with every spectrum added. */
+export function createSpectrumDashboard({ axisLimits }: SpectrumDashboardOptions = {}) {
+  const { ranges, takeBins, takeAmplitudes } = createSpectrumRanges(axisLimits);
+  const histogramYRange = ref<ValueInterval>({ start: 0, end: 100 });
+  const heatmapXRange = ref(60_000);
+  /** Lines that choose a frequency for the time series, one for the values, and a time for the slice. */
+  const yLineValue = ref(0);
+  const xLineValueFrequency = ref<number | null>();
+  const xLineValueTime = ref(2000);
+
+  const keeper = shallowRef<SpectrumKeeper>();
+  const newest = shallowRef<StoredSpectrum>();
+  const beamCount = computed(() => keeper.value?.beamCount ?? 0);
+  const copy = createSpectrumCopier();
+  let shownSlice: StoredSpectrum | undefined;
+
+  function begin(first: StoredSpectrum): SpectrumKeeper {
+    takeBins(first.frequency);
+    return (keeper.value = new SpectrumKeeper(first));
+  }
+
+  function addData(sample: SpectrumSample): void {
+    if (!hasBins(sample)) return;
+    const spectrum = copy(sample, beamCount.value);
+    const kept = keeper.value ?? begin(spectrum);
+    takeAmplitudes([spectrum]);
+    kept.add(spectrum);
+    showNewest(kept);
+    kept.timeSeries.append(kept.history.samples, chosenBin(kept));
+    showDistribution(kept);
+  }
+
+  function addMultipleData(samples: readonly SpectrumSample[]): void {
+    const spectra = samples.filter(hasBins);
+    if (spectra.length === 0) return;
+    const beams = beamCount.value || spectra[0]!.amplitudes.length;
+    const batch = spectra.map((spectrum) => copy(spectrum, beams));
+    const kept = keeper.value ?? begin(batch[0]!);
+    takeAmplitudes(batch);
+    kept.merge(batch);
+    showNewest(kept);
+    kept.timeSeries.rewrite(kept.history.samples, chosenBin(kept));
+    showDistribution(kept);
+  }
+
+  function showNewest(kept: SpectrumKeeper): void {
+    const { frequency, amplitudes } = kept.newest;
+    const middle = frequency[Math.floor(frequency.length / 2)]!;
+    if (!(yLineValue.value >= frequency[0]! && yLineValue.value <= frequency[frequency.length - 1]!)) {
+      yLineValue.value = middle;
+    }
+    xLineValueFrequency.value ??= middle;
+    newest.value = kept.newest;
+    kept.datasets.datasetContinuous.setSamples({ frequency, ...byBeam(amplitudes) });
+    showSlice();
+  }
+
+  function showSlice(): void {
+    const slice = keeper.value?.history.nearest(xLineValueTime.value, SLICE_REACH);
+    if (!slice || slice === shownSlice) return;
+    shownSlice = slice;
+    keeper.value!.datasets.atTimeDataset.setSamples({
+      frequency: slice.frequency,
+      ...byBeam(slice.amplitudes),
+    });
+  }
+
+  function chosenBin({ bins }: SpectrumKeeper): number {
+    return nearestIndex(bins.length, (index) => bins[index]!, yLineValue.value);
+  }
+
+  function showDistribution({ datasets }: SpectrumKeeper): void {
+    const { ts: _, ...beams } = datasets.atRangeDataset.readBack();
+    const { x, percents } = distribute(Object.values(beams));
+    datasets.histogramDataset.setSamples({ x, ...byBeam(percents) });
+  }
+
+  watch(xLineValueTime, showSlice);
+  watch(yLineValue, () => {
+    const kept = keeper.value;
+    if (!kept) return;
+    kept.timeSeries.moveTo(kept.history.samples, chosenBin(kept));
+    showDistribution(kept);
+  });
+
+  return {
+    ...ranges,
+    histogramYRange,
+    heatmapXRange,
+    yLineValue,
+    xLineValueFrequency,
+    xLineValueTime,
+    xPos: computed(() => xLineValueFrequency.value),
+    yData: computed(
+      () =>
+        newest.value &&
+        beamValuesAt(newest.value.frequency, newest.value.amplitudes, xLineValueFrequency.value),
+    ),
+    beamCount,
+    series: computed(() => createSpectrumSeries(beamCount.value)),
+    datasets: computed(() => keeper.value?.datasets),
+    addData,
+    addMultipleData,
+  };
+}
+
+function hasBins({ frequency, amplitudes }: SpectrumSample): boolean {
+  return frequency.length > 0 && amplitudes.length > 0;
+}

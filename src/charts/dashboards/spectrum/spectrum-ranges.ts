@@ -1,0 +1,83 @@
+import { ref, watch, type Ref } from 'vue';
+import type { ValueInterval } from '../../kit';
+import { finiteExtent } from './distribution';
+import type { StoredSpectrum } from './types';
+
+export interface SpectrumAxisLimits {
+  frequency?: ValueInterval;
+  amplitude?: ValueInterval;
+}
+
+/** The intervals that the charts of a spectrum dashboard share: given ones until the data tell better. */
+export function createSpectrumRanges(axisLimits?: Readonly<Ref<SpectrumAxisLimits | undefined>>) {
+  const xRangeTop = ref<ValueInterval>({ start: 0, end: 1 });
+  const xRangeBottom = ref<ValueInterval>({ start: 0, end: 1 });
+  const axisAmplitudeRangeTop = ref<ValueInterval>({ start: 0, end: 1 });
+  const axisAmplitudeRangeBottom = ref<ValueInterval>({ start: 0, end: 1 });
+  const dataFrequencyRange = ref<ValueInterval>();
+  /** Where the heatmap has its first bin, and how wide the bins are. Read when the heatmap is built. */
+  const yStartStepHeatMap = { start: 0, step: 1 };
+  let hasLimits = false;
+  let amplitudes: ValueInterval = { start: Infinity, end: -Infinity };
+
+  function showFrequencies({ start, end }: ValueInterval): void {
+    xRangeTop.value = { start, end };
+    xRangeBottom.value = { start, end };
+    yStartStepHeatMap.start = start;
+  }
+
+  function showAmplitudes({ start, end }: ValueInterval): void {
+    axisAmplitudeRangeTop.value = { start, end };
+    axisAmplitudeRangeBottom.value = { start, end };
+  }
+
+  /** The bins of the first spectrum hold for all. */
+  function takeBins(bins: Float32Array): void {
+    dataFrequencyRange.value = { start: bins[0]!, end: bins[bins.length - 1]! };
+    showFrequencies(dataFrequencyRange.value);
+    yStartStepHeatMap.step = bins.length > 1 ? bins[1]! - bins[0]! : 1;
+  }
+
+  /** Without limits the charts show every amplitude that ever came. */
+  function takeAmplitudes(spectra: readonly StoredSpectrum[]): void {
+    if (hasLimits) return;
+    const { start, end } = finiteExtent(spectra.flatMap((spectrum) => spectrum.amplitudes));
+    const widened = { start: Math.min(start, amplitudes.start), end: Math.max(end, amplitudes.end) };
+    if (widened.start > widened.end) return;
+    if (widened.start !== amplitudes.start || widened.end !== amplitudes.end) showAmplitudes(widened);
+    amplitudes = widened;
+  }
+
+  // End by end, so that a new object with the same limits does not undo what the user has zoomed to.
+  const endOf = (axis: keyof SpectrumAxisLimits, end: keyof ValueInterval) => () =>
+    axisLimits?.value?.[axis]?.[end];
+  watch(
+    [
+      endOf('frequency', 'start'),
+      endOf('frequency', 'end'),
+      endOf('amplitude', 'start'),
+      endOf('amplitude', 'end'),
+    ],
+    () => {
+      const limits = axisLimits?.value;
+      if (!limits) return;
+      hasLimits = true;
+      if (limits.frequency && !dataFrequencyRange.value) showFrequencies(limits.frequency);
+      if (limits.amplitude) showAmplitudes(limits.amplitude);
+    },
+    { immediate: true },
+  );
+
+  return {
+    ranges: {
+      xRangeTop,
+      xRangeBottom,
+      axisAmplitudeRangeTop,
+      axisAmplitudeRangeBottom,
+      dataFrequencyRange,
+      yStartStepHeatMap,
+    },
+    takeBins,
+    takeAmplitudes,
+  };
+}

@@ -1,0 +1,20 @@
+import { createRouter, createWebHashHistory } from 'vue-router';
+import { genericError } from '../core';
+import { useConnectionStore } from '../device';
+import { routes } from './routes';
+
+/** The page's place stands behind the "#": the host serves the one address "/", and a reload comes back here. */
+export const router = createRouter({ history: createWebHashHistory(), routes });
+
+// The start page has no control bar, and a recording ends with its bar. The mouse's back button leads there, too.
+router.beforeEach(({ name }) => {
+  return name === 'unconnected' && useConnectionStore().isConnected ? { name: 'connection' } : true;
+});
+
+// A page that is opened for the first time is still to be loaded.
+router.onError((error) => {
+  void genericError(error, {
+    notifyUser: true,
+    notifyOptions: { message: 'The page could not be opened', caption: 'Restart the application.' },
+  });
+});

@@ -1,0 +1,50 @@
+import type { RouteComponent, RouteLocation, RouteRecordRaw, RouteRecordSingleView } from 'vue-router';
+
+type Load = () => Promise<RouteComponent>;
+
+/** Stands for a page until it is built. */
+const comingPage: Load = () => import('./shell/coming/ComingPage.vue');
+
+function page(name: string, section: string, menuSection: string, component: Load): RouteRecordSingleView {
+  return { path: `/${name}`, name, component, meta: { section, menuSection } };
+}
+
+// Every page loads when it is first opened, or pages that lead to each other would import in circles.
+const startPage: Load = () => import('./shell/start/FrontCover.vue');
+
+const pages: RouteRecordRaw[] = [
+  { path: '', name: 'main', component: startPage, meta: { section: 'Main' } },
+  page('connection', 'Connection', 'Connection', () => import('./shell/connection/ConnectionPage.vue')),
+  page('filePlayback', 'File playback', 'Connection', () => import('./live/file-playback/FilePlayback.vue')),
+  page('charts', 'Charts', 'Dashboards', () => import('./live/charts/ChartsPage.vue')),
+  page('tables', 'Tables', 'Dashboards', () => import('./live/tables/TablesPage.vue')),
+  page('gnssTables', 'GNSS tables', 'Dashboards', comingPage),
+  page('sensors', 'Sensors', 'Dashboards', comingPage),
+  page('doppler', 'Doppler', 'Dashboards', comingPage),
+  page('ins', 'INS', 'Dashboards', comingPage),
+  page('ahrs', 'AHRS', 'Dashboards', comingPage),
+  {
+    ...page('maintenance', 'Maintenance', 'instrument', comingPage),
+    props: ({ query }: RouteLocation) => ({ tab: query.tab }),
+  },
+  page('fileDownload', 'File download', 'instrument', comingPage),
+  page('setup', 'Setup', 'instrument', comingPage),
+  page('onlineCalibration', 'Online Calibration', 'instrument', comingPage),
+  page('diagnostics', 'Diagnostics', 'instrument', comingPage),
+  page('offlineCalibration', 'Offline calibration', 'instrument', comingPage),
+  page('fileConversion', 'File Conversion', 'instrument', comingPage),
+  page('editDataConfig', 'Edit data configuration', 'instrument', comingPage),
+  page('support', 'Support', 'support', comingPage),
+  page('software', 'Software', 'software', () => import('./shell/software/SoftwarePage.vue')),
+];
+
+/** The first route that matches a path is taken: "/" is the start page without the menus. */
+export const routes: RouteRecordRaw[] = [
+  {
+    path: '/',
+    component: () => import('./shell/frame/FrontLayout.vue'),
+    children: [{ path: '', name: 'unconnected', component: startPage }],
+  },
+  { path: '/', component: () => import('./shell/frame/MainLayout.vue'), children: pages },
+  { path: '/:catchAll(.*)*', component: () => import('./shell/not-found/ErrorPage404.vue') },
+];
