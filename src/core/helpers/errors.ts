@@ -11,3 +11,21 @@ function jsonOrText(value: unknown): string {
     return String(value); // a circle or a big integer has no JSON form
   }
 }
+
+/**
+ * An error's kind is its name, as the platform has it ("TimeoutError", "AbortError"); texts are for people.
+ * Whoever wraps an error passes it on as the cause, so the kind is looked for there too.
+ */
+export function isErrorOfKind(error: unknown, kind: string): boolean {
+  for (let current = error, depth = 0; current instanceof Error && depth < 10; depth++) {
+    if (current.name === kind) return true;
+    current = current.cause;
+  }
+  return false;
+}
+
+/** No answer came in time. */
+export const isTimeout = (error: unknown): boolean => isErrorOfKind(error, 'TimeoutError');
+
+/** The user changed their mind: nothing has failed. */
+export const isCancelled = (error: unknown): boolean => isErrorOfKind(error, 'AbortError');

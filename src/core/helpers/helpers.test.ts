@@ -3,6 +3,7 @@ import { byteLengthOf, concatByteList, toHex, toHexString } from './bytes';
 import { formatDate, formatDateTime, formatUtcDate, type DateStyle } from './dates';
 import { camelToWords, formatBytes, formatDuration, formatElapsed, roundSignificant } from './format';
 import { assignKnownKeys } from './records';
+import { isCancelled, isTimeout } from './errors';
 import { withTimeout } from './time';
 import { compareVersions } from './versions';
 
@@ -128,4 +129,10 @@ describe('bytes and records', () => {
     const source = JSON.parse('{"a": 5, "c": 6, "__proto__": {"b": 7}}');
     expect(assignKnownKeys({ a: 1, b: 2 }, source)).toEqual({ a: 5, b: 2 });
   });
+});
+
+it('finds the kind of an error that was wrapped', () => {
+  const closedPicker = new DOMException('The user aborted a request.', 'AbortError');
+  const wrapped = new Error('Could not save', { cause: new Error('picker', { cause: closedPicker }) });
+  expect([isCancelled(wrapped), isTimeout(wrapped), isCancelled('AbortError')]).toEqual([true, false, false]);
 });
