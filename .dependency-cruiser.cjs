@@ -50,7 +50,7 @@ module.exports = {
           '^src/protocol/families/index\\.ts$',
           '^src/(protocol|records)/talvane/index\\.ts$',
           '^src/charts/kit/index\\.ts$',
-          '^src/[^/]+/[^/]+\\.worker\\.ts$',
+          '^src/core/workers/index\\.ts$',
           bridgeTypes,
         ],
       },
