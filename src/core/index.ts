@@ -5,9 +5,13 @@ export { maskSecrets, secretMask, SecretMasker } from './secrets';
 
 export { provideLogContext } from './log/log-context';
 export * from './log/log-map';
-export { appUUID, genericError, genericInsight, genericLog, logger } from './log/log';
+export { appUUID, genericError, genericInsight, genericLog, logger, reportFailure } from './log/log';
 export type * from './log/types';
 export { setTelemetryInstrumentId } from './telemetry/telemetry';
+
+export { explainFileError } from './files/explain-file-error';
+export * from './files/pick-files';
+export * from './files/write-file';
 
 export * from './helpers/bytes';
 export * from './helpers/dates';

@@ -1,28 +1,19 @@
-import { genericError, genericInsight, LogMap, sleep } from '../core';
+import {
+  dataFiles,
+  explainFileError,
+  genericInsight,
+  LogMap,
+  pickFiles,
+  reportFailure,
+  sleep,
+} from '../core';
 import { useInstrumentStore } from './instrument/instrument-store';
 import { useConnectionStore } from './link/connection/connection-store';
 
 const DEMO_FILE = 'datafiles/demo.talvane';
 
-/** The pickers of a browser that has them; the DOM's types lack them. */
-interface FilePickers {
-  showOpenFilePicker(options: {
-    types: { description: string; accept: Record<string, string[]> }[];
-    multiple: false;
-  }): Promise<FileSystemFileHandle[]>;
-}
-
 interface Router {
   push(route: { name: string }): Promise<unknown>;
-}
-
-async function pickDataFile(): Promise<File> {
-  const [handle] = await (globalThis as unknown as FilePickers).showOpenFilePicker({
-    types: [{ description: 'Data Files', accept: { 'application/text-plain': ['.talvane'] } }],
-    multiple: false,
-  });
-  if (!handle) throw new Error('No file selected');
-  return handle.getFile();
 }
 
 async function openDemoFile(): Promise<ReadableStream<Uint8Array>> {
@@ -54,10 +45,10 @@ export function createDataFilePlayer(router: Router) {
   }
 
   function report(error: unknown, message: string): Promise<void> {
-    return genericError(error, {
+    return reportFailure(error, {
       code: LogMap.FILE_PLAYBACK_FAILED,
-      notifyUser: true,
-      notifyOptions: { message },
+      message,
+      advice: explainFileError(error),
     });
   }
 
@@ -66,7 +57,8 @@ export function createDataFilePlayer(router: Router) {
     async loadHex(): Promise<void> {
       await disconnectInstrument();
       try {
-        const file = await pickDataFile();
+        const [file] = await pickFiles(dataFiles());
+        if (!file) throw new Error('No file selected'); // the user is told, since the instrument is gone by now
         genericInsight('Using feature', { name: 'File playback', function: 'loadHex' });
         await play(file.name, file.stream());
       } catch (error) {

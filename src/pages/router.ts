@@ -1,5 +1,5 @@
 import { createRouter, createWebHashHistory } from 'vue-router';
-import { genericError } from '../core';
+import { reportFailure } from '../core';
 import { useConnectionStore } from '../device';
 import { routes } from './routes';
 
@@ -13,8 +13,5 @@ router.beforeEach(({ name }) => {
 
 // A page that is opened for the first time is still to be loaded.
 router.onError((error) => {
-  void genericError(error, {
-    notifyUser: true,
-    notifyOptions: { message: 'The page could not be opened', caption: 'Restart the application.' },
-  });
+  void reportFailure(error, { message: 'The page could not be opened', advice: 'Restart the application.' });
 });

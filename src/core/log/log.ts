@@ -1,4 +1,5 @@
-import type { AppLogger, InsightProperties, LogOptions } from './types';
+import { isCancelled } from '../helpers/errors';
+import type { AppLogger, Failure, InsightProperties, LogOptions } from './types';
 
 /** The application's one logger; absent until the first start-up step has run. */
 export let logger: AppLogger | undefined;
@@ -24,6 +25,13 @@ export async function genericLog(
 export async function genericError(error: unknown, options?: LogOptions): Promise<void> {
   if (logger) await logger.genericError(error, options);
   else console.error(error);
+}
+
+/** Logs a failure and tells the user, both once. Nothing is said of what the user cancelled. */
+export async function reportFailure(error: unknown, { code, message, advice }: Failure): Promise<void> {
+  if (isCancelled(error)) return;
+  const notifyOptions = { ...(message && { message }), ...(advice && { caption: advice }) };
+  await genericError(error, { code, notifyUser: true, notifyOptions });
 }
 
 /** Sends a usage event to telemetry; nothing is logged. */

@@ -5,6 +5,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { reactive } from 'vue';
 import { provideLogContext } from './log-context';
 import { trackEvent, trackException } from '../telemetry/telemetry';
+import { publishLogger, reportFailure } from './log';
 import { LogMap } from './log-map';
 import { createLogStore } from './log-store';
 import { createLogger } from './logger';
@@ -128,6 +129,24 @@ describe('a log call', () => {
       { type: 'warning', message: 'Careful', color: 'warning' },
     ]);
     expect(await stored()).toHaveLength(3);
+  });
+
+  it('tells a failure once, with what to do, and nothing of what the user cancelled', async () => {
+    const shown: NotifyMessage[] = [];
+    logger.addEventListener('notify', (message) => void shown.push(message));
+    publishLogger(logger);
+    const advice = 'Try again.';
+    await reportFailure(new Error('raw'), { code: LogMap.SAVE_ZIP_ERROR, message: 'Not saved', advice });
+    await reportFailure('No data arrives', {});
+    await reportFailure(new DOMException('', 'AbortError'), { message: 'Not saved' });
+    expect(shown).toEqual([
+      { type: 'negative', message: 'Not saved', caption: advice },
+      { type: 'negative', message: 'No data arrives' },
+    ]);
+    expect((await stored()).map(({ code, message }) => [code, message])).toEqual([
+      [LogMap.SAVE_ZIP_ERROR, 'Not saved'],
+      [LogMap.GENERIC_ERROR, 'No data arrives'],
+    ]);
   });
 
   it('lets no secret out, wherever it stands', async () => {

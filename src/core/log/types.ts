@@ -24,6 +24,15 @@ export interface LogOptions {
   notifyOptions?: Partial<NotifyMessage>;
 }
 
+/** What the user is told of a failure. */
+export interface Failure {
+  code?: LogCode;
+  /** What happened. Without it, the error's own text tells. */
+  message?: string;
+  /** What to do about it. */
+  advice?: string;
+}
+
 export type InsightProperties = Record<string, unknown>;
 
 export interface InstrumentInfo {

@@ -1,17 +1,25 @@
 import { Dialog, Loading } from 'quasar';
-import { formatBytes, formatDateTime, genericError, LogMap } from '../../core';
+import {
+  dataFiles,
+  explainFileError,
+  formatBytes,
+  formatDateTime,
+  genericError,
+  LogMap,
+  pickFileToSave,
+  writeFile,
+} from '../../core';
 import { findInterruptedRecordings, type InterruptedRecording } from '../../device';
-import { createFileToSave, isCancelled } from '../shared/save-file';
 
 type Choice = 'save' | 'later' | 'delete';
 
-function ask({ startedAt, size }: InterruptedRecording): Promise<Choice> {
+function ask({ startedAt, content }: InterruptedRecording): Promise<Choice> {
   return new Promise((resolve) => {
     Dialog.create({
       title: 'Unsaved recording',
       message:
         `A recording ended before its file was complete. What it had recorded since ` +
-        `${formatDateTime(startedAt)} is still there: ${formatBytes(size, 1)}.`,
+        `${formatDateTime(startedAt)} is still there: ${formatBytes(content.size, 1)}.`,
       options: {
         type: 'radio',
         model: 'save',
@@ -28,14 +36,13 @@ function ask({ startedAt, size }: InterruptedRecording): Promise<Choice> {
   });
 }
 
-async function save(recording: InterruptedRecording): Promise<void> {
-  const file = await createFileToSave({
-    suggestedName: `Recovered_${recording.startedAt.toISOString().slice(0, 19).replaceAll(':', '-')}.talvane`,
-    description: 'Data Files',
-    accept: { 'application/text-plain': ['.talvane'] },
-  });
+async function save({ startedAt, content, discard }: InterruptedRecording): Promise<void> {
+  const suggestedName = `Recovered_${startedAt.toISOString().slice(0, 19).replaceAll(':', '-')}.talvane`;
+  const handle = await pickFileToSave(suggestedName, dataFiles());
+  if (!handle) return; // it is offered again at the next start
   Loading.show({ message: 'Saving the recording...' });
-  await recording.save(file).finally(() => Loading.hide());
+  await writeFile(handle, (file) => file.write(content)).finally(() => Loading.hide());
+  await discard();
 }
 
 /** Offers what is left of recordings that the end of the application cut short. */
@@ -46,10 +53,10 @@ export async function offerInterruptedRecordings(): Promise<void> {
       if (choice === 'save') await save(recording);
       if (choice === 'delete') await recording.discard();
     } catch (error) {
-      if (isCancelled(error)) continue; // it is offered again at the next start
       await genericError(error, { code: LogMap.RECORDING_DATA_FAILED });
       // Not every page has a place for notices.
-      const message = `The recording could not be saved, and is offered again at the next start. ${error}`;
+      const cause = explainFileError(error) ?? String(error);
+      const message = `The recording could not be saved, and is offered again at the next start. ${cause}`;
       Dialog.create({ title: 'Unsaved recording', message });
     }
   }

@@ -51,9 +51,7 @@ export function openRecordingJournal(): RecordingJournal | undefined {
 /** What is left of a recording whose file was never completed. */
 export interface InterruptedRecording {
   startedAt: Date;
-  size: number;
-  /** Writes it all to the file, closes that and forgets the copy. */
-  save(file: WritableStream<Uint8Array>): Promise<void>;
+  content: Blob;
   discard(): Promise<void>;
 }
 
@@ -71,17 +69,7 @@ export async function findInterruptedRecordings(): Promise<InterruptedRecording[
     const content = await (entry as FileSystemFileHandle).getFile();
     const discard = () => folder.removeEntry(name);
     if (content.size === 0) await discard();
-    else {
-      found.push({
-        startedAt: new Date(Number.parseInt(name)),
-        size: content.size,
-        async save(file) {
-          await content.stream().pipeTo(file);
-          await discard();
-        },
-        discard,
-      });
-    }
+    else found.push({ startedAt: new Date(Number.parseInt(name)), content, discard });
   }
   return found.sort((one, other) => Number(one.startedAt) - Number(other.startedAt));
 }

@@ -1,5 +1,5 @@
 import { computed } from 'vue';
-import { genericError, LogMap } from '../../../core';
+import { LogMap, reportFailure } from '../../../core';
 import { useConnectionStore } from '../../../device';
 
 /** Bytes written to the link and read from it so far; nothing for a file. */
@@ -16,10 +16,9 @@ export async function abortConnection(): Promise<void> {
   try {
     await useConnectionStore().abortConnect();
   } catch (error) {
-    await genericError(error, {
+    await reportFailure(error, {
       code: LogMap.INSTRUMENT_DISCONNECT_FAILED,
-      notifyUser: true,
-      notifyOptions: { message: 'Failed to abort connection' },
+      message: 'Failed to abort connection',
     });
   }
 }

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { genericError, genericLog } from '../../../core';
+import { genericLog, reportFailure } from '../../../core';
 import { useMeasurement } from './measurement';
 import { saveTag } from './tags';
 
@@ -26,7 +26,7 @@ const stores = vi.hoisted(() => ({
 vi.mock('vue-router', () => ({ useRouter: () => ({ push: stores.push }) }));
 vi.mock('../../../core', () => ({
   LogMap: { STOP_PARSING_FAILED: 1450 },
-  genericError: vi.fn(async () => {}),
+  reportFailure: vi.fn(async () => {}),
   genericLog: vi.fn(async () => {}),
   genericInsight: vi.fn(),
 }));
@@ -84,12 +84,9 @@ it('clears up after a stop that failed, and still asks about the calibration', a
   stores.app.counters.tag = 3;
   stores.instrument.stop.mockRejectedValueOnce(new Error('Not connected to instrument'));
   await useMeasurement().stop();
-  expect(genericError).toHaveBeenCalledWith(
+  expect(reportFailure).toHaveBeenCalledWith(
     expect.any(Error),
-    expect.objectContaining({
-      code: 1450,
-      notifyOptions: expect.objectContaining({ message: 'Stop failed' }),
-    }),
+    expect.objectContaining({ code: 1450, message: 'Stop failed' }),
   );
   expect(stores.app.counters.tag).toBe(0);
   expect(stores.instrument).toMatchObject({ isGeneratingValidBt: false, showSaveCalibrationDialog: true });

@@ -1,7 +1,7 @@
 import { ref } from 'vue';
 import { useRouter } from 'vue-router';
 import { useAppStore } from '../../../app';
-import { genericError, genericInsight, LogMap } from '../../../core';
+import { genericInsight, LogMap, reportFailure } from '../../../core';
 import { createInstrumentCommands, useInstrumentStore } from '../../../device';
 
 /** What the buttons for start, stop and the simulated bottom track do. */
@@ -18,11 +18,7 @@ export function useMeasurement() {
     try {
       await instrumentStore.start();
     } catch (error) {
-      await genericError(error, {
-        code: LogMap.START_PARSING_FAILED,
-        notifyUser: true,
-        notifyOptions: { message: 'Play/start failed' },
-      });
+      await reportFailure(error, { code: LogMap.START_PARSING_FAILED, message: 'Play/start failed' });
     } finally {
       isBusy.value = false;
     }
@@ -34,14 +30,10 @@ export function useMeasurement() {
       if (instrumentStore.connectionType === 'FILE') await router.push({ name: 'connection' });
       await instrumentStore.stop();
     } catch (error) {
-      await genericError(error, {
+      await reportFailure(error, {
         code: LogMap.STOP_PARSING_FAILED,
-        notifyUser: true,
-        notifyOptions: {
-          message: 'Stop failed',
-          caption:
-            'The instrument may still be measuring. Check the cable and the power, then stop it again.',
-        },
+        message: 'Stop failed',
+        advice: 'The instrument may still be measuring. Check the cable and the power, then stop it again.',
       });
     } finally {
       appStore.resetCounter('tag');

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
-import { genericError } from '../../../core';
-import { createFileToSave } from '../../shared/save-file';
+import { stubFilePickers } from '../../../../tests/file-pickers';
+import type { AppLogger } from '../../../core';
+import { publishLogger } from '../../../core/log/log';
 import { useRecording } from './recording';
 
 const store = vi.hoisted(() => ({
@@ -9,26 +10,23 @@ const store = vi.hoisted(() => ({
   commandedInstrument: { startRecorder: vi.fn() },
 }));
 
-vi.mock('vue', () => ({ onBeforeUnmount: () => {} }));
-vi.mock('../../../core', () => ({
-  LogMap: {},
-  genericError: vi.fn(async () => {}),
-  genericInsight: vi.fn(),
-}));
+vi.mock('vue', async (importOriginal) => ({ ...(await importOriginal<object>()), onBeforeUnmount() {} }));
 vi.mock('../../../device', () => ({ useInstrumentStore: () => store }));
-vi.mock('../../shared/save-file', () => ({ createFileToSave: vi.fn(), isCancelled: () => false }));
 
-it('asks for one file at a time, and lets go of one that it cannot record to', async () => {
-  const file = { abort: vi.fn(async () => {}) };
-  vi.mocked(createFileToSave).mockResolvedValue(file as unknown as FileSystemWritableFileStream);
+it('asks for one file at a time, and leaves nothing of one that it cannot record to', async () => {
+  const { disk, showSaveFilePicker } = stubFilePickers();
+  const genericError = vi.fn(async () => {});
+  publishLogger({ genericError, genericInsight() {} } as Partial<AppLogger> as AppLogger);
+
   const { toggleRecording } = useRecording();
   await Promise.all([toggleRecording(), toggleRecording()]);
-  expect(createFileToSave).toHaveBeenCalledOnce();
+  expect(showSaveFilePicker).toHaveBeenCalledOnce();
+  expect([...disk.keys()]).toEqual(['Untitled_300000.talvane']);
 
   store.commandedInstrument.startRecorder.mockImplementationOnce(() => {
     throw new Error('Not connected to instrument');
   });
   await toggleRecording();
-  expect(file.abort).toHaveBeenCalledOnce();
+  expect(disk.size).toBe(0);
   expect(genericError).toHaveBeenCalledOnce();
 });

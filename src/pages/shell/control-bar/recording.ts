@@ -1,7 +1,14 @@
 import { onBeforeUnmount } from 'vue';
-import { genericError, genericInsight, LogMap } from '../../../core';
+import {
+  dataFiles,
+  discardFile,
+  explainFileError,
+  genericInsight,
+  LogMap,
+  pickFileToSave,
+  reportFailure,
+} from '../../../core';
 import { useInstrumentStore } from '../../../device';
-import { createFileToSave, isCancelled } from '../../shared/save-file';
 
 /** Records the link's raw bytes to a file of the user's choice. No recording outlives the component. */
 export function useRecording() {
@@ -9,27 +16,25 @@ export function useRecording() {
   let isStarting = false;
 
   async function startRecording(): Promise<void> {
-    if (isStarting) return; // the picker is still open, maybe behind the window
+    if (isStarting) return;
     isStarting = true;
+    let handle: FileSystemFileHandle | undefined;
     let file: FileSystemWritableFileStream | undefined;
     try {
-      file = await createFileToSave({
-        suggestedName: `Untitled_${instrumentStore.id.serialNumberString6}.talvane`,
-        description: 'Data Files',
-        accept: { 'application/text-plain': ['.talvane'] },
-      });
+      const suggestedName = `Untitled_${instrumentStore.id.serialNumberString6}.talvane`;
+      handle = await pickFileToSave(suggestedName, dataFiles());
+      if (!handle) return;
+      file = await handle.createWritable();
       genericInsight('Using feature', { name: 'StartRecorder', function: 'startRecorder' });
       instrumentStore.commandedInstrument!.startRecorder(file);
     } catch (error) {
-      file?.abort().catch(() => {});
-      if (isCancelled(error)) return;
-      await genericError(error, {
+      if (handle) await discardFile(handle, file);
+      await reportFailure(error, {
         code: LogMap.RECORDING_DATA_FAILED,
-        notifyUser: true,
-        notifyOptions: {
-          message: 'Could not start recorder',
-          caption: 'Choose another place for the file, and check that the instrument is still connected.',
-        },
+        message: 'Could not start recorder',
+        advice:
+          explainFileError(error) ??
+          'Choose another place for the file, and check that the instrument is still connected.',
       });
     } finally {
       isStarting = false;

@@ -1,8 +1,8 @@
 import { computed, ref, shallowRef, watch } from 'vue';
 import {
-  genericError,
   LogMap,
   logger,
+  reportFailure,
   type LogDirection,
   type LogFilter,
   type LogLevel,
@@ -24,10 +24,6 @@ const codeOptions: { label: string; value: 'ALL' | number }[] = [
   { label: 'ALL', value: 'ALL' },
   ...Object.entries(LogMap).map(([name, code]) => ({ label: `${codeText(code)}: ${name}`, value: code })),
 ];
-
-function reportFailure(error: unknown, message: string): Promise<void> {
-  return genericError(error, { notifyUser: true, notifyOptions: { message } });
-}
 
 const directionOf = (descending: boolean): LogDirection => (descending ? 'prev' : 'next');
 
@@ -77,7 +73,7 @@ export function createSoftwareLogTable() {
     try {
       return (await logger?.getSize?.({ filter: currentFilter() })) ?? 0;
     } catch (error) {
-      await reportFailure(error, 'Error reading log database size');
+      await reportFailure(error, { message: 'Error reading log database size' });
       return 0;
     }
   }
@@ -87,7 +83,7 @@ export function createSoftwareLogTable() {
       const found = await reading;
       if (isLatest()) logs.value = found;
     } catch (error) {
-      await reportFailure(error, failure);
+      await reportFailure(error, { message: failure });
     }
   }
 
@@ -114,7 +110,7 @@ export function createSoftwareLogTable() {
       await logger?.clearAllLogs?.();
       await resetTable();
     } catch (error) {
-      await reportFailure(error, 'Error clearing local database');
+      await reportFailure(error, { message: 'Error clearing local database' });
     } finally {
       isWorkingClear.value = false;
     }

@@ -1,5 +1,5 @@
 import { forgetSavedSettings, useCommandLineStore } from '../../../app';
-import { genericError, genericInsight, genericLog, LogMap, logger } from '../../../core';
+import { genericInsight, genericLog, LogMap, logger, reportFailure } from '../../../core';
 import { forgetConnectionSettings, useConnectionStore } from '../../../device';
 
 export interface Reset {
@@ -65,10 +65,6 @@ export async function runReset({ feature, run, done, failed, finish }: Reset): P
     });
     finish?.();
   } catch (error) {
-    await genericError(error, {
-      code: LogMap.CLEAR_LOG_FAILED,
-      notifyUser: true,
-      notifyOptions: { message: failed },
-    });
+    await reportFailure(error, { code: LogMap.CLEAR_LOG_FAILED, message: failed });
   }
 }

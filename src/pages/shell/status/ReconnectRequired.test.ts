@@ -10,8 +10,8 @@ const connection = reactive({
   disconnect: vi.fn(async () => {}),
   resetReconnectRequiredFlag: () => (connection.reconnectRequired = false),
 });
-const genericError = vi.hoisted(() => vi.fn());
-vi.mock('../../../core', () => ({ genericError, LogMap: {} }));
+const reportFailure = vi.hoisted(() => vi.fn());
+vi.mock('../../../core', () => ({ reportFailure, LogMap: {} }));
 vi.mock('../../../device', () => ({ useConnectionStore: () => connection }));
 
 const isAsking = () => document.body.textContent.includes('Would you like to reconnect now?');
@@ -35,6 +35,6 @@ it('lets the user give up a reconnect that takes forever, and closes after one t
   connection.reconnect.mockRejectedValueOnce(new Error('No previous connection found'));
   await press('Yes, reconnect');
   await vi.waitFor(() => expect(isAsking()).toBe(false));
-  expect(genericError).toHaveBeenCalledTimes(1);
+  expect(reportFailure).toHaveBeenCalledTimes(1);
   next.unmount();
 });

@@ -1,0 +1,56 @@
+import { beforeEach, expect, it } from 'vitest';
+import { closedPicker, stubFilePickers } from '../../../tests/file-pickers';
+import { isCancelled } from '../helpers/errors';
+import { explainFileError } from './explain-file-error';
+import { dataFiles, pickFiles, pickFileToSave } from './pick-files';
+import { saveFile, writeFile } from './write-file';
+
+let pickers: ReturnType<typeof stubFilePickers>;
+beforeEach(() => {
+  pickers = stubFilePickers();
+});
+
+it('reads what the user picks, and writes where the user says', async () => {
+  expect(await saveFile('a.cfg', dataFiles('.cfg'), 'SAVE,ALL')).toBe(true);
+  const [file] = await pickFiles(dataFiles('.cfg'));
+  expect(await file!.text()).toBe('SAVE,ALL');
+});
+
+it('gives nothing when the user closes the picker, or has not answered the first one', async () => {
+  pickers.showSaveFilePicker.mockRejectedValueOnce(closedPicker());
+  pickers.showOpenFilePicker.mockRejectedValueOnce(closedPicker());
+  expect(await saveFile('a.cfg', dataFiles('.cfg'), '')).toBe(false);
+  expect(await pickFiles(dataFiles())).toEqual([]);
+  expect(pickers.disk.size).toBe(0);
+
+  const first = pickFileToSave('a.talvane', dataFiles());
+  expect(await pickFileToSave('a.talvane', dataFiles())).toBeUndefined();
+  expect(await first).toBeDefined();
+});
+
+it.each([
+  { what: 'given up', kind: 'AbortError', at: 'write', isSilent: true },
+  { what: 'too large for the disk', kind: 'QuotaExceededError', at: 'write', isSilent: false },
+  { what: 'refused by the browser when it is closed', kind: 'AbortError', at: 'close', isSilent: false },
+])('leaves nothing of a file that is $what', async ({ kind, at, isSilent }) => {
+  const fail = () => Promise.reject(new DOMException('', kind));
+  const handle = (await pickFileToSave('a.zip', dataFiles('.zip')))!;
+  const writing = writeFile(handle, async (file) => {
+    await file.write('half');
+    if (at === 'write') await fail();
+    file.close = fail;
+  });
+  const error = await writing.catch((failure: unknown) => failure);
+  expect(error).toBeInstanceOf(DOMException);
+  expect(isCancelled(error)).toBe(isSilent);
+  expect(pickers.disk.size).toBe(0);
+});
+
+it.each([
+  [new Error('Conversion failed', { cause: new DOMException('', 'QuotaExceededError') }), /disk is full/],
+  [new TypeError('network error'), /has changed or is gone/],
+  [new TypeError('x is undefined'), undefined],
+])('explains "%s" only where the cause is known', (error, text) => {
+  if (text) expect(explainFileError(error)).toMatch(text);
+  else expect(explainFileError(error)).toBeUndefined();
+});

@@ -1,0 +1,36 @@
+import { vi } from 'vitest';
+
+/** Stands for the browser's file pickers, the user in front of them and a disk, which the caller may fill. */
+export function stubFilePickers() {
+  const disk = new Map<string, Blob>();
+
+  const handleOf = (name: string) => ({
+    name,
+    getFile: async () => new File([disk.get(name)!], name),
+    remove: async () => void disk.delete(name),
+    async createWritable() {
+      const written: BlobPart[] = [];
+      const file = new WritableStream<BlobPart>({
+        write: (chunk) => void written.push(chunk),
+        close: () => void disk.set(name, new Blob(written)),
+      });
+      async function write(chunk: BlobPart): Promise<void> {
+        const writer = file.getWriter();
+        await writer.write(chunk).finally(() => writer.releaseLock());
+      }
+      return Object.assign(file, { write });
+    },
+  });
+
+  const showOpenFilePicker = vi.fn(async () => [...disk.keys()].map(handleOf));
+  const showSaveFilePicker = vi.fn(async ({ suggestedName }: { suggestedName: string }) => {
+    disk.set(suggestedName, new Blob());
+    return handleOf(suggestedName);
+  });
+  vi.stubGlobal('showOpenFilePicker', showOpenFilePicker);
+  vi.stubGlobal('showSaveFilePicker', showSaveFilePicker);
+  return { disk, showOpenFilePicker, showSaveFilePicker };
+}
+
+/** What a picker fails with when the user closes it. */
+export const closedPicker = () => new DOMException('The user aborted a request.', 'AbortError');
