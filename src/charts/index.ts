@@ -32,6 +32,7 @@ export { axisLabelsForCoordinateSystem, formatDurationDhms } from './dashboards/
 export type { CurrentProfileDashboardState, CurrentProfileSample } from './dashboards/current-profile/types';
 
 export type { ChartBuilderOptions } from './builders/common/types';
+export * from './builders/common/page-chart';
 export {
   scaleAxesToData,
   type AxisScalingRequest,

@@ -5,8 +5,7 @@ import { createI18n } from 'vue-i18n';
 import { installTheme } from '../ui';
 import Gallery from './Gallery.vue';
 
-const isDark = new URLSearchParams(location.search).has('dark');
-const app = createApp(Gallery, { isDark });
+const app = createApp(Gallery);
 installTheme(app);
-Dark.set(isDark);
+Dark.set(new URLSearchParams(location.search).has('dark'));
 app.use(createI18n({ legacy: false, locale: 'en-US', fallbackLocale: 'en' })).mount('#app');

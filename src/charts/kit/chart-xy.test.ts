@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { createDataSet } from './data-set';
 import { createRecordingChartKit, type RecordedChartXY, type RecordingChartKit } from './fake';
 import { linkAxes } from './link-axes';
+import { stockThemeDark, stockThemeLight } from './themes';
 
 let kit: RecordingChartKit;
 let chart: RecordedChartXY;
@@ -221,6 +222,27 @@ it('binds a zoom band to the axis of another chart, both ways', () => {
   expect(zoom.band.interval).toEqual({ start: 100, end: 400 });
   whole.axisX.setInterval({ start: 7, end: 8 });
   expect(zoom.band.interval).toEqual({ start: 7, end: 8 });
+});
+
+it('takes the look of another theme, except where it was told otherwise', () => {
+  const dashboard = kit.createDashboard(element, { rows: 2, theme: stockThemeLight });
+  const themed = dashboard.createChartXY({ row: 0, column: 0 });
+  const { band } = dashboard.createZoomBand({ row: 1, column: 0, axis: themed.axisX });
+  const lightFill = band.options.fill;
+  themed.configure({ plotBackground: '#123456' });
+  themed.axisX.configure({ tickStyle: { labelColor: '#123456' } });
+  const line = themed.axisX.addConstantLine({ value: 1 });
+  const legend = themed.addLegend({ textSize: 7 });
+  dashboard.setTheme({ ...stockThemeDark, fontSize: 20 });
+
+  const { background, plotBackground } = themed.options;
+  expect([background, plotBackground]).toEqual([stockThemeDark.chartBackground, '#123456']);
+  const { labelColor, gridColor, labelSize } = themed.axisX.options.tickStyle;
+  expect([labelColor, gridColor, labelSize]).toEqual(['#123456', stockThemeDark.gridLine, 20]);
+  expect(line.options.stroke.color).toBe(stockThemeDark.text);
+  expect([legend.options.titleSize, legend.options.textSize]).toEqual([20, 7]);
+  expect(band.options.fill).not.toBe(lightFill);
+  expect(dashboard.createChartXY({ row: 0, column: 0 }).theme.isDark).toBe(true);
 });
 
 it('takes every call after it was disposed, more than once', () => {

@@ -78,6 +78,7 @@ export function createRecordingChartKit(size = { width: 800, height: 400 }): Rec
       const view: DashboardView = {
         createChart: (_, theme, source) => createChart(container, theme, source),
         showRowHeights: () => {},
+        showColors: () => {},
         dispose: () => {},
       };
       const dashboard = new DashboardModel(container, withDefaults(defaultDashboard, options), view);

@@ -492,6 +492,11 @@ export interface ChartXY extends EventSource<ChartXYEvents> {
   readonly layout: Readonly<ChartLayout>;
   readonly isDisposed: boolean;
   configure(changes: ChartXYChanges): void;
+  /**
+   * Draws the chart in another theme; what it holds and shows stays. Series keep their colours, and so does every part
+   * whose look was set to something else than the old theme's.
+   */
+  setTheme(theme: ChartTheme): void;
   /** Another X axis for markers, with an interval of its own; it starts with a thickness of 0 and no ticks. */
   addAxisX(): Axis;
   /** Without `data` the series gets a data set of its own with the columns `x` and `y`. */
@@ -533,6 +538,8 @@ export interface Dashboard {
   createChartXY(cell: DashboardCell): ChartXY;
   /** A chart that shows the lines of `axis`'s chart whole, under a band that is the interval of `axis`. */
   createZoomBand(cell: DashboardCell & { axis: Axis }): ZoomBandChart;
+  /** For all its charts, and those that are still to come. */
+  setTheme(theme: ChartTheme): void;
   /** Disposes its charts too. */
   dispose(): void;
 }
@@ -555,7 +562,12 @@ export interface Axis3D {
   configure(changes: { title?: string; format?: (value: number) => string }): void;
   setInterval(interval: ValueInterval): void;
   /** A line across the walls of the box. */
-  addCustomTick(options: { value: number; gridStroke: Stroke }): { dispose(): void };
+  addCustomTick(options: { value: number; gridStroke?: Stroke }): CustomTick3D;
+}
+
+export interface CustomTick3D {
+  configure(changes: { gridStroke: Stroke }): void;
+  dispose(): void;
 }
 
 export interface Series3DOptions {
@@ -587,6 +599,8 @@ export interface Chart3D {
   readonly series: readonly Series3D[];
   readonly options: Readonly<ChartOptions>;
   configure(changes: Omit<ChartXYChanges, 'interactions' | 'cursorMode' | 'formatPoint'>): void;
+  /** As that of an XY chart. */
+  setTheme(theme: ChartTheme): void;
   addSeries(options?: Partial<Series3DOptions>): Series3D;
   addLegend(options?: Partial<LegendOptions>): Legend;
   dispose(): void;

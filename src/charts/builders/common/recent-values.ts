@@ -27,8 +27,8 @@ export class RecentValues {
     this.#moveLine();
   }
 
-  setName(name: string): void {
-    this.#line?.configure({ name });
+  configure(changes: Partial<Pick<LineSeriesOptions, 'name' | 'stroke'>>): void {
+    this.#line?.configure(changes);
   }
 
   /** Beyond `capacity` the oldest go. */

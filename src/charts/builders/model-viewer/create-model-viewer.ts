@@ -97,6 +97,7 @@ export function createModelViewer(): ModelViewer {
     onCanvasResize() {
       console.log('Got resize');
       stage?.resize();
+      stage?.draw(0); // its new size has emptied the canvas
     },
 
     loadSkyBox(images) {

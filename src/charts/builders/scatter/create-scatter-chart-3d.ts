@@ -1,4 +1,4 @@
-import { sharedChartKit, type Axis3D, type Chart3D, type Series3D } from '../../kit';
+import { sharedChartKit, type Axis3D, type Chart3D, type CustomTick3D, type Series3D } from '../../kit';
 import { Extremes } from '../common/extremes';
 import { findPageElement, showTitle } from '../common/page-element';
 import { chartThemeDark } from '../../components/themes/page-themes';
@@ -20,6 +20,7 @@ interface Drawing {
   origin: Series3D;
   originToPoint: Series3D;
   points: Series3D;
+  zeroLines: CustomTick3D[];
 }
 
 function negated(values: List): Float64Array {
@@ -53,15 +54,13 @@ export function createScatterChart3D(options: ScatterChart3DOptions) {
     const chart = sharedChartKit().createChart3D(element, { theme });
     chart.configure({ padding: { right: 24, top: chartTitle ? 0 : 6, bottom: 0 } });
     showTitle(chart, chartTitle);
-    configureAxis(chart.axisX, xTitle, -1);
-    configureAxis(chart.axisY, zTitle, 1);
-    configureAxis(chart.axisZ, yTitle, -1);
+    const zeroLines = [
+      configureAxis(chart.axisX, xTitle, -1),
+      configureAxis(chart.axisY, zTitle, 1),
+      configureAxis(chart.axisZ, yTitle, -1),
+    ];
 
-    const origin = chart.addSeries({
-      name: 'Origin',
-      stroke: { color: scatterColors.origin(theme), width: 7 },
-      pointColor: null,
-    });
+    const origin = chart.addSeries({ name: 'Origin', pointColor: null });
     const originToPoint = chart.addSeries({
       name: 'Origin to point',
       stroke: { color: scatterColors.originToPoint, width: 5 },
@@ -69,12 +68,21 @@ export function createScatterChart3D(options: ScatterChart3DOptions) {
     });
     const points = chart.addSeries({ name: seriesLabel, pointColor: scatterColors.points, pointSize: 20 });
     if (showLegend) addScatterLegend(chart, legendTitle);
-    return { chart, origin, originToPoint, points };
+    const made = { chart, origin, originToPoint, points, zeroLines };
+    showTheme(made);
+    return made;
   }
 
-  function configureAxis(axis: Axis3D, title: string, sign: 1 | -1): void {
+  function showTheme({ chart, origin, zeroLines }: Drawing): void {
+    chart.setTheme(theme);
+    const color = scatterColors.origin(theme);
+    origin.configure({ stroke: { color, width: 7 } });
+    for (const line of zeroLines) line.configure({ gridStroke: { color, width: 2 } });
+  }
+
+  function configureAxis(axis: Axis3D, title: string, sign: 1 | -1): CustomTick3D {
     axis.configure({ title, format: (value) => (sign * value).toFixed(1) });
-    axis.addCustomTick({ value: 0, gridStroke: { color: scatterColors.origin(theme), width: 2 } });
+    return axis.addCustomTick({ value: 0 });
   }
 
   /** Three lines that cross at the origin, as long as the data are wide. */
@@ -136,13 +144,12 @@ export function createScatterChart3D(options: ScatterChart3DOptions) {
       drawing?.points.data.clear();
     },
 
-    /** A new theme, scaling or origin builds the chart anew, without points. */
+    /** Another scaling or origin builds the chart anew, without points. */
     updateHandler(changes: Partial<ScatterChart3DOptions>) {
-      const isRebuilt = [changes.theme, changes.scalingStrategy, changes.showOrigin].some(
-        (change) => change !== undefined,
-      );
+      const isRebuilt = changes.scalingStrategy !== undefined || changes.showOrigin !== undefined;
       ({ theme = theme, scalingStrategy = scalingStrategy, showOrigin = showOrigin } = changes);
       if (isRebuilt) createChart();
+      else if (drawing) showTheme(drawing);
       return {
         chartId,
         theme,

@@ -1,4 +1,4 @@
-import { sharedChartKit, type Axis, type ChartXY, type LineSeries } from '../../kit';
+import { sharedChartKit, type Axis, type ChartXY, type CustomTick, type LineSeries } from '../../kit';
 import { Extremes } from '../common/extremes';
 import { findPageElement, showTitle } from '../common/page-element';
 import type { ChartBuilderOptions } from '../common/types';
@@ -22,6 +22,7 @@ interface Drawing {
   origin: LineSeries;
   originToPoint: LineSeries;
   points: LineSeries;
+  zeroLines: CustomTick[];
 }
 
 const AXIS_THICKNESS = 50;
@@ -50,13 +51,11 @@ export function createScatterChart(options: ScatterChartOptions) {
     const ends = chartTitle ? 0 : PADDING;
     chart.configure({ padding: { left: PADDING, right: PADDING, top: ends, bottom: ends } });
     showTitle(chart, chartTitle);
-    configureAxis(chart.axisX, xTitle);
-    configureAxis(chart.axisY, yTitle);
+    const zeroLines = [configureAxis(chart.axisX, xTitle), configureAxis(chart.axisY, yTitle)];
 
     const origin = chart.addLineSeries({
       name: 'Origin',
       stroke: null,
-      pointColor: scatterColors.origin(theme),
       pointSize: 9,
       hasCursor: false,
     });
@@ -74,16 +73,21 @@ export function createScatterChart(options: ScatterChartOptions) {
     });
     if (showLegend) addScatterLegend(chart, legendTitle);
     chart.on('layoutChange', () => fitAxes(chart));
-    return { chart, origin, originToPoint, points };
+    const made = { chart, origin, originToPoint, points, zeroLines };
+    showTheme(made);
+    return made;
   }
 
-  function configureAxis(axis: Axis, title: string): void {
+  function showTheme({ chart, origin, zeroLines }: Drawing): void {
+    chart.setTheme(theme);
+    const color = scatterColors.origin(theme);
+    origin.configure({ pointColor: color });
+    for (const line of zeroLines) line.configure({ gridStroke: { color, width: 2 } });
+  }
+
+  function configureAxis(axis: Axis, title: string): CustomTick {
     axis.configure({ title, thickness: AXIS_THICKNESS, tickStyle: { labelSize: tickLabelFont.size } });
-    axis.addCustomTick({
-      value: 0,
-      textColor: null,
-      gridStroke: { color: scatterColors.origin(theme), width: 2 },
-    });
+    return axis.addCustomTick({ value: 0, textColor: null });
   }
 
   function fitAxes(chart: ChartXY): void {
@@ -128,13 +132,12 @@ export function createScatterChart(options: ScatterChartOptions) {
       extremes = { x: new Extremes(), y: new Extremes() };
     },
 
-    /** A new theme, scaling or origin builds the chart anew, without points. */
+    /** Another scaling or origin builds the chart anew, without points. */
     updateHandler(changes: Partial<ScatterChartOptions>) {
-      const isRebuilt = [changes.theme, changes.scalingStrategy, changes.showOrigin].some(
-        (change) => change !== undefined,
-      );
+      const isRebuilt = changes.scalingStrategy !== undefined || changes.showOrigin !== undefined;
       ({ theme = theme, scalingStrategy = scalingStrategy, showOrigin = showOrigin } = changes);
       if (isRebuilt) createChart();
+      else if (drawing) showTheme(drawing);
       return {
         chartId,
         theme,

@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { kit, recordCharts } from '../../../../tests/charts/recording-kit';
 import type { LineSeries } from '../../kit';
+import { chartThemeLight } from '../../components/themes/page-themes';
 import { createScatterChart } from './create-scatter-chart';
 import { createScatterChart3D } from './create-scatter-chart-3d';
 import { scaleAxesToData } from './scale-axes-to-data';
@@ -94,13 +95,17 @@ describe('scatter chart', () => {
     expect(samples(1)).toEqual([[], []]);
   });
 
-  it('is built anew, and empty, with another theme', () => {
+  it('keeps its points in another theme, and is built anew with another scaling', () => {
     const scatter = createScatterChart({ chartId: 'points' });
     scatter.updateData([3, 4]);
     expect(scatter.updateHandler({ chartTitle: 'ignored' })).toMatchObject({
       scalingStrategy: 'LinearScale',
     });
     expect(kit.charts).toHaveLength(1);
+    scatter.updateHandler({ theme: chartThemeLight });
+    const [chart] = kit.charts;
+    expect([samples(2), chart!.theme]).toEqual([[[3], [4]], chartThemeLight]);
+    expect((chart!.series[0] as LineSeries).options.pointColor).toBe(chartThemeLight.axisLine.color);
     scatter.updateHandler({ scalingStrategy: 'None' });
     expect(kit.charts.map(({ isDisposed }) => isDisposed)).toEqual([true, false]);
     expect(samples(2)).toEqual([[], []]);
@@ -129,6 +134,7 @@ describe('scatter chart in space', () => {
       showOrigin: true,
     });
     scatter.updateData([0.1, 0.2, 0.4]);
+    scatter.updateHandler({ theme: chartThemeLight });
     const chart = kit.charts3D[0]!;
     const columns = chart.series.map(({ data }) => data.readBack());
     expect(columns[2]).toEqual({
@@ -136,6 +142,7 @@ describe('scatter chart in space', () => {
       y: Float64Array.of(0.4),
       z: Float64Array.of(-0.2),
     });
+    expect([kit.charts3D.length, chart.theme]).toEqual([1, chartThemeLight]);
     expect([chart.axisX, chart.axisY, chart.axisZ].map(({ title }) => title)).toEqual(['X', 'Z', 'Y']);
     expect(chart.axisZ.interval).toEqual({ start: -0.4, end: 0.4 });
     const { format } = chart.axisX as unknown as { format: (value: number) => string };

@@ -1,5 +1,6 @@
 import { stockThemeLight, type ChartXY } from '../../kit';
 import { isHistoryLength, RecentValues } from '../common/recent-values';
+import { seriesStroke } from '../common/series-stroke';
 import { showInterval } from '../common/show-interval';
 import { defaultSeriesColors } from '../../components/themes/page-themes';
 import { defaultSeriesLabels, labelsFor } from './series-labels';
@@ -28,8 +29,7 @@ export function createLineChart(options: LineChartOptions) {
     showHistoryLength(chart);
     series = Array.from({ length: seriesCount }, () => new RecentValues(xScale));
     series.forEach((values, index) => {
-      const color = seriesColors[index % seriesColors.length]!;
-      values.drawIn(chart!, { name: seriesLabels[index], stroke: { color, width: 1.5 } });
+      values.drawIn(chart!, { name: seriesLabels[index], stroke: seriesStroke(seriesColors, index) });
     });
     if (seriesCount < 2) return;
     chart.addLegend({
@@ -70,15 +70,16 @@ export function createLineChart(options: LineChartOptions) {
       chart?.dispose();
     },
 
-    /** A new theme or new colours build the chart anew, without values. */
+    /** The chart keeps its values. */
     updateHandler(changes: Partial<LineChartOptions>) {
-      const isRebuilt = changes.theme !== undefined || changes.seriesColors !== undefined;
       ({ theme = theme, seriesColors = seriesColors } = changes);
+      chart?.setTheme(theme);
+      series.forEach((values, index) => values.configure({ stroke: seriesStroke(seriesColors, index) }));
       // An emptied or half-typed number field changes nothing.
-      const hasNewLength = isHistoryLength(changes.historyLength);
-      if (hasNewLength) historyLength = changes.historyLength!;
-      if (isRebuilt) createChart();
-      else if (hasNewLength && chart) showHistoryLength(chart);
+      if (isHistoryLength(changes.historyLength)) {
+        historyLength = changes.historyLength!;
+        if (chart) showHistoryLength(chart);
+      }
       return {
         chartId,
         theme,

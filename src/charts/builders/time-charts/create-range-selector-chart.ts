@@ -4,9 +4,11 @@ import {
   type ChartTheme,
   type ChartXY,
   type Dashboard,
+  type LineSeries,
   type ZoomBandChart,
 } from '../../kit';
 import { Extremes } from '../common/extremes';
+import { seriesStroke } from '../common/series-stroke';
 import type { RangeChangeEvent } from '../../components/range-selector/range';
 import { axisTitleFont, defaultSeriesColors, tickLabelFont } from '../../components/themes/page-themes';
 import { findTimeChartElement } from './time-chart';
@@ -50,10 +52,8 @@ export function createRangeSelectorChart(options: RangeSelectorChartOptions) {
   let { theme = stockThemeLight, seriesColors = defaultSeriesColors } = options;
   let { onRangeChange, bandCallBackInterval = 100 } = options;
   let drawing: Drawing | undefined;
-  let kept: RangeSelectorInput = { dates: [], values: [] };
   /** Milliseconds since the epoch. */
   let extent = { first: 0, last: 0 };
-  let mustReplay = false;
   let reportedAt = -Infinity;
   let nextReport: ReturnType<typeof setTimeout> | undefined;
 
@@ -65,9 +65,6 @@ export function createRangeSelectorChart(options: RangeSelectorChartOptions) {
   function createChart(): void {
     dispose();
     drawing = draw(findTimeChartElement(chartId));
-    if (!mustReplay) return;
-    addData(kept);
-    mustReplay = false;
   }
 
   function draw(element: HTMLElement): Drawing {
@@ -109,10 +106,14 @@ export function createRangeSelectorChart(options: RangeSelectorChartOptions) {
     });
   }
 
+  function lines(): LineSeries[] {
+    return drawing?.hidden.series.filter((series) => series.kind === 'line') ?? [];
+  }
+
   function showLines({ hidden }: Drawing, times: readonly number[], series: TimeSeriesInput['values']): void {
-    for (const line of [...hidden.series]) line.dispose();
+    for (const line of lines()) line.dispose();
     series.forEach((values, index) => {
-      const stroke = { color: seriesColors[index % seriesColors.length]!, width: 1.5 };
+      const stroke = seriesStroke(seriesColors, index);
       hidden.addLineSeries({ stroke, offsetX: -times[0]! }).data.setSamples({ x: times, y: values });
     });
   }
@@ -122,7 +123,6 @@ export function createRangeSelectorChart(options: RangeSelectorChartOptions) {
     if (input.dates.length === 0) throw new Error('Must at least contain one data point');
     const series = toSeries(input);
     checkLengths(input.dates, series);
-    kept = input;
     if (!drawing) createChart();
     const times = input.dates.map((date) => date.getTime());
     extent = { first: times[0]!, last: times.at(-1)! };
@@ -145,8 +145,7 @@ export function createRangeSelectorChart(options: RangeSelectorChartOptions) {
     dispose,
 
     clearData(): void {
-      for (const line of drawing?.hidden.series ?? []) if (line.kind === 'line') line.data.clear();
-      kept = { dates: [], values: [] };
+      for (const line of lines()) line.data.clear();
     },
 
     setRange(start: Date, end: Date): void {
@@ -156,14 +155,12 @@ export function createRangeSelectorChart(options: RangeSelectorChartOptions) {
       });
     },
 
-    /** Always builds the chart anew, with the data and the range that it had. */
+    /** The chart keeps its data and its range. */
     updateHandler(changes: Partial<RangeSelectorChartOptions>) {
       ({ theme = theme, seriesColors = seriesColors, onRangeChange = onRangeChange } = changes);
       ({ bandCallBackInterval = bandCallBackInterval } = changes);
-      const selected = drawing?.zoom.band.interval;
-      mustReplay = true;
-      createChart();
-      if (selected) drawing!.zoom.band.setInterval(selected);
+      drawing?.dashboard.setTheme(theme);
+      lines().forEach((line, index) => line.configure({ stroke: seriesStroke(seriesColors, index) }));
       return { chartId, theme, seriesColors, onRangeChange };
     },
   };

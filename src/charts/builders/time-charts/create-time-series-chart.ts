@@ -1,5 +1,6 @@
 import { stockThemeLight, type ChartXY, type LineSeries } from '../../kit';
 import { Extremes } from '../common/extremes';
+import { seriesStroke } from '../common/series-stroke';
 import { showInterval } from '../common/show-interval';
 import { defaultSeriesColors } from '../../components/themes/page-themes';
 import { defaultSeriesLabels, labelsFor } from './series-labels';
@@ -32,7 +33,7 @@ export function createTimeSeriesChart(options: TimeChartOptions) {
     series = Array.from({ length: seriesCount }, (_, index) =>
       chart!.addLineSeries({
         name: seriesLabels[index],
-        stroke: { color: seriesColors[index % seriesColors.length]!, width: 1.5 },
+        stroke: seriesStroke(seriesColors, index),
       }),
     );
     if (seriesCount < 2) return;
@@ -80,11 +81,11 @@ export function createTimeSeriesChart(options: TimeChartOptions) {
       showAll(chart!, first, times.at(-1)!);
     },
 
-    /** A new theme or new colours build the chart anew, without data. */
+    /** The chart keeps its data. */
     updateHandler(changes: Partial<TimeChartOptions>) {
-      const isRebuilt = changes.theme !== undefined || changes.seriesColors !== undefined;
       ({ theme = theme, seriesColors = seriesColors } = changes);
-      if (isRebuilt) createChart();
+      chart?.setTheme(theme);
+      series.forEach((line, index) => line.configure({ stroke: seriesStroke(seriesColors, index) }));
       return {
         chartId,
         theme,

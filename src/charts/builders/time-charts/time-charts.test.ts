@@ -36,6 +36,24 @@ describe('line chart', () => {
     expect(drawnX(line!)).toHaveLength(300);
   });
 
+  it('keeps its values, its zoom and its hidden lines in another theme', () => {
+    const chart = createLineChart({ chartId: 'time' });
+    chart.updateData([
+      [1, 2],
+      [3, 4],
+    ]);
+    const { axisX } = kit.charts.at(-1)!;
+    lines()[1]!.configure({ isVisible: false });
+    axisX.setInterval({ start: -5, end: 0 });
+    chart.updateHandler({ theme: chartThemeDark, seriesColors: ['#111111'] });
+    expect(kit.charts.at(-1)!.theme).toBe(chartThemeDark);
+    expect(lines().map(({ data, options }) => [...data.readBack().y!, options.isVisible])).toEqual([
+      [1, 2, true],
+      [3, 4, false],
+    ]);
+    expect([lines()[0]!.options.stroke!.color, axisX.interval.start]).toEqual(['#111111', -5]);
+  });
+
   it.each([
     [undefined, 3, ['Prefix 0', 'Prefix 1', 'Prefix 2']],
     [undefined, 5, ['Series 1', 'Series 2', 'Series 3', 'Series 4', 'Series 5']],
@@ -67,6 +85,7 @@ describe('time series chart', () => {
     expect(axisX.interval).toEqual({ start: 0, end: 2000 });
     expect(axisX.options.ticks).toMatchObject({ origin: begin });
 
+    chart.updateHandler({ theme: chartThemeDark });
     chart.addData({ dates: dates(5, 6), values: [[15, 15]] });
     expect(drawnX(lines()[0]!)).toEqual([-5000, -4000, -3000, 0, 1000]);
   });
@@ -134,8 +153,8 @@ describe('range selector', () => {
     expect(reports.at(-1)).toEqual([20, 60, 40]);
   });
 
-  it('keeps the selected range in another theme, and reports nothing else on the way', () => {
-    const { selector, reports } = select([
+  it('keeps the selected range in another theme, and reports nothing', () => {
+    const { selector, reports, zoom } = select([
       [1, 2, 3],
       [4, 5, 6],
     ]);
@@ -145,8 +164,10 @@ describe('range selector', () => {
     reports.length = 0;
     selector.updateHandler({ theme: chartThemeDark });
     vi.advanceTimersByTime(300);
-    expect(reports).toEqual([[10, 30, 20]]);
-    expect(kit.dashboards).toHaveLength(2);
+    expect(reports).toEqual([]);
+    expect([zoom.isDisposed, zoom.theme]).toEqual([false, chartThemeDark]);
+    selector.setRange(from!, dates(40)[0]!);
+    expect(reports).toEqual([[10, 40, 30]]);
   });
 
   it('reports nothing any more once it is disposed', () => {

@@ -109,7 +109,7 @@ describe('a scrolling axis', () => {
     const offset = ref<number | undefined>(-2000);
     const absolute = ref<number | null>();
     bindScrollingAxis(chart.axisX, ref(10_000), ref(false));
-    bindScrollingConstantLine(chart, offset, absolute, false);
+    bindScrollingConstantLine(chart, offset, absolute, () => false);
     vi.advanceTimersByTime(1000);
     kit.frame();
     expect(absolute.value).toBe(NOW + 800 - 2000);
@@ -128,9 +128,9 @@ describe('markers', () => {
   it('limits a line, hides it for null, and makes none while unset', async () => {
     const value = ref<number | null | undefined>(20);
     const heard = vi.spyOn(chart.axisX, 'addConstantLine');
-    bindConstantLine(chart.axisX, ref(undefined), true);
+    bindConstantLine(chart.axisX, ref(undefined), () => true);
     expect(heard).not.toHaveBeenCalled();
-    bindConstantLine(chart.axisX, value, true);
+    bindConstantLine(chart.axisX, value, () => true);
     const line = heard.mock.results[0]!.value;
     line.setValue(120);
     expect([line.value, value.value]).toEqual([100, 100]);
@@ -150,7 +150,7 @@ describe('markers', () => {
   ])('orders %s', (_, moved, expected) => {
     const value = ref<ValueInterval | undefined>({ start: 10, end: 20 });
     const heard = vi.spyOn(chart.axisX, 'addBand');
-    bindBand(chart.axisX, value);
+    bindBand(chart.axisX, value, () => false);
     const band = heard.mock.results[0]!.value;
     band.setInterval(moved);
     expect(value.value).toEqual(expected);

@@ -3,8 +3,17 @@ import type { Axis, BandOptions, ChartXY, Stroke, ValueInterval } from '../../ki
 
 const noMarker = (): void => {};
 
-function lineStroke(isDark: boolean): Stroke {
-  return { color: isDark ? '#f2b84b' : '#b25e00', width: 2 };
+/** Keeps a marker in the look of the theme. */
+function followTheme<Look>(
+  marker: { configure(look: Look): void },
+  look: (isDark: boolean) => Look,
+  isDark: () => boolean,
+): () => void {
+  return watch(isDark, (dark) => marker.configure(look(dark)), { immediate: true });
+}
+
+function lineStyle(isDark: boolean): { stroke: Stroke } {
+  return { stroke: { color: isDark ? '#f2b84b' : '#b25e00', width: 2 } };
 }
 
 function bandStyle(isDark: boolean): Pick<BandOptions, 'fill' | 'stroke'> {
@@ -22,15 +31,15 @@ export function clampToIntervalRestrictions(axis: Axis, value: number): number {
 export function bindConstantLine(
   axis: Axis,
   value: Ref<number | null | undefined>,
-  isDark: boolean,
+  isDark: () => boolean,
 ): () => void {
   if (value.value === undefined) return noMarker;
   const line = axis.addConstantLine({
     value: value.value ?? 0,
     isVisible: value.value !== null,
     isClipped: false,
-    stroke: lineStroke(isDark),
   });
+  const stopTheme = followTheme(line, lineStyle, isDark);
   const stopLine = line.on('change', (moved) => {
     const allowed = clampToIntervalRestrictions(axis, moved);
     line.setValue(allowed);
@@ -46,6 +55,7 @@ export function bindConstantLine(
     { immediate: true },
   );
   return () => {
+    stopTheme();
     stopLine();
     stopValue();
   };
@@ -59,13 +69,13 @@ export function bindScrollingConstantLine(
   chart: ChartXY,
   offset: Ref<number | undefined>,
   absoluteValue: Ref<number | null | undefined>,
-  isDark: boolean,
+  isDark: () => boolean,
 ): () => void {
   if (offset.value === undefined) return noMarker;
   const { axisX } = chart;
   // On this axis 0 is the live end, so the line stands still while the time below it moves.
   const axis = chart.addAxisX();
-  const line = axis.addConstantLine({ value: offset.value, isClipped: false, stroke: lineStroke(isDark) });
+  const line = axis.addConstantLine({ value: offset.value, isClipped: false });
 
   const tell = () => (absoluteValue.value = axisX.interval.end + line.value);
   const follow = ({ start, end }: ValueInterval) => axis.setInterval({ start: start - end, end: 0 });
@@ -73,6 +83,7 @@ export function bindScrollingConstantLine(
   tell();
 
   const stops = [
+    followTheme(line, lineStyle, isDark),
     line.on('change', (moved) => {
       offset.value = moved;
       tell();
@@ -87,9 +98,14 @@ export function bindScrollingConstantLine(
 }
 
 /** A band that the user drags along the axis, as a whole or by its edges. Unset at the start: no band at all. */
-export function bindBand(axis: Axis, value: Ref<ValueInterval | undefined>, isDark = false): () => void {
+export function bindBand(
+  axis: Axis,
+  value: Ref<ValueInterval | undefined>,
+  isDark: () => boolean,
+): () => void {
   if (value.value === undefined) return noMarker;
-  const band = axis.addBand({ ...value.value, ...bandStyle(isDark) });
+  const band = axis.addBand(value.value);
+  const stopTheme = followTheme(band, bandStyle, isDark);
   const stopBand = band.on('change', (moved) => {
     const start = clampToIntervalRestrictions(axis, moved.start);
     const end = Math.max(start, clampToIntervalRestrictions(axis, moved.end));
@@ -98,6 +114,7 @@ export function bindBand(axis: Axis, value: Ref<ValueInterval | undefined>, isDa
   });
   const stopValue = watch(value, (wanted) => wanted && band.setInterval(wanted), { immediate: true });
   return () => {
+    stopTheme();
     stopBand();
     stopValue();
   };

@@ -1,6 +1,6 @@
-import { computed, onBeforeUnmount, onMounted, shallowRef, watch, type WatchSource } from 'vue';
+import { computed, onBeforeUnmount, onMounted, shallowRef, watch } from 'vue';
 import type { ChartXY } from '../../kit';
-import type { XAxisStrategy } from './types';
+import { chartComponentTheme } from '../themes/component-themes';
 
 export interface BuiltChart {
   chart: ChartXY;
@@ -8,38 +8,20 @@ export interface BuiltChart {
   stops: (() => void)[];
 }
 
-/** The chart of a component: built when that is mounted, and anew at each change of `causes`. */
+/** The chart of a component: built once, when that is mounted. Another theme leaves everything else as it is. */
 export function useBuiltChart<Built extends BuiltChart>(
-  props: Readonly<{ xAxisStrategy: XAxisStrategy; pauseScrolling: boolean }>,
-  causes: WatchSource[],
+  props: Readonly<{ isDark: boolean }>,
   build: () => Built,
 ) {
   const built = shallowRef<Built>();
-
-  function tearDown(): void {
+  onMounted(() => (built.value = build()));
+  watch(
+    () => props.isDark,
+    (isDark) => built.value?.chart.setTheme(chartComponentTheme(isDark)),
+  );
+  onBeforeUnmount(() => {
     for (const stop of built.value?.stops ?? []) stop();
     built.value?.chart.dispose();
-  }
-
-  function rebuild(): void {
-    const before = built.value?.chart;
-    tearDown();
-    built.value = build();
-    if (before) goOnAs(before, built.value.chart, props.xAxisStrategy, props.pauseScrolling);
-  }
-
-  onMounted(rebuild);
-  watch(causes, rebuild);
-  onBeforeUnmount(tearDown);
+  });
   return { built, chart: computed(() => built.value?.chart) };
-}
-
-/** A rebuilt chart follows its data where the old one did, and a paused one stays where it was. */
-function goOnAs(before: ChartXY, now: ChartXY, { strategy }: XAxisStrategy, pauseScrolling: boolean): void {
-  if (!before.axisY.isStopped) now.axisY.fit();
-  if (strategy !== 'scrolling') {
-    if (!before.axisX.isStopped) now.axisX.fit();
-  } else if (pauseScrolling) {
-    now.axisX.setInterval(before.axisX.interval);
-  }
 }

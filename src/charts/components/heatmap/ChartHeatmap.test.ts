@@ -41,7 +41,7 @@ describe('heatmap chart', () => {
     expect(component.emitted('update:seriesIndex')).toEqual([[1]]);
   });
 
-  it('takes new colours only when the range has other ends, and comes back in another theme', async () => {
+  it('takes new colours only when the range has other ends, and keeps its picture in another theme', async () => {
     const component = mountChart({ value: { unit: 'dB' } });
     const { palette } = heatmap().options;
     await component.setProps({ valueRange: { start: 0, end: 100 } });
@@ -49,7 +49,7 @@ describe('heatmap chart', () => {
     await component.setProps({ valueRange: { start: 0, end: 90 } });
     expect(heatmap().options.palette).toMatchObject({ range: { start: 0, end: 90 }, unit: 'dB' });
     await component.setProps({ isDark: true });
-    expect([kit.charts.length, kit.charts[0]!.isDisposed, heatmap().columnCount]).toEqual([2, true, 3]);
+    expect([kit.charts.length, chart().theme.isDark, heatmap().columnCount]).toEqual([1, true, 3]);
     component.unmount();
     expect(chart().isDisposed).toBe(true);
   });

@@ -90,7 +90,7 @@ export function buildHeatmapChart(
     bindIntervalX(axisX, props, values),
     bindAxisInterval(axisY, values.yRange),
     // On the colours of a heatmap the bright lines stand out in both themes.
-    ...bindMarkers(chart, { isDark: true, xAxisStrategy }, values),
+    ...bindMarkers(chart, () => true, xAxisStrategy, values),
     ...bindCursors(chart, element, props, values, outputs),
   );
   trackAxisSize(chart, 'left', outputs.yAxisWidth);

@@ -1,7 +1,7 @@
 import { isClockSet } from '../../../core';
 import { sharedChartKit, type ChartXY, type ValueInterval } from '../../kit';
 import { Extremes } from '../../builders/common/extremes';
-import { chartThemeDark, chartThemeLight } from '../themes/page-themes';
+import { pageChartTheme } from '../themes/page-themes';
 import { clampAxisInterval } from './clamp-axis-interval';
 import { HistoryLine, type HistorySeries } from './history-series';
 
@@ -26,8 +26,7 @@ export class HistoryPlot {
     container: HTMLElement,
     private readonly options: HistoryPlotOptions,
   ) {
-    const theme = options.isDark ? chartThemeDark : chartThemeLight;
-    this.#chart = sharedChartKit().createChartXY(container, { theme });
+    this.#chart = sharedChartKit().createChartXY(container, { theme: pageChartTheme(options.isDark) });
     this.#chart.configure({
       title: { text: '' },
       background: null,
@@ -40,6 +39,10 @@ export class HistoryPlot {
 
   get lines(): readonly HistoryLine[] {
     return this.#lines;
+  }
+
+  setTheme(isDark: boolean): void {
+    this.#chart.setTheme(pageChartTheme(isDark));
   }
 
   showTimeAxis(): void {

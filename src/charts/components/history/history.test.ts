@@ -21,8 +21,8 @@ afterEach(() => void vi.useRealTimers());
 interface Exposed {
   addData(list: { array: number[]; dates: Date[]; label: string }[]): void;
   start(): void;
+  stop(): void;
   clearData(): void;
-  changeTheme(isDark: boolean): Promise<void>;
   getFrequency(): number;
 }
 
@@ -136,15 +136,16 @@ describe('history chart', () => {
     expect(zoomTo(-100, 100)).toEqual({ start: -5, end: 61 });
   });
 
-  it('keeps a line hidden in another theme as its legend says', async () => {
+  it('keeps its lines in another theme, also while it is stopped, and those hidden that its legend says', async () => {
     const { wrapper, chart } = mountHistory();
     chart.addData([samples('X', 0), samples('Y', 0)]);
     vi.advanceTimersByTime(50);
     await nextTick();
     await wrapper.findAll('header button')[1]!.trigger('click');
-    await chart.changeTheme(true);
-    chart.addData([samples('X', 1), samples('Y', 1)]);
-    expect(kit.charts).toHaveLength(2);
+    chart.stop();
+    await wrapper.setProps({ isDarkTheme: true });
+    expect([kit.charts.length, kit.charts[0]!.theme.isDark]).toEqual([1, true]);
+    expect(lines().map(timesOf)).toEqual([[0], [0]]);
     expect(lines().map((line) => line.options.isVisible)).toEqual([true, false]);
   });
 

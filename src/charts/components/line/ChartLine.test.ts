@@ -4,6 +4,7 @@ import { nextTick } from 'vue';
 import { kit, recordCharts } from '../../../../tests/charts/recording-kit';
 import { mountInApp } from '../../../../tests/ui/mount';
 import { createDataSet, type LineSeries, type RecordedChartXY } from '../../kit';
+import type { ChartAxis } from '../../kit/model/axis';
 import ChartLine from './ChartLine.vue';
 
 recordCharts();
@@ -20,15 +21,23 @@ describe('line chart', () => {
     expect(mountChart({ title: 'Depth' }).find('header').text()).toContain('Depth');
   });
 
-  it('comes back in another theme as the user left it, and still follows its data', async () => {
-    const chart = mountChart({ xBandValue: { start: 10, end: 20 }, yLineValue: null });
-    const before = latest();
+  it('stays in another theme as the user left it, and still follows its data', async () => {
+    const two = [...series, { label: 'b', mapping: { x: 'x', y: 'b' } }];
+    const chart = mountChart({ series: two, xBandValue: { start: 10, end: 20 }, yLineValue: 2 });
+    await chart.findAll('.legend')[1]!.trigger('click');
     kit.frame();
-    before.axisX.setInterval({ start: 5, end: 60 });
+    const markers = latest() as unknown as Record<'axisX' | 'axisY', ChartAxis>;
+    const colors = () => [
+      markers.axisX.bands[0]!.options.fill,
+      markers.axisY.constantLines[0]!.options.stroke,
+    ];
+    const lightColors = colors();
+    latest().axisX.setInterval({ start: 5, end: 60 });
     await chart.setProps({ isDark: true });
     kit.frame();
-    expect(kit.charts).toHaveLength(2);
-    expect([before.isDisposed, latest().theme.isDark]).toEqual([true, true]);
+    expect([kit.charts.length, latest().theme.isDark]).toEqual([1, true]);
+    expect(latest().series.map(({ options }) => options.isVisible)).toEqual([true, false]);
+    colors().forEach((color, index) => expect(color).not.toEqual(lightColors[index]));
     expect(latest().axisX.interval).toEqual({ start: 5, end: 60 });
     expect([latest().axisX.isStopped, latest().axisY.isStopped]).toEqual([true, false]);
     latest().axisX.fit();

@@ -84,7 +84,10 @@ export function buildLineChart(
   showTicks(chart, xAxisStrategy, yAxisStrategy);
   stops.push(bindIntervalX(axisX, props, values));
   if (yAxisStrategy.strategy !== 'category') stops.push(bindAxisInterval(axisY, values.yRange));
-  stops.push(...bindMarkers(chart, props, values), ...bindCursors(chart, element, props, values, outputs));
+  stops.push(
+    ...bindMarkers(chart, () => props.isDark, xAxisStrategy, values),
+    ...bindCursors(chart, element, props, values, outputs),
+  );
 
   trackAxisSize(chart, 'left', outputs.yAxisWidth);
   trackAxisSize(chart, 'bottom', outputs.xAxisHeight);
@@ -94,7 +97,7 @@ export function buildLineChart(
     series,
     values.showStatistics,
     outputs.statistics,
-    props.useYAxisStatistics,
+    () => props.useYAxisStatistics,
   );
   stops.push(statistics.dispose);
   return { chart, toggleLine: lines.toggleLine, stops };
@@ -122,12 +125,13 @@ export function bindIntervalX(
 
 export function bindMarkers(
   chart: ChartXY,
-  { isDark, xAxisStrategy }: Pick<LineChartProps, 'isDark' | 'xAxisStrategy'>,
+  isDark: () => boolean,
+  { strategy }: XAxisStrategy,
   { xBandValue, xLineValue, xLineScrollingOffset, yLineValue }: MarkerValues,
 ): (() => void)[] {
   return [
     bindBand(chart.axisX, xBandValue, isDark),
-    xAxisStrategy.strategy === 'scrolling'
+    strategy === 'scrolling'
       ? bindScrollingConstantLine(chart, xLineScrollingOffset, xLineValue, isDark)
       : bindConstantLine(chart.axisX, xLineValue, isDark),
     bindConstantLine(chart.axisY, yLineValue, isDark),

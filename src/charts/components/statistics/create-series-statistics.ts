@@ -22,10 +22,11 @@ export function createSeriesStatistics(
   series: Readonly<Ref<readonly ChartSeriesSpec[]>>,
   showStatistics: Readonly<Ref<boolean>>,
   statistics: Ref<SeriesStatistics[]> = ref([]),
-  useYAxisStatistics = false,
+  useYAxisStatistics: () => boolean = () => false,
 ) {
-  const axis = useYAxisStatistics ? chart.axisY : chart.axisX;
   let stopListening: (() => void)[] = [];
+
+  const alongAxis = () => (useYAxisStatistics() ? chart.axisY : chart.axisX);
 
   function compute(): void {
     if (!showStatistics.value) return;
@@ -34,11 +35,12 @@ export function createSeriesStatistics(
       statistics.value = [];
       return;
     }
-    const low = Math.min(axis.interval.start, axis.interval.end);
-    const high = Math.max(axis.interval.start, axis.interval.end);
+    const { interval } = alongAxis();
+    const low = Math.min(interval.start, interval.end);
+    const high = Math.max(interval.start, interval.end);
     const columnOf = (key: string | number | undefined) => columns[key ?? ''];
     statistics.value = series.value.map((spec, position) => {
-      const [along, of] = useYAxisStatistics ? (['y', 'x'] as const) : (['x', 'y'] as const);
+      const [along, of] = useYAxisStatistics() ? (['y', 'x'] as const) : (['x', 'y'] as const);
       const { mean, stdDev } = summarize(
         columnOf(spec.mapping[along]),
         columnOf(spec.mapping[of]),
@@ -52,16 +54,20 @@ export function createSeriesStatistics(
   function listen(): void {
     stopListening.forEach((stop) => stop());
     stopListening = [
-      axis.on('intervalChange', compute),
+      alongAxis().on('intervalChange', compute),
       dataset.value.on('change', compute),
       dataset.value.on('clear', compute),
     ];
     compute();
   }
 
-  const stopWatching = watch([showStatistics, series], ([isShown]) => isShown && listen(), {
-    immediate: true,
-  });
+  const stopWatching = watch(
+    [showStatistics, series, useYAxisStatistics],
+    ([isShown]) => isShown && listen(),
+    {
+      immediate: true,
+    },
+  );
 
   return {
     statistics,

@@ -18,7 +18,7 @@ function setUp(series: ChartSeriesSpec[], useYAxisStatistics = false) {
     shallowRef(series),
     isShown,
     undefined,
-    useYAxisStatistics,
+    () => useYAxisStatistics,
   );
   return { chart, data, statistics, isShown };
 }

@@ -1,5 +1,5 @@
 import { fontFamily } from '../../../ui';
-import { createChartTheme } from '../../kit';
+import { createChartTheme, type ChartTheme } from '../../kit';
 
 /** The themes of the charts that pages build for themselves. */
 export const chartThemeLight = createChartTheme({
@@ -19,6 +19,10 @@ export const chartThemeDark = createChartTheme({
   gridLine: '#555555',
   uiBackground: '#2c2c2c',
 });
+
+export function pageChartTheme(isDark: boolean): ChartTheme {
+  return isDark ? chartThemeDark : chartThemeLight;
+}
 
 /** In the order of the series. */
 export const defaultSeriesColors = ['#ffc107', '#1976d2', '#20ba45', '#f88379', '#ff00ff'] as const;

@@ -81,6 +81,11 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
     dashboard?.dispose();
   }
 
+  function showTheme(): void {
+    dashboard?.setTheme(settings.theme);
+    for (const row of rows) row.showThemeColors();
+  }
+
   /** Shows the rows that are switched on, with the axes, titles and legends that each has beside the others. */
   function arrange(): void {
     if (!dashboard) throw new Error('Dashboard is undefined');
@@ -162,10 +167,11 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
     const hasNewSeries = params !== undefined && takeParams(params);
 
     const hasSize = changes.height !== undefined || changes.width !== undefined;
-    if (hasNewSeries || settings.theme !== before.theme || (hasSize && !dashboard)) {
+    if (hasNewSeries || (hasSize && !dashboard)) {
       createDashboard();
     } else if (dashboard) {
-      const { historyLength, xScale } = settings;
+      const { historyLength, theme, xScale } = settings;
+      if (theme !== before.theme) showTheme();
       if (historyLength !== before.historyLength || xScale !== before.xScale) {
         for (const row of rows) row.showTimeAxis(timeAxis());
       }
@@ -217,7 +223,7 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
     updateTheme({ theme }: Pick<HistoryDashboardOptions, 'theme'>): void {
       if (!theme) throw new Error('New theme not found');
       settings.theme = theme;
-      createDashboard();
+      showTheme();
     },
 
     hideAllLegends: () => showLegends(false),

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { kit, recordCharts } from '../../../../tests/charts/recording-kit';
+import { chartThemeLight, tickColorLight } from '../../components/themes/page-themes';
 import type { LineSeries } from '../../kit';
 import { createHistoryDashboard } from './create-history-dashboard';
 import { rowHeights } from './row-heights';
@@ -43,6 +44,19 @@ it.each([
 ])('shares %d pixels between rows (linked: %s) %o as %o', (height, areLinked, switches, expected) => {
   const rows = switches.map((isShown, index) => ({ isShown, hasTitle: index === 0 }));
   expect(rowHeights(rows, height, areLinked).map(Math.round)).toEqual(expected);
+});
+
+it('keeps what it shows in another theme', () => {
+  const dashboard = createThreeRows({ switches: [true, true, false] });
+  dashboard.updateData([[[1]], [[2]], [[3], [4]]]);
+  const { axisX, series } = chartOf('Heading');
+  axisX.setInterval({ start: -20, end: 0 });
+  series[0]!.configure({ isVisible: false });
+  dashboard.updateTheme({ theme: chartThemeLight });
+  dashboard.showCharts([true, true, true]);
+  expect(shown().map(({ theme }) => theme)).toEqual(Array(3).fill(chartThemeLight));
+  expect([chartOf('Heading').axisX, series[0]!.options.isVisible]).toEqual([axisX, false]);
+  expect([axisX.interval.start, axisX.options.tickStyle.labelColor]).toEqual([-20, tickColorLight]);
 });
 
 it('puts the newest value at 0 and keeps what a hidden row is given', () => {

@@ -1,5 +1,6 @@
 import type { ChartXY, Legend } from '../../kit';
 import { RecentValues } from '../../builders/common/recent-values';
+import { seriesStroke } from '../../builders/common/series-stroke';
 import { showInterval } from '../../builders/common/show-interval';
 import {
   axisLineColorDark,
@@ -76,19 +77,11 @@ export class HistoryRow {
     this.hide();
     this.#chart = chart;
     chart.configure({ padding: dashboardPadding });
-    const { isDark } = chart.theme;
-    const tickColor = isDark ? tickColorDark : tickColorLight;
-    const lineColor = isDark ? axisLineColorDark : axisLineColorLight;
     chart.axisX.configure({
       titleSize: axisTitleFont.size,
-      line: { color: lineColor, width: 2 },
-      tickStyle: {
-        labelSize: tickLabelFont.size,
-        labelColor: tickColor,
-        lineColor: tickColor,
-        minorLineColor: lineColor,
-      },
+      tickStyle: { labelSize: tickLabelFont.size },
     });
+    this.showThemeColors();
     chart.axisY.configure({
       titleSize: axisTitleFont.size,
       thickness: Y_AXIS_WIDTH,
@@ -96,8 +89,7 @@ export class HistoryRow {
     });
     const { seriesLabels, seriesColors } = this.#params;
     this.#series.forEach((values, index) => {
-      const color = seriesColors[index % seriesColors.length]!;
-      values.drawIn(chart, { name: seriesLabels[index], stroke: { color, width: 1.5 } });
+      values.drawIn(chart, { name: seriesLabels[index], stroke: seriesStroke(seriesColors, index) });
     });
     this.showTimeAxis(timeAxis);
     this.#showValueAxis();
@@ -110,6 +102,18 @@ export class HistoryRow {
     this.#releaseY?.();
     this.#chart?.dispose();
     this.#chart = this.#legend = undefined;
+  }
+
+  /** Those of the time axis that are not the theme's own. */
+  showThemeColors(): void {
+    if (!this.#chart) return;
+    const { isDark } = this.#chart.theme;
+    const tickColor = isDark ? tickColorDark : tickColorLight;
+    const lineColor = isDark ? axisLineColorDark : axisLineColorLight;
+    this.#chart.axisX.configure({
+      line: { color: lineColor, width: 2 },
+      tickStyle: { labelColor: tickColor, lineColor: tickColor, minorLineColor: lineColor },
+    });
   }
 
   showTimeAxis({ historyLength, xMinLim, xMaxLim }: TimeAxis): void {
@@ -138,7 +142,7 @@ export class HistoryRow {
       title: hasTimeAxis ? xTitle : '',
     });
     this.#chart.axisY.configure({ title: yTitle });
-    this.#series.forEach((values, index) => values.setName(seriesLabels[index] ?? ''));
+    this.#series.forEach((values, index) => values.configure({ name: seriesLabels[index] ?? '' }));
 
     this.#legend?.dispose();
     this.#legend = undefined;

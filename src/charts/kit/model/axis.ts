@@ -11,9 +11,9 @@ import type {
   ChartTheme,
   ConstantLineOptions,
   CustomTickOptions,
-  TickStyle,
   ValueInterval,
 } from '../types';
+import { changeLook, looks } from './looks';
 import { BandMarker, ConstantLineMarker, CustomTickMarker, type MarkerOwner } from './markers';
 
 /** What an axis asks of its chart. */
@@ -68,6 +68,13 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
     this.owner.redraw('plot');
   }
 
+  changeTheme(before: ChartTheme, now: ChartTheme): void {
+    changeLook(this.options, looks.axis, before, now);
+    changeLook(this.options.tickStyle, looks.ticks, before, now);
+    for (const { options } of this.constantLines) changeLook(options, looks.constantLine, before, now);
+    for (const { options } of this.customTicks) changeLook(options, looks.customTick, before, now);
+  }
+
   setInterval(interval: ValueInterval, { isAnimated = false } = {}): void {
     if (!Number.isFinite(interval.start) || !Number.isFinite(interval.end)) return;
     this.isStopped = true;
@@ -101,7 +108,7 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
     ...options
   }: Partial<ConstantLineOptions> & { value: number }): ConstantLineMarker {
     const defaults: ConstantLineOptions = {
-      stroke: { color: this.owner.theme.text, width: 1 },
+      ...looks.constantLine(this.owner.theme),
       isVisible: true,
       isClipped: true,
       isDraggable: true,
@@ -127,7 +134,7 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
   addCustomTick({ value, ...options }: Partial<CustomTickOptions> & { value: number }): CustomTickMarker {
     const defaults = {
       text: '',
-      textColor: this.owner.theme.text,
+      ...looks.customTick(this.owner.theme),
       background: null,
       border: null,
       gridStroke: null,
@@ -263,29 +270,16 @@ function defaultAxisOptions(theme: ChartTheme): AxisOptions {
   return {
     title: '',
     unit: '',
-    titleSize: theme.fontSize,
+    ...looks.axis(theme),
     thickness: null,
     marginAfterTicks: 4,
     marginAfterTitle: 0,
-    line: theme.axisLine,
     ticks: { kind: 'numeric' },
-    tickStyle: defaultTickStyle(theme),
+    tickStyle: { ...looks.ticks(theme), lineLength: 4, minorLineColor: null, greatLength: 21 },
     scrollMargins: { start: 0, end: 0 },
     defaultInterval: null,
     restrictions: {},
     follow: 'data',
     isInteractive: true,
-  };
-}
-
-function defaultTickStyle(theme: ChartTheme): TickStyle {
-  return {
-    labelSize: theme.fontSize,
-    labelColor: theme.text,
-    lineColor: theme.axisLine.color,
-    lineLength: 4,
-    gridColor: theme.gridLine,
-    minorLineColor: null,
-    greatLength: 21,
   };
 }

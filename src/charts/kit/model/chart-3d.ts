@@ -6,6 +6,7 @@ import type {
   Chart3D,
   ChartOptions,
   ChartTheme,
+  CustomTick3D,
   DataSet,
   LegendOptions,
   Series3D,
@@ -13,6 +14,7 @@ import type {
   Stroke,
   ValueInterval,
 } from '../types';
+import { changeLook, looks } from './looks';
 import { defaultLegendOptions, LegendModel } from './overlays';
 
 export interface Chart3DView {
@@ -23,7 +25,7 @@ export interface Chart3DView {
 export class Axis3DModel implements Axis3D {
   title = '';
   format: (value: number) => string = (value) => String(Number(value.toPrecision(6)));
-  readonly customTicks: { value: number; gridStroke: Stroke }[] = [];
+  readonly customTicks: { value: number; gridStroke?: Stroke }[] = [];
   #interval: ValueInterval | undefined;
 
   constructor(
@@ -45,11 +47,14 @@ export class Axis3DModel implements Axis3D {
     this.redraw();
   }
 
-  addCustomTick(options: { value: number; gridStroke: Stroke }): { dispose(): void } {
+  addCustomTick(options: { value: number; gridStroke?: Stroke }): CustomTick3D {
     const tick = { ...options };
     this.customTicks.push(tick);
     this.redraw();
     return {
+      configure: (changes) => {
+        if (applyChanges(tick, changes)) this.redraw();
+      },
       dispose: () => {
         const index = this.customTicks.indexOf(tick);
         if (index >= 0) this.customTicks.splice(index, 1);
@@ -96,13 +101,12 @@ export class Chart3DModel implements Chart3D {
 
   constructor(
     readonly container: HTMLElement,
-    readonly theme: ChartTheme,
+    public theme: ChartTheme,
   ) {
     this.options = {
-      title: { text: '', fontSize: theme.fontSize + 2, marginTop: 4, marginBottom: 4 },
+      title: { text: '', ...looks.title(theme), marginTop: 4, marginBottom: 4 },
       padding: { left: 0, right: 0, top: 0, bottom: 0 },
-      background: theme.chartBackground,
-      plotBackground: theme.plotBackground,
+      ...looks.chart(theme),
     };
     markRaw(this);
   }
@@ -118,6 +122,16 @@ export class Chart3DModel implements Chart3D {
       padding: padding && withDefaults(this.options.padding, padding),
     });
     if (hasChanged) this.redraw();
+  }
+
+  setTheme(theme: ChartTheme): void {
+    const before = this.theme;
+    if (theme === before) return;
+    this.theme = theme;
+    changeLook(this.options, looks.chart, before, theme);
+    changeLook(this.options.title, looks.title, before, theme);
+    for (const { options } of this.legends) changeLook(options, looks.legend, before, theme);
+    this.redraw();
   }
 
   addSeries(options: Partial<Series3DOptions> = {}): Series3DModel {
@@ -136,8 +150,7 @@ export class Chart3DModel implements Chart3D {
   }
 
   addLegend(options: Partial<LegendOptions> = {}): LegendModel {
-    const { fontSize } = this.theme;
-    const defaults = { ...defaultLegendOptions, titleSize: fontSize, textSize: fontSize, buttonSize: 10 };
+    const defaults = { ...defaultLegendOptions, ...looks.legend(this.theme) };
     const remove = (legend: object) => {
       const index = this.legends.indexOf(legend as LegendModel);
       if (index >= 0) this.legends.splice(index, 1);

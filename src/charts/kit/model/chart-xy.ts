@@ -19,6 +19,7 @@ import type {
 } from '../types';
 import { ChartAxis, type AxisOwner } from './axis';
 import { HeatmapSeriesModel, type NewHeatmap } from './heatmap-series';
+import { changeLook, looks } from './looks';
 import { computeLayout, type MeasureText } from './layout';
 import { LineSeriesModel, type NewLineSeries } from './line-series';
 import { CursorModel, defaultLegendOptions, LegendModel, TextBoxModel } from './overlays';
@@ -88,16 +89,15 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
 
   constructor(
     readonly container: HTMLElement,
-    readonly theme: ChartTheme,
+    public theme: ChartTheme,
     /** A chart whose lines are drawn here too. */
     readonly source?: ChartXYModel,
   ) {
     super();
     this.options = {
-      title: { text: '', fontSize: theme.fontSize + 2, marginTop: 4, marginBottom: 4 },
+      title: { text: '', ...looks.title(theme), marginTop: 4, marginBottom: 4 },
       padding: { left: 0, right: 8, top: 8, bottom: 0 },
-      background: theme.chartBackground,
-      plotBackground: theme.plotBackground,
+      ...looks.chart(theme),
       interactions: defaultInteractions,
       cursorMode: 'all',
       formatPoint: null,
@@ -126,6 +126,21 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
     this.redraw('plot');
   }
 
+  setTheme(theme: ChartTheme): void {
+    const before = this.theme;
+    if (theme === before) return;
+    this.theme = theme;
+    changeLook(this.options, looks.chart, before, theme);
+    changeLook(this.options.title, looks.title, before, theme);
+    for (const axis of this.axes) axis.changeTheme(before, theme);
+    for (const { options } of [this.cursor, ...this.furtherCursors]) {
+      changeLook(options, looks.cursor, before, theme);
+    }
+    for (const { options } of this.legends) changeLook(options, looks.legend, before, theme);
+    for (const { options } of this.textBoxes) changeLook(options, looks.textBox, before, theme);
+    this.redraw('plot');
+  }
+
   addAxisX(): ChartAxis {
     const axis = new ChartAxis(this, 'x', { thickness: 0, ticks: { kind: 'none' }, follow: 'none' });
     this.furtherAxes.push(axis);
@@ -148,8 +163,7 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
   }
 
   addLegend(options: Partial<LegendOptions> = {}): LegendModel {
-    const { fontSize } = this.theme;
-    const defaults = { ...defaultLegendOptions, titleSize: fontSize, textSize: fontSize, buttonSize: 10 };
+    const defaults = { ...defaultLegendOptions, ...looks.legend(this.theme) };
     const redraw = () => this.redraw('markers');
     const remove = this.#removerFrom(this.legends);
     const legend = new LegendModel(
@@ -164,8 +178,7 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
   }
 
   addTextBox(options: Partial<TextBoxOptions> & { x: number; y: number; text: string }): TextBoxModel {
-    const { text: color, fontSize } = this.theme;
-    const defaults = { x: 0, y: 0, text: '', fontSize, color, background: null, rotation: 0 };
+    const defaults = { x: 0, y: 0, text: '', ...looks.textBox(this.theme), background: null, rotation: 0 };
     const redraw = () => this.redraw('markers');
     const box = new TextBoxModel(
       redraw,
@@ -339,8 +352,7 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
     const options: CursorOptions = {
       hasAxisMarker: true,
       hasResultTable: true,
-      tableBackground: this.theme.uiBackground,
-      tableBorder: this.theme.uiBorder,
+      ...looks.cursor(this.theme),
     };
     return new CursorModel(() => this.redraw('markers'), this.#removerFrom(list ?? []), options);
   }

@@ -10,6 +10,7 @@ import type {
 } from '../types';
 import type { ChartAxis } from './axis';
 import { noInteractions, type ChartXYModel } from './chart-xy';
+import { changeLook, looks } from './looks';
 import type { BandMarker } from './markers';
 
 /** What a dashboard asks of the screen. */
@@ -17,6 +18,13 @@ export interface DashboardView {
   createChart(cell: DashboardCell, theme: ChartTheme, source?: ChartXYModel): ChartXYModel;
   /** Shares of the whole; 0 hides a row. */
   showRowHeights(heights: readonly number[]): void;
+  /** The colours that the options name now. */
+  showColors(): void;
+  dispose(): void;
+}
+
+interface ThemedChart {
+  setTheme(theme: ChartTheme): void;
   dispose(): void;
 }
 
@@ -24,7 +32,7 @@ const HIDDEN_SHARE = 0.001;
 
 export class DashboardModel implements Dashboard {
   readonly #heights: number[];
-  readonly #charts: { dispose(): void }[] = [];
+  readonly #charts: ThemedChart[] = [];
   #isDisposed = false;
 
   constructor(
@@ -57,6 +65,13 @@ export class DashboardModel implements Dashboard {
     return this.#keep(createZoomBandChart(chart, axis));
   }
 
+  setTheme(theme: ChartTheme): void {
+    changeLook(this.options, looks.dashboard, this.options.theme, theme);
+    this.options.theme = theme;
+    this.view.showColors();
+    for (const chart of this.#charts) chart.setTheme(theme);
+  }
+
   dispose(): void {
     if (this.#isDisposed) return;
     this.#isDisposed = true;
@@ -70,20 +85,18 @@ export class DashboardModel implements Dashboard {
     this.view.showRowHeights(this.#heights.map((height) => (height < whole * HIDDEN_SHARE ? 0 : height)));
   }
 
-  #keep<Chart extends { dispose(): void }>(chart: Chart): Chart {
+  #keep<Chart extends ThemedChart>(chart: Chart): Chart {
     if (this.#isDisposed) chart.dispose();
     else this.#charts.push(chart);
     return chart;
   }
 }
 
-function createZoomBandChart(chart: ChartXYModel, bound: Axis): ZoomBandChart {
+function createZoomBandChart(chart: ChartXYModel, bound: Axis): ZoomBandChart & ThemedChart {
   chart.configure({ interactions: noInteractions, cursorMode: 'none' });
-  const { isDark } = chart.theme;
   const band: BandMarker = chart.axisX.addBand({
     ...bound.interval,
-    fill: isDark ? 'rgba(107, 183, 232, 0.2)' : 'rgba(10, 90, 138, 0.14)',
-    stroke: { color: isDark ? '#6bb7e8' : '#0a5a8a', width: 1 },
+    ...looks.zoomBand(chart.theme),
   });
   const follow = (interval: ValueInterval) => band.setInterval(interval);
   const stops = [
@@ -98,9 +111,13 @@ function createZoomBandChart(chart: ChartXYModel, bound: Axis): ZoomBandChart {
     axisY: chart.axisY,
     band,
     configure: (changes) => chart.configure(changes),
+    setTheme(theme) {
+      changeLook(band.options, looks.zoomBand, chart.theme, theme);
+      chart.setTheme(theme);
+    },
     dispose() {
       for (const stop of stops) stop();
       chart.dispose();
     },
-  } satisfies ZoomBandChart);
+  } satisfies ZoomBandChart & ThemedChart);
 }

@@ -65,11 +65,12 @@ export class LegendModel extends Overlay<LegendOptions> implements Legend {
   }
 }
 
-export const defaultLegendOptions: Omit<LegendOptions, 'titleSize' | 'textSize' | 'buttonSize'> = {
+export const defaultLegendOptions: Omit<LegendOptions, 'titleSize' | 'textSize'> = {
   direction: 'vertical',
   position: { x: 2, y: 97 },
   anchor: 'top-left',
   title: '',
+  buttonSize: 10,
   margin: 0,
   background: null,
   isDraggable: false,

@@ -44,7 +44,7 @@ class GridView implements DashboardView {
   ) {
     this.#grid.style.cssText = 'display:grid;position:absolute;inset:0;overflow:hidden';
     this.#grid.style.gridTemplateColumns = `repeat(${options.columns}, minmax(0, 1fr))`;
-    this.#grid.style.background = options.background ?? 'none';
+    this.showColors();
     if (getComputedStyle(container).position === 'static') container.style.position = 'relative';
     container.append(this.#grid);
   }
@@ -56,14 +56,19 @@ class GridView implements DashboardView {
     element.style.cssText =
       'position:relative;min-width:0;min-height:0;overflow:hidden;box-sizing:border-box';
     element.style.gridArea = `${row + 1} / ${column + 1} / span ${rowSpan} / span ${columnSpan}`;
-    if (splitter && row > 0) element.style.borderTop = `1px solid ${splitter}`;
-    if (splitter && column > 0) element.style.borderLeft = `1px solid ${splitter}`;
+    if (splitter && row > 0) element.style.borderTop = '1px solid var(--splitter)';
+    if (splitter && column > 0) element.style.borderLeft = '1px solid var(--splitter)';
     this.#grid.append(element);
     return drawChartXY(element, theme, source, () => element.remove());
   }
 
   showRowHeights(heights: readonly number[]): void {
     this.#grid.style.gridTemplateRows = heights.map((height) => `minmax(0, ${height}fr)`).join(' ');
+  }
+
+  showColors(): void {
+    this.#grid.style.background = this.options.background ?? 'none';
+    this.#grid.style.setProperty('--splitter', this.options.splitter);
   }
 
   dispose(): void {

@@ -17,7 +17,7 @@ export class Chart3DDrawing implements Chart3DView, Frame {
   constructor(private readonly chart: Chart3DModel) {
     this.#screen = new Screen(chart.container, this, () => this.redraw());
     this.#text = new Surface(this.#screen.element);
-    this.#legends = new LegendView(this.#screen.element, chart.theme);
+    this.#legends = new LegendView(this.#screen.element, chart);
     chart.attach(this);
     void this.#loadScene();
   }

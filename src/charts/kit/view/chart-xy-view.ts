@@ -38,7 +38,7 @@ export class ChartXYView implements ChartView, Frame {
     this.#screen = new Screen(chart.container, this, () => this.redraw('plot'));
     this.#plotSurface = new Surface(this.#screen.element);
     this.#markerSurface = new Surface(this.#screen.element);
-    this.#legends = new LegendView(this.#screen.element, chart.theme);
+    this.#legends = new LegendView(this.#screen.element, chart);
     listen(this.#screen.element, new PointerControl(chart));
     chart.attach(this);
     this.#screen.request();

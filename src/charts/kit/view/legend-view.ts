@@ -17,7 +17,7 @@ export class LegendView {
 
   constructor(
     private readonly parent: HTMLElement,
-    private readonly theme: ChartTheme,
+    private readonly chart: { readonly theme: ChartTheme },
   ) {}
 
   show(legends: readonly LegendModel[]): void {
@@ -31,7 +31,8 @@ export class LegendView {
 
   #update(legend: LegendModel): void {
     const series = legend.shownSeries as readonly LegendSeries[];
-    const content = JSON.stringify([legend.options, series.map((one) => one.options)]);
+    const { text, fontFamily } = this.chart.theme;
+    const content = JSON.stringify([text, fontFamily, legend.options, series.map((one) => one.options)]);
     let box = this.#boxes.get(legend);
     if (box?.content === content) return;
     if (!box) {
@@ -64,8 +65,8 @@ export class LegendView {
       padding: options.background ? '4px 6px' : '0',
       borderRadius: '3px',
       background: options.background ?? 'none',
-      color: this.theme.text,
-      fontFamily: this.theme.fontFamily,
+      color: this.chart.theme.text,
+      fontFamily: this.chart.theme.fontFamily,
       lineHeight: '1.2',
       cursor: options.isDraggable ? 'move' : 'default',
       touchAction: 'none',
@@ -93,7 +94,7 @@ export class LegendView {
     const mark = document.createElement('span');
     const size = options.buttonSize;
     mark.style.cssText = `width:${size}px;height:${size}px;border-radius:2px;box-sizing:border-box`;
-    const color = stroke?.color ?? pointColor ?? this.theme.text;
+    const color = stroke?.color ?? pointColor ?? this.chart.theme.text;
     mark.style.border = `1px solid ${color}`;
     mark.style.background = isVisible ? color : 'none';
     button.append(mark, name);

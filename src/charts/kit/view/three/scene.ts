@@ -92,7 +92,7 @@ export class ChartScene {
     for (const [along, axis] of axes) {
       for (const { value, gridStroke } of axis.customTicks) {
         const at = toCube(axis, value);
-        if (Math.abs(at) <= 1) this.#addLines(lines(along, at), gridStroke);
+        if (gridStroke && Math.abs(at) <= 1) this.#addLines(lines(along, at), gridStroke);
       }
     }
   }

@@ -1,0 +1,93 @@
+// @vitest-environment happy-dom
+import { Dark } from 'quasar';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { defineComponent, h, nextTick, onMounted, ref } from 'vue';
+import { recordCharts } from '../../../../tests/charts/recording-kit';
+import { mountInApp } from '../../../../tests/ui/mount';
+import { chartThemeDark, chartThemeLight } from '../../components/themes/page-themes';
+import { usePageChart, type PageChartPlace } from './page-chart';
+
+recordCharts();
+afterEach(() => {
+  Dark.set(false);
+  vi.unstubAllGlobals();
+});
+
+let element: HTMLElement;
+let observers: { notice: () => void; isWatching: boolean }[];
+function resize(width: number, height: number): void {
+  vi.spyOn(element, 'clientWidth', 'get').mockReturnValue(width);
+  vi.spyOn(element, 'clientHeight', 'get').mockReturnValue(height);
+  for (const { notice, isWatching } of observers) if (isWatching) notice();
+}
+beforeEach(() => {
+  observers = [];
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      readonly #watch = { notice: () => {}, isWatching: false };
+      constructor(notice: () => void) {
+        this.#watch.notice = notice;
+        observers.push(this.#watch);
+      }
+      observe = () => void (this.#watch.isWatching = true);
+      disconnect = () => void (this.#watch.isWatching = false);
+    },
+  );
+});
+
+/** A page with a chart that notes what it is told. */
+function mountPage() {
+  const told: unknown[] = [];
+  const isShown = ref(true);
+  const page = mountInApp(
+    defineComponent(() => {
+      const chart = usePageChart('place', ({ chartId, theme }: PageChartPlace) => {
+        element = document.getElementById(chartId)!;
+        told.push(['built', theme.isDark]);
+        return {
+          fill: () => told.push('filled'),
+          updateHandler: (changes: object) => told.push(changes),
+          onCanvasResize: () => told.push('resized'),
+          dispose: () => told.push('disposed'),
+        };
+      });
+      onMounted(() => chart.value!.fill());
+      return () => h('section', isShown.value ? [h('div', { ref: 'place' })] : []);
+    }),
+  );
+  return { page, isShown, take: () => told.splice(0) };
+}
+
+it('stands in its element before the page is mounted, and ends with it', async () => {
+  const { page, isShown, take } = mountPage();
+  expect(take()).toEqual([['built', false], 'filled']);
+  isShown.value = false;
+  await nextTick();
+  expect(take()).toEqual(['disposed']);
+  isShown.value = true;
+  await nextTick();
+  expect(take()).toEqual([['built', false]]);
+  page.unmount();
+  resize(10, 10);
+  Dark.set(true);
+  await nextTick();
+  expect(take()).toEqual(['disposed']);
+});
+
+it('hands on another theme, and every new size of an element that can be seen', async () => {
+  const { take } = mountPage();
+  take();
+  Dark.set(true);
+  await nextTick();
+  expect(take()).toEqual([{ theme: chartThemeDark }]);
+  Dark.set(false);
+  await nextTick();
+  expect(take()).toEqual([{ theme: chartThemeLight }]);
+
+  resize(300, 200);
+  resize(300, 200);
+  resize(0, 0);
+  resize(310, 200);
+  expect(take()).toEqual([{ width: 300, height: 200 }, 'resized', { width: 310, height: 200 }, 'resized']);
+});
