@@ -1,9 +1,10 @@
 import { expect, test, type Page } from '@playwright/test';
 import { build } from 'esbuild';
-import type { ChartXY, DataSet } from '../../src/charts/kit';
+import type { ChartTheme, ChartXY, DataSet } from '../../src/charts/kit';
 
 declare const chart: ChartXY;
 declare const data: DataSet;
+declare const stockThemeDark: ChartTheme;
 
 const BLUE = [0, 0, 255, 255];
 
@@ -12,14 +13,14 @@ test.beforeEach(async ({ page }) => {
   const { outputFiles } = await build({
     stdin: {
       contents: `
-        import { createDataSet, noInteractions, sharedChartKit } from './src/charts/kit';
+        import { createDataSet, noInteractions, sharedChartKit, stockThemeDark } from './src/charts/kit';
         const container = document.getElementById('chart');
         const chart = sharedChartKit().createChartXY(container);
         const data = createDataSet({ x: Float64Array, y: Float64Array });
         data.setSamples({ x: [-1000, 1000], y: [50, 50] });
         chart.addLineSeries({ data, mapping: { x: 'x', y: 'y' }, stroke: { color: '#0000ff', width: 5 } });
         for (const axis of [chart.axisX, chart.axisY]) axis.setInterval({ start: 0, end: 100 });
-        Object.assign(globalThis, { chart, data, noInteractions });`,
+        Object.assign(globalThis, { chart, data, noInteractions, stockThemeDark });`,
       resolveDir: process.cwd(),
     },
     bundle: true,
@@ -105,4 +106,10 @@ test('a chart fills its container at every size', async ({ page }) => {
   await page.evaluate(() => (chart.container.style.width = '300px'));
   await expect.poll(() => page.evaluate(() => chart.layout.width)).toBe(300);
   await expect.poll(() => colorAt(page, 99, 50)).toEqual(BLUE);
+});
+
+test('a chart that stands still is drawn in another theme', async ({ page }) => {
+  await page.evaluate(() => chart.setTheme(stockThemeDark));
+  await expect.poll(() => colorAt(page, 33, 83)).toEqual([0x17, 0x20, 0x29, 255]);
+  expect(await colorAt(page, 30, 50)).toEqual(BLUE);
 });
