@@ -104,6 +104,38 @@ export interface TextCommandOptions extends CommandOptions {
   wholeReply?: boolean;
 }
 
+export interface ConversationOptions {
+  /** How long a read or a write may wait for the instrument: 4000 ms unless told otherwise. */
+  silenceMs?: number;
+  /** Gives the conversation up: whatever waits fails as cancelled, and so does all that follows. */
+  signal?: AbortSignal;
+  /** A write lock that the caller already holds. */
+  existingLockId?: number;
+  /**
+   * The end of the answer, when it's another than a line with OK, ERROR or FAIL: at most 64 bytes, each of them a
+   * character. What still comes of an answer that was given up is read off up to there, or to 5 s of silence.
+   */
+  answerEnd?: RegExp;
+}
+
+/**
+ * The link, held for one exchange. One read at a time, and a send may run beside it. A read that fails takes
+ * nothing: what has come can still be read.
+ */
+export interface Conversation {
+  /** A text goes out as it stands. Whoever reads along sees its passwords, or all of a secret, as asterisks. */
+  send(data: string | Uint8Array, isSecret?: boolean): Promise<void>;
+  /** The next line, without its CR LF. */
+  readLine(): Promise<string>;
+  /** So many bytes in one piece. */
+  readBytes(count: number): Promise<Bytes>;
+  /**
+   * What has come: at least one byte, and `most` at the most. For what is too long to be kept. A reader that takes
+   * its time slows the instrument down and loses nothing.
+   */
+  readSome(most?: number): Promise<Bytes>;
+}
+
 export interface AckResult {
   success: boolean;
   textResponse: string;
@@ -177,6 +209,12 @@ export interface Device extends Pick<EventTarget, 'addEventListener' | 'removeEv
   executeStringCommand(text: string, options?: TextCommandOptions): Promise<void>;
   executeStringCommandWaitAck(text: string, options?: TextCommandOptions): Promise<AckResult>;
   runScript(script: string, options?: ScriptOptions): Promise<void>;
+  /**
+   * Runs an exchange of any kind while everybody else waits. It ends with `talk`: lock and stream are free again
+   * whatever happens, and the next command gets its own answer. Fails as `isTimeout`, `isNotConnected` or
+   * `isCancelled` tell, or with what `talk` throws.
+   */
+  converse<T>(talk: (conversation: Conversation) => Promise<T>, options?: ConversationOptions): Promise<T>;
   writeBinary(bytes: Uint8Array, lockId?: number): Promise<true>;
   formatNMEAString(command: string): string;
 

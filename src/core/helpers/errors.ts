@@ -24,8 +24,26 @@ export function isErrorOfKind(error: unknown, kind: string): boolean {
   return false;
 }
 
+export function errorOfKind(kind: string, message: string, cause?: unknown): Error {
+  const error = new Error(message, cause === undefined ? undefined : { cause });
+  // As a text it's an error like any other: that is for people.
+  return Object.defineProperties(error, {
+    name: { value: kind },
+    toString: { value: () => `Error: ${message}` },
+  });
+}
+
 /** No answer came in time. */
 export const isTimeout = (error: unknown): boolean => isErrorOfKind(error, 'TimeoutError');
 
 /** The user changed their mind: nothing has failed. */
 export const isCancelled = (error: unknown): boolean => isErrorOfKind(error, 'AbortError');
+
+/** There is no link to the instrument, or it was lost. */
+export const isNotConnected = (error: unknown): boolean => isErrorOfKind(error, 'NotConnectedError');
+
+/** The instrument answered ERROR; GETERROR tells why. */
+export const isRefused = (error: unknown): boolean => isErrorOfKind(error, 'RefusedError');
+
+/** The instrument broke down and wants a new connection. */
+export const isCriticalSystemError = (error: unknown): boolean => isErrorOfKind(error, 'CriticalSystemError');

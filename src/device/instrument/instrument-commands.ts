@@ -1,6 +1,5 @@
-import { genericError, LogMap } from '../../core';
+import { genericError, isRefused, LogMap } from '../../core';
 import { useConnectionStore } from '../link/connection/connection-store';
-import { errorText } from '../link/errors';
 import type { CommandOptions } from '../types';
 import type { Instrument } from './instrument';
 import { useInstrumentStore } from './instrument-store';
@@ -84,7 +83,7 @@ export function createInstrumentCommands() {
     const instrument = requireInstrument();
     let reported = error;
     let notice = message;
-    if (errorText(error) === 'ERROR') {
+    if (isRefused(error)) {
       try {
         reported = await instrument.getError(options);
         notice = `${message}: ${reported}`;

@@ -1,8 +1,8 @@
 import { markRaw, shallowRef } from 'vue';
-import { genericError, LogMap } from '../../core';
+import { genericError, isCriticalSystemError, isRefused, isTimeout, LogMap } from '../../core';
 import { createProtocol, type InstrumentCommand, type ParameterLimits } from '../../protocol';
 import { talvaneInstrumentDescriptor } from '../../protocol/talvane';
-import { errorText, isTimeout } from '../link/errors';
+import { errorText, notConnected } from '../link/errors';
 import type {
   CommandOptions,
   CommandReply,
@@ -74,7 +74,7 @@ export class InstrumentSession {
   }
 
   protected requireConnection(): void {
-    if (!this.isConnected) throw new Error('Not connected to instrument');
+    if (!this.isConnected) throw notConnected();
   }
 
   protected requireCommandMode(): void {
@@ -107,10 +107,10 @@ export class InstrumentSession {
   ): Promise<void> {
     this.requireCommandMode();
     let reason = isTimeout(error) ? 'The instrument does not answer' : errorText(error);
-    if (reason.includes('CRITICAL SYSTEM ERROR')) {
+    if (isCriticalSystemError(error)) {
       reason = 'CRITICAL SYSTEM ERROR';
       this.device.state.reconnectRequired.value = true;
-    } else if (reason.includes('ERROR')) {
+    } else if (isRefused(error)) {
       reason = await this.getError(options).catch(() => reason);
     }
     const message = `Command ${commandName} failed with '${reason}'`;

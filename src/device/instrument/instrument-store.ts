@@ -1,8 +1,8 @@
 import { defineStore } from 'pinia';
 import { computed, shallowRef, toRefs, triggerRef, watch } from 'vue';
-import { sleep } from '../../core';
+import { errorOfKind, isNotConnected, isTimeout, sleep } from '../../core';
 import { useConnectionStore } from '../link/connection/connection-store';
-import { isTimeout } from '../link/errors';
+import { notConnected } from '../link/errors';
 import { streamingFlags } from '../live/streaming-flags';
 import { getFirmwareSupport } from './firmware';
 import type { Instrument } from './instrument';
@@ -19,9 +19,9 @@ function nextFrame(): Promise<unknown> {
 
 /** Tells the user what is wrong, which is not always the kind of device. */
 function connectFailure({ isConnected, initializeError: cause }: Instrument): Error {
-  if (!isConnected) return new Error('Not connected to instrument', { cause });
+  if (!isConnected || isNotConnected(cause)) return notConnected();
   if (isTimeout(cause)) return new Error('The instrument does not answer', { cause });
-  return new Error('Connected device is not compatible with Korvel Talvane', { cause });
+  return errorOfKind('NotCompatibleError', 'Connected device is not compatible with Korvel Talvane', cause);
 }
 
 /** The current instrument and its measurement, for the whole application. */
@@ -79,7 +79,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     isRefreshing.value = true;
     try {
       if (!(await instrument.initialize())) throw connectFailure(instrument);
-      if (instrument !== newest) throw new Error('Not connected to instrument'); // its link has gone meanwhile
+      if (instrument !== newest) throw notConnected(); // its link has gone meanwhile
     } catch (error) {
       instrument.dispose();
       throw error;

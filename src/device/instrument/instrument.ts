@@ -1,10 +1,9 @@
 import { Mutex } from 'async-mutex';
 import { markRaw } from 'vue';
-import { genericError, LogMap } from '../../core';
+import { genericError, isErrorOfKind, isTimeout, LogMap } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
 import type { RecordFrame } from '../../records';
 import { talvaneRecordStreamParser } from '../../records/talvane';
-import { isTimeout } from '../link/errors';
 import { createDataStoreManager } from '../live/data-store-manager';
 import { LiveData } from '../live/live-data';
 import { RecordRingBuffer } from '../live/record-ring-buffer';
@@ -150,7 +149,7 @@ export class Instrument extends RefreshOperations {
     try {
       return this.#addFrame(frame);
     } catch (failure) {
-      if (!/rangeerror:|unknown data class/i.test(String(failure))) throw failure;
+      if (!isErrorOfKind(failure, 'RangeError')) throw failure;
       if (!this.#unreadable.has(frame.className)) void genericError(failure, { code: LogMap.PARSER_ERROR });
       this.#unreadable.add(frame.className);
       return undefined;

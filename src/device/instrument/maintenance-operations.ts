@@ -1,6 +1,6 @@
-import { genericError, LogMap, maskSecrets } from '../../core';
+import { genericError, isTimeout, LogMap, maskSecrets } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
-import { errorText, isTimeout } from '../link/errors';
+import { errorText, refused } from '../link/errors';
 import type { CommandOptions, RecordingFile, TextCommandOptions } from '../types';
 import { SettingsOperations } from './settings-operations';
 import type { ArgumentOf } from './settings-types';
@@ -56,7 +56,7 @@ export class MaintenanceOperations extends SettingsOperations {
   async getConfigScript(timeout = 6000): Promise<string[]> {
     this.requireCommandMode();
     const reply = await this.device.executeStringCommandWaitAck('LISTCFG\r\n', { timeout, wholeReply: true });
-    if (!reply.success) throw new Error('ERROR');
+    if (!reply.success) throw refused();
     return reply.textResponse
       .split(/\r?\n/)
       .map((line) => line.trim())

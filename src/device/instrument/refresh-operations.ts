@@ -1,6 +1,6 @@
-import { genericError, LogMap } from '../../core';
+import { genericError, isRefused, isTimeout, LogMap } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
-import { errorText, isTimeout } from '../link/errors';
+import { refused } from '../link/errors';
 import type { CommandOptions, FirmwareVersion, HardwareVersion, InstrumentConfig } from '../types';
 import { isCompatibleInstrument } from './compatibility';
 import { getFirmwareSupport, type FirmwareSupport } from './firmware';
@@ -89,7 +89,7 @@ export class RefreshOperations extends MaintenanceOperations {
   async #readFirmwareAsText(options: CommandOptions): Promise<FirmwareVersion> {
     try {
       const reply = await this.device.executeStringCommandWaitAck('GETFW\r\n', options);
-      if (!reply.success) throw new Error('ERROR');
+      if (!reply.success) throw refused();
       return parseFirmwareText(reply.textResponse);
     } catch (error) {
       await this.logCommandError('GETFW', error, false, options);
@@ -143,7 +143,7 @@ export class RefreshOperations extends MaintenanceOperations {
       return new Date(`${reply.time.replace(' ', 'T')}Z`);
     } catch (error) {
       this.requireConnection();
-      if (errorText(error) === 'ERROR') {
+      if (isRefused(error)) {
         const reason = await this.getError(options);
         if (reason.toLowerCase().includes('system clock is not set')) return undefined;
       }

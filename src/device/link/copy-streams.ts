@@ -5,9 +5,20 @@ const COPY_QUEUE_BYTES = 16 * 1024 * 1024;
 /** Byte counters reach the screen this often, not once per chunk. */
 export const PUBLISH_INTERVAL_MS = 250;
 
-/** The copies of one byte stream. A consumer that does not keep up loses chunks, and nobody else does. */
+interface Copy {
+  controller: ReadableStreamDefaultController<Bytes>;
+  /** The source waits for this one. */
+  isLossless: boolean;
+}
+
+/**
+ * The copies of one byte stream. A consumer that does not keep up loses chunks, and nobody else does; or, with a
+ * lossless copy, it slows the source down for everybody.
+ */
 export class CopyStreams {
-  readonly #copies = new Map<string, ReadableStreamDefaultController<Bytes>>();
+  readonly #copies = new Map<string, Copy>();
+
+  #onRoom = () => {};
 
   #ended = false;
 
@@ -19,16 +30,18 @@ export class CopyStreams {
   }
 
   /** @param strategy replaces the queue of 16 MiB */
-  create(strategy?: QueuingStrategy<Bytes>): CopyReader {
+  create(strategy?: QueuingStrategy<Bytes>, isLossless = false): CopyReader {
     const uuid = crypto.randomUUID();
     const readStream = new ReadableStream<Bytes>(
       {
         start: (controller) => {
           if (this.#ended) controller.close();
-          else this.#copies.set(uuid, controller);
+          else this.#copies.set(uuid, { controller, isLossless });
         },
+        pull: () => this.#onRoom(),
         cancel: () => {
           this.#copies.delete(uuid);
+          this.#onRoom();
         },
       },
       strategy ?? new ByteLengthQueuingStrategy({ highWaterMark: COPY_QUEUE_BYTES }),
@@ -39,15 +52,28 @@ export class CopyStreams {
   /** No two copies share a buffer. With `isOurs` nobody else has the chunk's either, and it serves as one of them. */
   deliver(chunk: Uint8Array<ArrayBuffer>, isOurs = false): void {
     const roomy = [...this.#copies].filter(([uuid, copy]) => this.#hasRoom(uuid, copy, chunk.byteLength));
-    roomy.forEach(([, copy], index) => {
+    roomy.forEach(([, { controller }], index) => {
       const isLast = index === roomy.length - 1;
-      copy.enqueue(isOurs && isLast ? chunk : new Uint8Array(chunk));
+      controller.enqueue(isOurs && isLast ? chunk : new Uint8Array(chunk));
     });
   }
 
-  #hasRoom(uuid: string, copy: ReadableStreamDefaultController<Bytes>, size: number): boolean {
-    const room = copy.desiredSize ?? Infinity;
-    if (room >= size) return true;
+  /** Settles when every lossless copy has room again; the source is read no further until then. */
+  async waitForRoom(): Promise<void> {
+    while (this.isFull) await new Promise<void>((resolve) => (this.#onRoom = resolve));
+  }
+
+  /** A lossless copy has no room. */
+  get isFull(): boolean {
+    for (const { controller, isLossless } of this.#copies.values()) {
+      if (isLossless && (controller.desiredSize ?? Infinity) <= 0) return true;
+    }
+    return false;
+  }
+
+  #hasRoom(uuid: string, { controller, isLossless }: Copy, size: number): boolean {
+    const room = controller.desiredSize ?? Infinity;
+    if (room >= size || isLossless) return true;
     console.warn(`${this.label} ${uuid} has no room for more data, max ${room} vs ${size}`);
     return false;
   }
@@ -57,10 +83,11 @@ export class CopyStreams {
     const copy = this.#copies.get(uuid);
     this.#copies.delete(uuid);
     try {
-      copy?.close();
+      copy?.controller.close();
     } catch {
       // it was closed already
     }
+    this.#onRoom();
     return copy !== undefined;
   }
 

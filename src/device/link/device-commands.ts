@@ -1,29 +1,32 @@
-import { genericError, LogMap, maskSecrets, sleep } from '../../core';
+import {
+  genericError,
+  isCancelled,
+  isCriticalSystemError,
+  isNotConnected,
+  isRefused,
+  isTimeout,
+  LogMap,
+  sleep,
+} from '../../core';
 import { nmeaChecksum, type InstrumentCommand } from '../../protocol';
 import type {
   AckResult,
   CommandOptions,
   CommandReply,
+  Conversation,
   Device,
   DeviceStateRefs,
   TextCommandOptions,
 } from '../types';
+import { converse, shownText } from './conversation';
 import { requireInstrument, type CurrentLink, type InstrumentLink } from './device-link';
-import { errorText, notConnected } from './errors';
-import { exchangeCommand, exchangeText, withLock } from './exchange';
+import { notConnected } from './errors';
+import { exchangeCommand, exchangeText } from './exchange';
 import { scriptLines } from './script-lines';
 
-const hiddenLine = '********\r\n';
-const encoder = new TextEncoder();
-
-/** Nobody who reads along sees a secret. */
-function shownText(text: string, isSecret = false): string {
-  return isSecret ? hiddenLine : maskSecrets(text);
-}
-
-function writeText(link: InstrumentLink, text: string, lockId: number, isSecret?: boolean): Promise<void> {
-  return link.mainWriter.write(encoder.encode(text), lockId, encoder.encode(shownText(text, isSecret)));
-}
+const ACK_TIMEOUT_MS = 4000;
+/** A slow line takes its time for a large write, and a reply parser has a limit of its own. */
+const noLimit = { silenceMs: Infinity };
 
 /** Passwords and tags stand in quotes and keep their case. */
 function upperCaseOutsideQuotes(text: string): string {
@@ -36,16 +39,24 @@ type DeviceCommands = Pick<
   | 'executeStringCommand'
   | 'executeStringCommandWaitAck'
   | 'runScript'
+  | 'converse'
   | 'writeBinary'
   | 'formatNMEAString'
 >;
 
 export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLink): DeviceCommands {
-  async function writeOrReport(link: InstrumentLink, text: string, lockId: number, isSecret?: boolean) {
+  async function sendOrReport(
+    link: InstrumentLink,
+    conversation: Conversation,
+    text: string,
+    isSecret?: boolean,
+  ) {
     try {
-      await writeText(link, text, lockId, isSecret);
+      await conversation.send(text, isSecret);
     } catch (error) {
-      if (link !== current.value) throw notConnected(); // the lost link is reported, not each of its victims
+      if (isCancelled(error) || isTimeout(error)) throw error; // the answer decides, and may have come already
+      // The lost link is reported, not each of its victims.
+      if (link !== current.value || isNotConnected(error)) throw notConnected();
       const message = `String command ${shownText(text, isSecret)} failed with error ${error}`;
       void genericError(error, { code: LogMap.COMMAND_ERROR, notifyUser: true, notifyOptions: { message } });
       throw error;
@@ -53,9 +64,8 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
   }
 
   function noteFailure(command: InstrumentCommand, error: unknown): void {
-    const text = errorText(error);
-    if (text.includes('CRITICAL SYSTEM ERROR')) state.reconnectRequired.value = true;
-    const clockIsNotSet = command.commandName === 'GETCLOCKSTR' && text === 'ERROR';
+    if (isCriticalSystemError(error)) state.reconnectRequired.value = true;
+    const clockIsNotSet = command.commandName === 'GETCLOCKSTR' && isRefused(error);
     if (!clockIsNotSet) console.error(`${command.commandName} failed`, error);
   }
 
@@ -65,15 +75,11 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
   ): Promise<CommandReply<Value, Multiple>> {
     const link = requireInstrument(current, 'Not connected to instrument or Hex');
     if (waitBefore) await sleep(waitBefore);
-    const { commandString: line } = command;
     try {
-      const values = await withLock(link, existingLockId, (lockId) =>
-        exchangeCommand(link, command, timeout, () =>
-          typeof line === 'string'
-            ? writeText(link, `${line}\r\n`, lockId)
-            : link.mainWriter.write(line, lockId),
-        ),
-      );
+      const values = await converse(link, (conversation) => exchangeCommand(conversation, command, timeout), {
+        ...noLimit,
+        existingLockId,
+      });
       if (command.multipleResponse) return values as CommandReply<Value, Multiple>;
       if (values.length > 1) throw new Error('expected none or single return');
       return (values.length === 0 ? true : values[0]) as CommandReply<Value, Multiple>;
@@ -86,9 +92,11 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
   async function executeStringCommand(text: string, options: TextCommandOptions = {}): Promise<void> {
     const link = requireInstrument(current, 'Not connected to instrument or Hex');
     if (options.waitBefore) await sleep(options.waitBefore);
-    await withLock(link, options.existingLockId, (lockId) =>
-      writeOrReport(link, text, lockId, options.secret),
-    );
+    const { existingLockId, secret } = options;
+    await converse(link, (conversation) => sendOrReport(link, conversation, text, secret), {
+      ...noLimit,
+      existingLockId,
+    });
   }
 
   async function executeStringCommandWaitAck(
@@ -97,8 +105,14 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
   ): Promise<AckResult> {
     const link = requireInstrument(current, 'Not connected to instrument or Hex');
     if (options.waitBefore) await sleep(options.waitBefore);
-    return withLock(link, options.existingLockId, (lockId) =>
-      exchangeText(link, options, () => writeOrReport(link, text, lockId, options.secret)),
+    const { timeout: silenceMs = ACK_TIMEOUT_MS, existingLockId, secret, wholeReply } = options;
+    return converse(
+      link,
+      (conversation) =>
+        exchangeText(conversation, { silenceMs, wholeReply }, () =>
+          sendOrReport(link, conversation, text, secret),
+        ),
+      { silenceMs, existingLockId },
     );
   }
 
@@ -119,9 +133,13 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
       }
     },
 
+    // Fails like everything else that waits, not by an exception at the call.
+    converse: async (talk, options) =>
+      converse(requireInstrument(current, 'Not connected to instrument'), talk, options),
+
     async writeBinary(bytes, existingLockId) {
       const link = requireInstrument(current, 'Not connected to device');
-      await withLock(link, existingLockId, (lockId) => link.mainWriter.write(bytes, lockId));
+      await converse(link, (conversation) => conversation.send(bytes), { ...noLimit, existingLockId });
       return true;
     },
 

@@ -6,6 +6,7 @@ import type {
   NetworkDescriptor,
   UartDescriptor,
 } from '../types';
+import { notConnected } from './errors';
 import { createLockedWriter, type LockedWriter } from './locked-writer';
 import { createStreamFanout, type StreamFanout } from './stream-fanout';
 
@@ -78,7 +79,7 @@ export type CurrentLink = Readonly<ShallowRef<DeviceLink | null>>;
 
 /** The link in use, or a failure with the given text. */
 export function requireLink(current: CurrentLink, failure: string): DeviceLink {
-  if (!current.value) throw new Error(failure);
+  if (!current.value) throw notConnected(failure);
   return current.value;
 }
 

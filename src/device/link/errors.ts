@@ -1,8 +1,11 @@
-export const notConnected = () => new Error('Not connected to instrument');
+import { errorOfKind } from '../../core';
+
+export const notConnected = (message = 'Not connected to instrument') =>
+  errorOfKind('NotConnectedError', message);
+
+/** For a reply that was read as text. */
+export const refused = () => errorOfKind('RefusedError', 'ERROR');
 
 export function errorText(error: unknown): string {
   return error instanceof Error ? error.message : String(error);
 }
-
-/** No answer came, as the reply parsers and the readers of the link put it. */
-export const isTimeout = (error: unknown) => /timed out|timeout/i.test(errorText(error));

@@ -6,6 +6,8 @@ export interface StreamFanout {
   /** Begins to read the link; fails when it is already being read. */
   start(): true;
   getCopyReader(strategy?: QueuingStrategy<Bytes>): CopyReader;
+  /** A copy that loses nothing: when it is full the link is read no further, and the sender has to wait. */
+  getLosslessReader(): CopyReader;
   /** Ends one copy behind what it still holds. */
   deleteReader(uuid: string): void;
   /** Stops behind the read in progress. */
@@ -73,6 +75,7 @@ export function createStreamFanout(
         return;
       } else {
         accept(result.value);
+        if (copies.isFull) await copies.waitForRoom();
       }
     }
   }
@@ -100,6 +103,7 @@ export function createStreamFanout(
       return true;
     },
     getCopyReader: (strategy) => copies.create(strategy),
+    getLosslessReader: () => copies.create(undefined, true),
     deleteReader(uuid) {
       if (!copies.close(uuid)) throw new Error('Did not find a reader');
     },

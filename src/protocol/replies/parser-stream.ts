@@ -1,6 +1,13 @@
+import { errorOfKind } from '../errors';
 import type { ParserStream } from '../types';
 
 export type EndToken = 'OK' | 'ERROR' | 'CONFIRM' | 'CRITICAL SYSTEM ERROR';
+
+const failureKinds: Record<Exclude<EndToken, 'OK'>, string> = {
+  ERROR: 'RefusedError',
+  CONFIRM: 'Error',
+  'CRITICAL SYSTEM ERROR': 'CriticalSystemError',
+};
 
 /** Where a reader of reply bytes puts what it finds. */
 export interface Reply<Value> {
@@ -45,7 +52,8 @@ export function createParserStream<Value>(
     emit: (value) => {
       if (!ended && value !== undefined) values.enqueue(value);
     },
-    end: (token) => (token === 'OK' ? finish(() => values.close()) : fail(new Error(token))),
+    end: (token) =>
+      token === 'OK' ? finish(() => values.close()) : fail(errorOfKind(failureKinds[token], token)),
   });
 
   const readable = new ReadableStream<Value>({
@@ -85,9 +93,10 @@ function watchSilence({ timeoutMs, kind }: SilenceLimit, onSilence: (failure: Er
   let heardAt = performance.now();
   const look = (limitMs: number) => {
     const silentMs = performance.now() - heardAt;
-    if (kind === 'byte' && silentMs > limitMs) onSilence(new Error('TIMEOUT'));
+    if (kind === 'byte' && silentMs > limitMs) onSilence(errorOfKind('TimeoutError', 'TIMEOUT'));
     if (kind === 'line' && silentMs > limitMs + 100) {
-      onSilence(new Error(`TIMEOUT. It was set to ${limitMs}ms (actual was ${Math.round(silentMs)}ms).`));
+      const text = `TIMEOUT. It was set to ${limitMs}ms (actual was ${Math.round(silentMs)}ms).`;
+      onSilence(errorOfKind('TimeoutError', text));
     }
   };
   const timer = timeoutMs === undefined ? undefined : setInterval(() => look(timeoutMs), timeoutMs);

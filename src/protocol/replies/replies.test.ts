@@ -297,7 +297,12 @@ const failures: [name: ResponseParserName, reply: string, message: string, optio
 
 test.each(failures)('%s refuses %j: %s', async (name, reply, message, options) => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
-  await expect(readReply(make(name, options), [reply])).rejects.toThrow(new Error(message));
+  const kinds = new Map([
+    ['ERROR', 'RefusedError'],
+    ['CRITICAL SYSTEM ERROR', 'CriticalSystemError'],
+  ]);
+  const failure = { name: kinds.get(message) ?? 'Error', message };
+  await expect(readReply(make(name, options), [reply])).rejects.toMatchObject(failure);
 });
 
 test('a download without its checksum line passes', async () => {
@@ -325,7 +330,7 @@ describe('a silent link', () => {
     await vi.advanceTimersByTimeAsync(1499);
     expect(failure).toBeUndefined();
     await vi.advanceTimersByTimeAsync(1);
-    expect(failure).toEqual(new Error(message));
+    expect(failure).toMatchObject({ name: 'TimeoutError', message });
     expect(vi.getTimerCount()).toBe(0);
   });
 

@@ -5,6 +5,8 @@ import {
   genericError,
   genericInsight,
   genericLog,
+  isErrorOfKind,
+  isNotConnected,
   LogMap,
   setTelemetryInstrumentId,
   sleep,
@@ -19,7 +21,7 @@ import type {
   PortType,
 } from '../../types';
 import { createDevice } from '../device';
-import { errorText, notConnected } from '../errors';
+import { notConnected } from '../errors';
 import { renamedHost } from './host-names';
 import { instrumentServices } from './instrument-services';
 import { openNetworkLink, reopenNetworkLink } from './network-link';
@@ -151,7 +153,8 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
   async function giveUpConnection(connection: ConnectionDescriptor, error: unknown, signal: AbortSignal) {
     if (!signal.aborted) {
       // A closed link has many symptoms; the user wants to hear the cause.
-      const wasClosed = !device.isConnected && /not connected|not compatible/i.test(errorText(error));
+      const wasClosed =
+        isNotConnected(error) || (!device.isConnected && isErrorOfKind(error, 'NotCompatibleError'));
       const reason = wasClosed ? new Error('The instrument closed the connection') : error;
       await reportConnectFailure(reason, `Failed to connect instrument. ${reason}`);
     }
@@ -271,7 +274,7 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
     try {
       await selectPort();
     } catch (error) {
-      if (error instanceof DOMException && error.name === 'NotFoundError') return; // the user closed the chooser
+      if (isErrorOfKind(error, 'NotFoundError')) return; // the user closed the chooser
       await genericError(error, {
         code: LogMap.UART_SETUP_FAILED,
         notifyUser: true,

@@ -1,5 +1,6 @@
-import { sleep } from '../../../core';
+import { errorOfKind, sleep } from '../../../core';
 import type { StreamConnection } from '../../types';
+import { notConnected } from '../errors';
 import { createSocket, type Socket, type SocketKind } from './sockets';
 
 const QUEUE_BYTES = 16 * 1024 * 1024;
@@ -77,7 +78,7 @@ class Session {
     this.writable = new WritableStream<Uint8Array>(
       {
         write: async (bytes) => {
-          if (this.#isClosed) throw new Error(`${kind.toUpperCase()} socket is not connected`);
+          if (this.#isClosed) throw notConnected(`${kind.toUpperCase()} socket is not connected`);
           await this.#socket.write(bytes);
         },
         close: () => {
@@ -91,7 +92,7 @@ class Session {
   }
 
   async open(host: string, port: number, signal?: AbortSignal): Promise<void> {
-    const abort = () => this.close(new Error('Connect is aborted by user'));
+    const abort = () => this.close(errorOfKind('AbortError', 'Connect is aborted by user'));
     signal?.addEventListener('abort', abort, { once: true });
     try {
       await new Promise<void>((resolve, reject) => {

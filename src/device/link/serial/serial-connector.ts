@@ -1,4 +1,4 @@
-import { sleep } from '../../../core';
+import { isErrorOfKind, sleep } from '../../../core';
 import type { SerialPort } from '../../../host/bridge-types';
 import { findBaudRate } from './baud-search';
 import { identifyPlatform } from './identify-platform';
@@ -18,10 +18,7 @@ export interface SerialConnectorOptions extends PortOptions {
 
 /** The port is still held by whoever had it before, and may be free soon. */
 function isBusy(error: unknown): boolean {
-  return (
-    error instanceof DOMException &&
-    /failed to open serial port|the port is already open/i.test(error.message)
-  );
+  return isErrorOfKind(error, 'NetworkError') || isErrorOfKind(error, 'InvalidStateError');
 }
 
 async function answers(port: SerialPort): Promise<boolean> {

@@ -1,0 +1,57 @@
+import { concatByteList } from '../../core';
+import { findCrLf } from '../../protocol';
+import type { Bytes } from '../types';
+
+/** Bytes that may pass without a line end. No instrument sends lines of a fraction of this length. */
+const LONGEST_LINE = 64 * 1024;
+
+const decoder = new TextDecoder();
+
+/** Cuts what arrives in chunks into the pieces that are asked for. A read that fails takes nothing. */
+export class ByteReader {
+  readonly #nextChunk: () => Promise<Bytes>;
+  /** What has come and was not asked for yet. */
+  #rest: Bytes = new Uint8Array();
+
+  constructor(nextChunk: () => Promise<Bytes>) {
+    this.#nextChunk = nextChunk;
+  }
+
+  async readSome(most = Infinity): Promise<Bytes> {
+    while (this.#rest.length === 0) this.#rest = await this.#nextChunk();
+    return this.#take(Math.min(most, this.#rest.length));
+  }
+
+  async readBytes(count: number): Promise<Bytes> {
+    const pieces: Bytes[] = [];
+    let missing = count;
+    try {
+      while (missing > 0) {
+        const piece = await this.readSome(missing);
+        pieces.push(piece);
+        missing -= piece.length;
+      }
+    } catch (error) {
+      this.#rest = concatByteList(pieces);
+      throw error;
+    }
+    return pieces.length === 1 ? pieces[0]! : concatByteList(pieces);
+  }
+
+  async readLine(): Promise<string> {
+    let scanned = 0;
+    for (;;) {
+      const end = findCrLf(this.#rest, scanned);
+      if (end !== -1) return decoder.decode(this.#take(end + 2).subarray(0, end));
+      if (this.#rest.length > LONGEST_LINE) throw new Error('The answer has a line without an end');
+      scanned = Math.max(0, this.#rest.length - 1); // the last byte may be a CR whose LF is still to come
+      this.#rest = concatByteList([this.#rest, await this.#nextChunk()]);
+    }
+  }
+
+  #take(length: number): Bytes {
+    const taken = this.#rest.subarray(0, length);
+    this.#rest = this.#rest.subarray(length);
+    return taken;
+  }
+}

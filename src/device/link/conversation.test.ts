@@ -1,0 +1,257 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { FakeConnection, textOf } from '../../../tests/device/fake-connection';
+import * as core from '../../core';
+import { createProtocol } from '../../protocol';
+import { talvaneInstrumentDescriptor } from '../../protocol/talvane';
+import type { Conversation, ConversationOptions, Device } from '../types';
+import { createDevice } from './device';
+
+let link: FakeConnection;
+let device: Device;
+
+async function connect(): Promise<void> {
+  link = new FakeConnection();
+  await device.setConnection(link.descriptor);
+  device.start();
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  for (const channel of ['log', 'error', 'warn'] as const)
+    vi.spyOn(console, channel).mockImplementation(() => {});
+  device = createDevice();
+  await connect();
+});
+afterEach(async () => {
+  await device.disconnect();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(vi.getTimerCount()).toBe(0);
+  vi.useRealTimers();
+});
+
+const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+
+/** Begins a conversation, and gives what it failed with. */
+function fail(talk: (conversation: Conversation) => Promise<unknown>, options?: ConversationOptions) {
+  return device.converse(talk, options).then(
+    () => undefined,
+    (error: unknown) => error,
+  );
+}
+
+/** The next command gets its own answer, and not before the link is clean. */
+async function expectNextToWork(): Promise<void> {
+  const next = device.executeStringCommandWaitAck('NEXT\r\n');
+  await pass();
+  expect(link.written.at(-1)).toBe('NEXT\r\n');
+  link.receive('mine OK\r\n');
+  expect(await next).toEqual({ success: true, textResponse: 'mine OK\r\n' });
+  await pass(250);
+  expect(device.connectionStats.value?.listeners.mainReader).toBe(0);
+}
+
+const ask = async (conversation: Conversation) => {
+  await conversation.send('ASK\r\n');
+  return conversation.readLine();
+};
+
+describe('a conversation that fails leaves lock and reader free, and the next command its own answer', () => {
+  it('after silence', async () => {
+    const failure = fail(ask, { silenceMs: 1000 });
+    await pass(1000);
+    expect(core.isTimeout(await failure)).toBe(true);
+    const next = device.executeStringCommandWaitAck('NEXT\r\n');
+    await pass(3000);
+    expect(link.written).toEqual(['ASK\r\n']);
+    link.receive('late\r\nO');
+    link.receive('K\r\n');
+    await pass();
+    link.receive('ERROR\r\n');
+    expect(await next).toEqual({ success: false, textResponse: 'ERROR\r\n' });
+    await expectNextToWork();
+  });
+
+  it('after an abort, up to the end that the caller named', async () => {
+    const abort = new AbortController();
+    const answerEnd = /\r\n[\da-f]{8}\r\nOK\r\n/;
+    const failure = fail(ask, { signal: abort.signal, answerEnd });
+    await pass();
+    abort.abort();
+    expect(core.isCancelled(await failure)).toBe(true);
+    const next = device.executeStringCommand('NEXT\r\n');
+    for (const data of ['data OK\r\n', 'more', 'data']) {
+      link.receive(data);
+      await pass(4000);
+    }
+    expect(link.written).toEqual(['ASK\r\n']);
+    link.receive('\r\n0123abcd\r\nOK\r\n');
+    await next;
+    await expectNextToWork();
+  });
+
+  it('after an abort that nothing follows', async () => {
+    const abort = new AbortController();
+    const failure = fail(ask, { signal: abort.signal, answerEnd: /never/ });
+    await pass();
+    abort.abort();
+    await failure;
+    await pass(5000);
+    await expectNextToWork();
+  });
+
+  it('after the link was lost', async () => {
+    const failure = fail(ask);
+    const waiting = fail(ask);
+    await pass();
+    link.receive('half a li');
+    link.drop();
+    expect([await failure, await waiting].map(core.isNotConnected)).toEqual([true, true]);
+    await connect();
+    await expectNextToWork();
+  });
+
+  it('at once, when the answer that its caller rejects is complete', async () => {
+    link.answer = () => 'ERROR\r\n';
+    const failure = await fail(async (conversation) => {
+      throw new Error(await ask(conversation));
+    });
+    expect(failure).toEqual(new Error('ERROR'));
+    link.answer = () => undefined;
+    await expectNextToWork();
+  });
+
+  it('at once, when the instrument refuses in the middle of its data', async () => {
+    link.answer = () => `ERROR\r\n${'data'.repeat(100)}`;
+    const start = createProtocol(talvaneInstrumentDescriptor).start();
+    await expect(device.executeCommand(start)).rejects.toThrow('ERROR');
+    link.answer = () => undefined;
+    await expectNextToWork();
+  });
+
+  it('while other data comes without a pause', async () => {
+    const data = setInterval(() => link.receive('data'), 100);
+    const failure = fail(async (conversation) => {
+      await conversation.send('ASK\r\n');
+      await conversation.readBytes(4);
+      throw new Error('No answer of mine');
+    });
+    await pass(6000);
+    clearInterval(data);
+    await failure;
+    await expectNextToWork();
+  });
+
+  it('under the lock of its caller, who goes on only then', async () => {
+    const writer = device.getMainWriter();
+    const existingLockId = await writer.acquireLock();
+    const failure = fail(ask, { silenceMs: 1000, existingLockId });
+    await pass(2000);
+    link.receive('late\r\nOK\r\n');
+    expect(core.isTimeout(await failure)).toBe(true);
+    const next = device.executeStringCommandWaitAck('NEXT\r\n', { existingLockId });
+    await pass();
+    link.receive('OK\r\n');
+    expect(await next).toEqual({ success: true, textResponse: 'OK\r\n' });
+    writer.releaseLock(existingLockId);
+    await expectNextToWork();
+  });
+
+  it('when it was given up before its turn', async () => {
+    const writer = device.getMainWriter();
+    const lockId = await writer.acquireLock();
+    const abort = new AbortController();
+    const failure = fail(ask, { signal: abort.signal });
+    abort.abort();
+    expect(core.isCancelled(await failure)).toBe(true);
+    writer.releaseLock(lockId);
+    await expectNextToWork();
+    expect(link.written).toEqual(['NEXT\r\n']);
+  });
+});
+
+describe('a conversation', () => {
+  it('reads lines, bytes and whatever comes, however they are cut', async () => {
+    const answer = 'ACK\r\n\r\n12345\r67890rest';
+    for (const length of [1, 3, 100]) {
+      link.answer = () => {
+        for (let at = 0; at < answer.length; at += length) link.receive(answer.slice(at, at + length));
+        return undefined;
+      };
+      const read = await device.converse(async ({ send, readLine, readBytes, readSome }) => {
+        await send('ASK\r\n');
+        const lines = [await readLine(), await readLine()];
+        const bytes = [await readBytes(3), await readBytes(0), await readBytes(8)].map(textOf);
+        let rest = '';
+        while (rest.length < 4) rest += textOf(await readSome(4 - rest.length));
+        return [...lines, ...bytes, rest];
+      });
+      expect(read).toEqual(['ACK', '', '123', '', '45\r67890', 'rest']);
+    }
+  });
+
+  it('keeps what came before a silence, for whoever can use it', async () => {
+    const talk = device.converse(
+      async ({ send, readBytes, readSome }) => {
+        await send('LOG\r\n');
+        await readBytes(100).catch(() => {});
+        return textOf(await readSome());
+      },
+      { silenceMs: 1000 },
+    );
+    await pass();
+    link.receive('half ');
+    await pass(500);
+    link.receive('a log OK\r\n');
+    await pass(1000);
+    expect(await talk).toBe('half a log OK\r\n');
+    await expectNextToWork();
+  });
+
+  it('sends nothing more once it is over', async () => {
+    let send!: Conversation['send'];
+    await device.converse(async (conversation) => void ({ send } = conversation));
+    await expect(send('LATE\r\n')).rejects.toThrow('The conversation is over');
+    expect(link.written).toEqual([]);
+  });
+
+  it('takes an answer that comes before the write is confirmed, and tells of no failure', async () => {
+    const told = vi.spyOn(core, 'genericError');
+    link = new FakeConnection();
+    Object.defineProperty(link, 'writable', {
+      value: new WritableStream({ write: () => new Promise(() => link.receive('OK\r\n')) }),
+    });
+    await device.setConnection(link.descriptor);
+    device.start();
+    expect(await device.executeStringCommandWaitAck('SAVE\r\n')).toMatchObject({ success: true });
+    await pass(5000);
+    expect(told).not.toHaveBeenCalled();
+  });
+
+  it('slows the sender down when it takes its time, and loses nothing', async () => {
+    const length = 1024 * 1024;
+    const chunks = 24;
+    let sent = 0;
+    const source = new ReadableStream<Uint8Array>(
+      {
+        pull(controller) {
+          controller.enqueue(new Uint8Array(length).fill(sent));
+          if (++sent === chunks) return new Promise(() => {});
+          return undefined;
+        },
+      },
+      { highWaterMark: 0 },
+    );
+    const slow = new FakeConnection();
+    Object.defineProperty(slow, 'readable', { value: source });
+    await device.setConnection(slow.descriptor);
+    await device.converse(async ({ readBytes }) => {
+      device.start();
+      await pass(1000);
+      expect(sent).toBeLessThan(20);
+      for (let index = 0; index < chunks; index++) {
+        const bytes = await readBytes(length);
+        expect([bytes[0], bytes.at(-1)]).toEqual([index, index]);
+      }
+    });
+  });
+});

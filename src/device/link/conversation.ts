@@ -1,0 +1,166 @@
+import { concatByteList, errorOfKind, isCriticalSystemError, isRefused, maskSecrets } from '../../core';
+import type { Bytes, Conversation, ConversationOptions } from '../types';
+import { ByteReader } from './byte-reader';
+import type { InstrumentLink } from './device-link';
+import { notConnected } from './errors';
+import type { LockedWriter } from './locked-writer';
+import { Patience } from './patience';
+
+const SILENCE_MS = 4000;
+/** An answer that was given up may still come for so long, or pause for so long when its end was named. */
+const LATE_ANSWER_MS = 5000;
+/** The last line of most answers, alone or with an NMEA checksum. Binary data may stand right before it. */
+const usualEnd = /(OK|ERROR|FAIL|CONFIRM)(\*[0-9A-Fa-f]{2})?\r\n/;
+/** The end of an answer is no longer than this. */
+const END_LENGTH = 64;
+
+const HIDDEN_LINE = '********\r\n';
+const encoder = new TextEncoder();
+const decoder = new TextDecoder('latin1'); // a character for each byte, whatever it is
+
+/** Nobody who reads along sees a secret. */
+export function shownText(text: string, isSecret = false): string {
+  return isSecret ? HIDDEN_LINE : maskSecrets(text);
+}
+
+const cancelled = (signal: AbortSignal) => errorOfKind('AbortError', 'Cancelled', signal.reason);
+
+/** Waits for its turn, or for the signal: a lock that comes after it is given back. */
+function acquireLock(writer: LockedWriter, signal?: AbortSignal): Promise<number> {
+  if (!signal) return writer.acquireLock();
+  return new Promise((resolve, reject) => {
+    const giveUp = () => reject(cancelled(signal));
+    if (signal.aborted) return giveUp();
+    signal.addEventListener('abort', giveUp, { once: true });
+    writer.acquireLock().then((lockId) => {
+      signal.removeEventListener('abort', giveUp);
+      if (signal.aborted) writer.releaseLock(lockId);
+      else resolve(lockId);
+    }, reject);
+  });
+}
+
+class OpenConversation implements Conversation {
+  readonly #writer: LockedWriter;
+  readonly #lockId: number;
+  readonly #options: ConversationOptions;
+  readonly #silenceMs: number;
+  readonly #chunks: ReadableStreamDefaultReader<Bytes>;
+  readonly #patience = new Patience();
+  readonly #reader = new ByteReader(() => this.#readChunk());
+  /** Outlives a wait that was given up, so that its chunk is not lost. */
+  #arriving: Promise<ReadableStreamReadResult<Bytes>> | undefined;
+  /** What has come last since the last send. */
+  #lastBytes: Bytes = new Uint8Array();
+  #hasSent = false;
+  #isCutShort = false;
+
+  constructor({ mainReader, mainWriter }: InstrumentLink, lockId: number, options: ConversationOptions) {
+    this.#writer = mainWriter;
+    this.#lockId = lockId;
+    this.#options = options;
+    this.#silenceMs = options.silenceMs ?? SILENCE_MS;
+    this.#chunks = mainReader.getLosslessReader().readStream.getReader();
+    options.signal?.addEventListener('abort', this.#abort);
+    if (options.signal?.aborted) this.#abort();
+  }
+
+  send = (data: string | Uint8Array, isSecret?: boolean): Promise<void> =>
+    this.#patience.wait(() => {
+      this.#hasSent = true;
+      this.#lastBytes = new Uint8Array();
+      if (typeof data !== 'string') return this.#writer.write(data, this.#lockId);
+      const shown = encoder.encode(shownText(data, isSecret));
+      return this.#writer.write(encoder.encode(data), this.#lockId, shown);
+    }, this.#silenceMs);
+
+  readLine = () => this.#reader.readLine();
+  readBytes = (count: number) => this.#reader.readBytes(count);
+  readSome = (most?: number) => this.#reader.readSome(most);
+
+  async #readChunk(): Promise<Bytes> {
+    try {
+      const chunk = await this.#nextChunk(this.#patience, this.#silenceMs);
+      this.#isCutShort = false;
+      return chunk;
+    } catch (error) {
+      this.#isCutShort = true;
+      throw error;
+    }
+  }
+
+  async #nextChunk(patience: Patience, limitMs: number): Promise<Bytes> {
+    const { done, value } = await patience.wait(() => (this.#arriving ??= this.#chunks.read()), limitMs);
+    if (done) throw notConnected();
+    this.#arriving = undefined;
+    this.#lastBytes =
+      value.length < END_LENGTH
+        ? concatByteList([this.#lastBytes, value]).slice(-END_LENGTH)
+        : value.slice(-END_LENGTH);
+    return value;
+  }
+
+  readonly #abort = () => this.#patience.callOff(cancelled(this.#options.signal!));
+
+  /** Nothing is sent or read any more. Tells whether some of the answer may still come. */
+  end(wasGivenUp: boolean): boolean {
+    const isAnswerDue = this.#hasSent && (wasGivenUp || this.#isCutShort) && !this.#hasAnswerEnded();
+    this.#options.signal?.removeEventListener('abort', this.#abort);
+    this.#patience.callOff(errorOfKind('AbortError', 'The conversation is over'));
+    return isAnswerDue;
+  }
+
+  #hasAnswerEnded(bytes = this.#lastBytes): boolean {
+    return (this.#options.answerEnd ?? usualEnd).test(decoder.decode(bytes));
+  }
+
+  /** Reads off what nobody waits for any more, or the next command would take it for its own answer. */
+  async readOff(): Promise<void> {
+    // Other data may follow without a pause, so only an end that was named is waited for as long as data comes.
+    const giveUpAt = this.#options.answerEnd ? Infinity : Date.now() + LATE_ANSWER_MS;
+    const patience = new Patience();
+    try {
+      for (let hasEnded = false; !hasEnded;) {
+        const before = this.#lastBytes;
+        const chunk = await this.#nextChunk(patience, Math.min(LATE_ANSWER_MS, giveUpAt - Date.now()));
+        hasEnded = this.#hasAnswerEnded(concatByteList([before, chunk]));
+      }
+    } catch {
+      // silence, or the end of the link
+    }
+  }
+
+  letGo(): void {
+    this.#chunks.cancel().catch(() => {});
+  }
+}
+
+/**
+ * Runs a conversation under the link's write lock, or under the one that its caller holds already. Whatever becomes
+ * of it, lock and copy are free afterwards: at once, or when the rest of an answer that was given up has passed.
+ */
+export async function converse<T>(
+  link: InstrumentLink,
+  talk: (conversation: Conversation) => Promise<T>,
+  options: ConversationOptions = {},
+): Promise<T> {
+  const { existingLockId, signal } = options;
+  const lockId = existingLockId ?? (await acquireLock(link.mainWriter, signal));
+  const conversation = new OpenConversation(link, lockId, options); // before any write, so that no answer is missed
+  const letGo = () => {
+    conversation.letGo();
+    if (existingLockId === undefined) link.mainWriter.releaseLock(lockId);
+  };
+  let wasGivenUp = false;
+  try {
+    return await talk(conversation);
+  } catch (error) {
+    wasGivenUp = !isRefused(error) && !isCriticalSystemError(error); // those are answers
+    throw error;
+  } finally {
+    if (conversation.end(wasGivenUp)) {
+      const free = conversation.readOff().then(letGo);
+      if (existingLockId !== undefined) await free; // the caller goes on with a clean link
+    } else letGo();
+  }
+}

@@ -1,0 +1,48 @@
+// A gigabyte through a conversation with the instrument, read in pieces as a download to disk reads it.
+import { createDevice } from '../../src/device/link/device';
+
+const megabyte = 1e6;
+const length = 1000 * megabyte;
+const goals = { speed: 250, memory: 150 };
+const chunkLength = 65_536;
+
+let sent = 0;
+const connection = {
+  readable: new ReadableStream<Uint8Array>({
+    pull(controller) {
+      if (sent >= length) return new Promise<void>(() => {});
+      controller.enqueue(new Uint8Array(chunkLength));
+      sent += chunkLength;
+      return undefined;
+    },
+  }),
+  writable: new WritableStream<Uint8Array>(),
+  reconnect: async () => connection,
+  disconnect: async () => {},
+  setDisconnectListener() {},
+  removeDisconnectListener() {},
+};
+const device = createDevice();
+await device.setConnection({
+  type: 'NETWORK',
+  connectOptions: { host: 'simulated', useUdpData: false, isTalvane: true },
+  commandConnection: connection,
+  disconnectAll: async () => {},
+});
+
+const memoryAtStart = process.memoryUsage().rss;
+const start = performance.now();
+let greatestMemory = 0;
+await device.converse(async ({ readSome }) => {
+  device.start();
+  for (let received = 0; received < length;) {
+    received += (await readSome()).length;
+    if (received % (100 * chunkLength) === 0)
+      greatestMemory = Math.max(greatestMemory, process.memoryUsage().rss);
+  }
+});
+const speed = length / megabyte / ((performance.now() - start) / 1000);
+const memory = (greatestMemory - memoryAtStart) / megabyte;
+console.log(`conversation: ${speed.toFixed(0)} MB/s (goal ${goals.speed} or more)`);
+console.log(`conversation, memory growth: ${memory.toFixed(0)} MB (goal ${goals.memory} or less)`);
+process.exit(speed < goals.speed || memory > goals.memory ? 1 : 0);
