@@ -63,6 +63,14 @@ module.exports = {
       to: { path: '^src/pages/', pathNot: ['^src/pages/$1/', '^src/pages/shared/'] },
     },
     {
+      name: 'start-without-every-family',
+      comment:
+        'The record classes of all families load with the work that reads files, not with the first page.',
+      severity: 'error',
+      from: { path: '^src/', pathNot: ['^src/(conversion|calibration|records/files|pages/conversion)/'] },
+      to: { path: '^src/records/files/', dependencyTypesNot: ['type-only', 'dynamic-import'] },
+    },
+    {
       name: 'plain-rooms-import-no-framework',
       severity: 'error',
       from: { path: plainRooms, pathNot: '\\.test\\.ts$' },

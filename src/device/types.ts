@@ -169,7 +169,7 @@ export interface ConnectionStats {
 export type CommandReply<Value, Multiple extends boolean> = Multiple extends true ? Value[] : Value | true;
 
 /** Cuts the data stream into frames. */
-export type RecordStage = Pick<RecordStream<RecordFrame>, 'cut'>;
+export type RecordStage = Pick<RecordStream<RecordFrame>, 'cut' | 'finish' | 'bytesPassedOver'>;
 
 /** What the data pump hands to its consumer: a frame, or once the failure that ended it. */
 export type PumpEvent = { data: RecordFrame; error?: undefined } | { error: unknown; data?: undefined };

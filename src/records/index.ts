@@ -12,7 +12,5 @@ export {
   type RecordStream,
   type RecordStreamOptions,
 } from './record-stream';
-export { readRecordHeader } from './record-header';
-export { allDataTypes, buildRecordClassLookup, createDataset } from './class-lookup';
-export { DatasetSplitter } from './dataset-splitter';
-export { readDatasets, type DatasetProgress } from './read-datasets';
+export { RecordCutter, type Framing } from './record-cutter';
+export { commonHeader, readRecordHeader, soundHeaders } from './record-header';

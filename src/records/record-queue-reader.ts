@@ -1,7 +1,7 @@
-import { ByteQueue } from './byte-queue';
 import { copyBytes } from './copy-bytes';
+import { RecordCutter } from './record-cutter';
+import { commonHeader } from './record-header';
 
-const syncByte = 0xa5;
 const fullQueue = 128;
 const roomyQueue = fullQueue / 2;
 
@@ -22,23 +22,29 @@ interface QueuedRecord {
   readonly position?: number;
 }
 
-/** Cuts records out of a byte stream. One writer and one reader; the writer waits while 128 records do. */
+/** Queues the records of a byte stream. One writer and one reader; the writer waits while 128 records do. */
 export class RecordQueueReader<Item> {
   readonly #options: RecordReaderOptions<Item>;
-  readonly #greatestHeader: number;
-  readonly #buffer = new ByteQueue();
+  readonly #cutter: RecordCutter;
   readonly #records: QueuedRecord[] = [];
-  #searchPosition = 0;
-  /** Length of the record that starts at the search position, once its header was accepted. */
-  #expectedLength: number | undefined;
-  #streamPosition = 0;
-  #ownsChunks = false;
   #waitingReader: ((item: Item) => void) | undefined;
   #waitingWriter: (() => void) | undefined;
 
   constructor(options: RecordReaderOptions<Item>) {
+    const { validator, validHeaderLength, onGarbage } = options;
     this.#options = options;
-    this.#greatestHeader = Math.max(...[options.validHeaderLength].flat());
+    this.#cutter = new RecordCutter(
+      {
+        ...commonHeader,
+        bytesNeeded: Math.max(...[validHeaderLength].flat()) + 1,
+        recordLength: (bytes, start) => validator(bytes.subarray(start)),
+      },
+      onGarbage && ((bytes) => onGarbage(copyBytes(bytes))),
+    );
+  }
+
+  get bytesPassedOver(): number {
+    return this.#cutter.bytesPassedOver;
   }
 
   async read(): Promise<Item> {
@@ -53,7 +59,7 @@ export class RecordQueueReader<Item> {
     if (this.#records.length >= fullQueue) {
       await new Promise<void>((resolve) => (this.#waitingWriter = resolve));
     }
-    this.#search(chunk);
+    this.#search(chunk, (bytes, position) => this.#onData({ bytes: copyBytes(bytes), position }));
   }
 
   /**
@@ -61,20 +67,27 @@ export class RecordQueueReader<Item> {
    * stay where they are in the chunk, which nobody may write to any more: fresh memory costs more than the search.
    */
   cut(chunk: Uint8Array): Item[] {
-    this.#waitingReader = undefined;
-    this.#ownsChunks = true;
-    // Only the record that spans two chunks is put together.
-    const missing = this.#expectedLength === undefined ? 0 : this.#expectedLength - this.#buffer.length;
-    if (missing > 0) this.#search(chunk.subarray(0, missing));
-    if (missing < chunk.length) this.#search(chunk.subarray(missing));
-    return this.#records.splice(0).map(({ bytes, position }) => this.#options.dataParser(bytes, position));
+    const items: Item[] = [];
+    this.#search(chunk, (bytes, position) => items.push(this.#options.dataParser(bytes, position)));
+    return items;
   }
 
-  #search(chunk: Uint8Array): void {
-    this.#buffer.push(chunk);
-    this.#options.onChunk?.(chunk);
-    while (this.#cutRecord() || this.#findStart());
-    this.#dropConsumed();
+  /** After the last chunk: the whole records behind one that never got complete. */
+  finish(): Item[] {
+    this.#cutter.finish();
+    return this.cut(new Uint8Array(0));
+  }
+
+  #search(chunk: Uint8Array, onRecord: (bytes: Uint8Array, position?: number) => void): void {
+    const { onChunk, reportPosition } = this.#options;
+    const cutter = this.#cutter;
+    onChunk?.(chunk);
+    cutter.add(chunk);
+    while (cutter.next()) {
+      if (!cutter.isWhole) continue;
+      const bytes = cutter.bytes.subarray(cutter.start, cutter.end);
+      onRecord(bytes, reportPosition ? cutter.position : undefined);
+    }
   }
 
   #signalRead(): void {
@@ -91,45 +104,5 @@ export class RecordQueueReader<Item> {
     const reader = this.#waitingReader;
     this.#waitingReader = undefined;
     reader(this.#options.dataParser(record.bytes, record.position));
-  }
-
-  /** Looks for the next accepted header. A start is only looked at with one byte more than the longest header. */
-  #findStart(): boolean {
-    if (this.#expectedLength !== undefined) return false;
-    const { validator, onGarbage } = this.#options;
-    const bytes = this.#buffer.join();
-    const searchEnd = Math.max(bytes.length - this.#greatestHeader, this.#searchPosition);
-    let position = this.#searchPosition;
-    for (; position < searchEnd; position++) {
-      if (bytes[position] !== syncByte) continue;
-      const length = validator(bytes.subarray(position));
-      if (length === -1) continue;
-      this.#expectedLength = length;
-      break;
-    }
-    if (position > this.#searchPosition)
-      onGarbage?.(copyBytes(bytes.subarray(this.#searchPosition, position)));
-    this.#searchPosition = position;
-    return this.#expectedLength !== undefined;
-  }
-
-  #cutRecord(): boolean {
-    const end = this.#searchPosition + (this.#expectedLength ?? Infinity);
-    if (this.#buffer.length < end) return false;
-    const bytes = this.#buffer.join().subarray(this.#searchPosition, end);
-    this.#onData({
-      bytes: this.#ownsChunks ? bytes : copyBytes(bytes),
-      position: this.#options.reportPosition ? this.#streamPosition + this.#searchPosition : undefined,
-    });
-    this.#searchPosition = end;
-    this.#expectedLength = undefined;
-    return true;
-  }
-
-  #dropConsumed(): void {
-    if (this.#searchPosition === 0) return;
-    this.#buffer.drop(this.#searchPosition);
-    this.#streamPosition += this.#searchPosition;
-    this.#searchPosition = 0;
   }
 }

@@ -114,7 +114,7 @@ describe('RecordQueueReader', () => {
     const reader = createReader({ onGarbage: (bytes) => garbage.push(...bytes), reportPosition: true });
     const bytes = bytesOf([1, 2, 0xa5, 4, 5], imu, [6, 7], imu, fill(12));
     for (const byte of bytes) await reader.addBinaryData(Uint8Array.of(byte));
-    expect(garbage).toEqual([1, 2, 0xa5, 4, 5, 6, 7]);
+    expect(garbage).toEqual([1, 2, 0xa5, 4, 5, 6, 7, ...fill(12)]);
     expect((await reader.read()).position).toBe(5);
     expect((await reader.read()).position).toBe(5 + imu.length + 2);
   });

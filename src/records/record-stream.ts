@@ -13,6 +13,10 @@ export interface RecordStream<Item> extends ParserStream<Item> {
    * completes. A stream costs more for each item than most records do.
    */
   cut(chunk: Uint8Array): Item[];
+  /** After the last chunk: the whole records behind one that never got complete. */
+  finish(): Item[];
+  /** How many bytes so far belonged to no record. */
+  readonly bytesPassedOver: number;
 }
 
 /**
@@ -24,6 +28,10 @@ export function createRecordStream<Item>(options: RecordStreamOptions<Item>): Re
   const { timeout } = options;
   return {
     cut: (chunk) => reader.cut(chunk),
+    finish: () => reader.finish(),
+    get bytesPassedOver() {
+      return reader.bytesPassedOver;
+    },
     writable: new WritableStream<Uint8Array>(
       { write: (chunk) => reader.addBinaryData(chunk).catch((error: unknown) => console.error(error)) },
       new ByteLengthQueuingStrategy({ highWaterMark: 4096 }),

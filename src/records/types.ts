@@ -109,26 +109,6 @@ export interface RecordClass<T extends RecordObject = RecordObject> {
 /** Class name to class; the order of the keys decides between classes of one id. */
 export type RecordClassMap = Readonly<Record<string, RecordClass>>;
 
-export interface DatasetEntry {
-  dataset: RecordObject;
-  /** Running number of the record in the stream; dropped records count too. */
-  idx: number;
-  /** Bytes of all records up to and with this one; bytes between records do not count. */
-  bytesRead: number;
-}
-
-export interface DatasetReadOptions {
-  /** Length of the whole input in bytes, for `progress`. */
-  size?: number;
-  abortController?: AbortController;
-  /** What to do with a record whose checksums fail. */
-  invalidAction?: 'ignore' | 'skip' | 'log' | 'error';
-  /** Empty keeps every id. */
-  validDatasetIds?: number[];
-  /** Empty, or the first and the last instant. */
-  dateRange?: Date[];
-}
-
 export type ConfigValue = number | string;
 export type ConfigEntry = Record<string, ConfigValue>;
 

@@ -3,9 +3,9 @@ import { closeSync, createReadStream, mkdtempSync, openSync, readSync, rmSync, w
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { Readable } from 'node:stream';
-import { createDataset, readDatasets } from '../../src/records';
+import { RecordCutter, soundHeaders } from '../../src/records';
 import { calcCheckSum } from '../../src/records/checksum';
-import { findRecords } from '../../src/records/find-records';
+import { createDataset, readDatasets } from '../../src/records/files';
 import * as build from '../instrument/records';
 
 const fileSize = 2 ** 30;
@@ -56,19 +56,22 @@ interface Found {
 
 /** Does each part of the work on the same bytes, piece by piece, so that a busy machine slows them all alike. */
 function measure(bytes: Uint8Array): void {
-  let wrong = 0;
   timed('bareChecksum', () => calcCheckSum(bytes, 0, bytes.length));
-  timed('findAndCheck', () =>
-    findRecords(bytes, true, (header, start, end) => {
-      if (calcCheckSum(bytes, start + header.header_size, end) !== header.data_checksum) wrong++;
-    }),
-  );
-  if (wrong > 0) throw new Error(`${wrong} records with a wrong checksum`);
+  const wrong = new Set<number>();
+  timed('findAndCheck', () => {
+    const cutter = new RecordCutter(soundHeaders);
+    cutter.add(bytes);
+    while (cutter.next()) if (!cutter.isIntact) wrong.add(cutter.position);
+  });
+  if (wrong.size > 0) throw new Error(`${wrong.size} records with a wrong checksum`);
 
   const records: Found[] = [];
-  findRecords(bytes, true, ({ id, version }, start, end) =>
-    records.push({ id, version, bytes: bytes.subarray(start, end) }),
-  );
+  const cutter = new RecordCutter(soundHeaders);
+  cutter.add(bytes);
+  while (cutter.next()) {
+    const record = cutter.bytes.subarray(cutter.start, cutter.end);
+    records.push({ id: record[2], version: record[record[1]], bytes: record });
+  }
   timed('bareCopy', () => {
     for (const record of records) {
       const copy = record.bytes.slice();

@@ -3,7 +3,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { createConnection } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { readDatasets } from '../../src/records';
+import { readDatasets } from '../../src/records/files';
 import { startInstrument } from '../instrument';
 import { connect, expect, skipReleaseLog, test } from './application';
 

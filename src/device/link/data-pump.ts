@@ -16,6 +16,12 @@ function tellForeignFile(): void {
   });
 }
 
+/** Replies to commands are among them, so a few are no sign of a bad line. */
+function tellPassedOver(count: number): void {
+  if (count === 0) return;
+  void genericLog(`Bytes between the records: ${count}`, { level: 'DEBUG', code: LogMap.GENERIC_LOG });
+}
+
 /** Runs the link's data through the framer until the signal fires or something fails. */
 export async function pumpData(
   link: DeviceLink,
@@ -37,17 +43,18 @@ export async function pumpData(
   try {
     for (;;) {
       const { done, value } = await chunks.read();
-      if (done) {
-        if (isFile && !hasData && !signal.aborted) tellForeignFile();
-        return;
-      }
-      for (const data of stage.cut(value)) {
+      if (signal.aborted) return;
+      for (const data of done ? stage.finish() : stage.cut(value)) {
         // Not before: the instrument may refuse to start.
         if (!hasData && !isFile) tellStart('Receiving data from instrument');
         hasData = true;
         const recordTime = callback({ data });
         if (keepPace) await keepPace(recordTime);
         if (signal.aborted) return;
+      }
+      if (done) {
+        if (isFile && !hasData) tellForeignFile();
+        return;
       }
       if (hasData && !isFile) silence.hear();
     }
@@ -56,6 +63,7 @@ export async function pumpData(
     if (!signal.aborted) callback({ error });
   } finally {
     silence.end();
+    tellPassedOver(stage.bytesPassedOver);
     signal.removeEventListener('abort', stop);
     stop();
     chunks.releaseLock();

@@ -27,7 +27,11 @@ const turn = () => vi.advanceTimersByTimeAsync(0);
 
 /** Each chunk is a frame. */
 function createStage(): RecordStage {
-  return { cut: (data) => [{ className: textOf(data), classId: 0, data }] };
+  return {
+    cut: (data) => [{ className: textOf(data), classId: 0, data }],
+    finish: () => [],
+    bytesPassedOver: 0,
+  };
 }
 
 describe('data pump', () => {
@@ -51,7 +55,10 @@ describe('data pump', () => {
   it('tells when the data stays away for longer than before', async () => {
     const told = vi.spyOn(core, 'genericError').mockResolvedValue();
     const frames = createStage();
-    const stage: RecordStage = { cut: (bytes) => (textOf(bytes) === 'OK' ? [] : frames.cut(bytes)) };
+    const stage: RecordStage = {
+      ...frames,
+      cut: (bytes) => (textOf(bytes) === 'OK' ? [] : frames.cut(bytes)),
+    };
     void device.startDataParser(stage, () => undefined);
     link.receive('OK');
     await vi.advanceTimersByTimeAsync(20_000); // the instrument has not started yet
@@ -137,10 +144,18 @@ describe('playback', () => {
     expect(onEvent.mock.calls).toEqual([[{ error: failure }]]);
   });
 
+  it('plays what only the end of the file brings to light', async () => {
+    await openFile(new Blob(['a']).stream());
+    const played: string[] = [];
+    const stage = { ...createStage(), finish: () => createStage().cut(bytesOf('z')) };
+    void device.startDataParser(stage, ({ data }) => void played.push(data!.className));
+    await vi.waitFor(() => expect(played).toEqual(['a', 'z']));
+  });
+
   it('tells of a file without a record', async () => {
     const told = vi.spyOn(core, 'genericError').mockResolvedValue();
     await openFile(new Blob(['a letter']).stream());
-    void device.startDataParser({ cut: () => [] }, () => undefined);
+    void device.startDataParser({ ...createStage(), cut: () => [] }, () => undefined);
     await vi.waitFor(() => expect(told).toHaveBeenCalledOnce());
     expect(told).toHaveBeenCalledWith('The file holds no data of the instrument', expect.anything());
   });

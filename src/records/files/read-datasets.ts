@@ -1,10 +1,6 @@
+import type { RecordObject } from '../types';
 import { DatasetSplitter } from './dataset-splitter';
-import type { DatasetEntry, DatasetReadOptions, RecordObject } from './types';
-
-export interface DatasetProgress extends DatasetEntry {
-  /** Share of the input that was read, from 0 to 1; 0 where its size is not known. */
-  progress: number;
-}
+import type { DatasetProgress, DatasetReadOptions } from './types';
 
 /** The records of a data file, in their order. */
 export async function* readDatasets(

@@ -1,14 +1,8 @@
-import { talvaneDataTypes } from './talvane/data-types';
-import type { RecordClassMap, RecordObject } from './types';
-import { UnknownRecord } from './unknown-record';
+import type { RecordClassMap, RecordObject } from '../types';
+import { UnknownRecord } from '../unknown-record';
+import { allDataTypes } from './all-data-types';
 
 type Constructor = new (bytes: Uint8Array) => RecordObject;
-
-/**
- * The record classes of all families, for data files. A name that several families use keeps its first
- * place and takes the last class, and where classes share an id the first place decides. So the order counts.
- */
-export const allDataTypes: RecordClassMap = { ...talvaneDataTypes };
 
 /** Finds the class for a record's id and version: that of the version first, then any of the id. */
 export function buildRecordClassLookup(dataTypes: RecordClassMap = allDataTypes) {

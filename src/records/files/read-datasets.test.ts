@@ -6,20 +6,17 @@ import {
   frameRecord,
   withWrongDataChecksum,
   withWrongHeaderChecksum,
-} from '../../tests/instrument/records';
+} from '../../../tests/instrument/records';
+import { DataRecord, readRecordHeader, UnknownRecord, type RecordClass } from '..';
+import { talvaneDataTypes } from '../talvane';
 import {
   allDataTypes,
   buildRecordClassLookup,
-  DataRecord,
   DatasetSplitter,
   readDatasets,
-  readRecordHeader,
-  UnknownRecord,
   type DatasetProgress,
   type DatasetReadOptions,
-  type RecordClass,
 } from '.';
-import { talvaneDataTypes } from './talvane';
 
 const bytesOf = (...parts: (Uint8Array | number[])[]) => Uint8Array.from(parts.flatMap((part) => [...part]));
 

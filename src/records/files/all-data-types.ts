@@ -1,0 +1,8 @@
+import { talvaneDataTypes } from '../talvane/data-types';
+import type { RecordClassMap } from '../types';
+
+/**
+ * The record classes of all families, for data files. A name that several families use keeps its first
+ * place and takes the last class, and where classes share an id the first place decides. So the order counts.
+ */
+export const allDataTypes: RecordClassMap = { ...talvaneDataTypes };
