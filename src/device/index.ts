@@ -12,7 +12,7 @@ export { createSerialConnector } from './link/serial/serial-connector';
 export { useInstrumentStore, type InstrumentStore } from './instrument/instrument-store';
 export { AhrsMode } from './instrument/instrument-view';
 export { createInstrumentCommands, type InstrumentCommands } from './instrument/instrument-commands';
-export type { Instrument, StreamingMode } from './instrument/instrument';
+export type { Instrument } from './instrument/instrument';
 export type { ArgumentOf, ReplyOf } from './instrument/settings-types';
 export { formatClockText } from './instrument/settings-operations';
 export * from './instrument/firmware';

@@ -141,20 +141,31 @@ export interface AckResult {
   textResponse: string;
 }
 
-/** The observable flags of the link in use. */
+/** What an instrument can be measuring. */
+export type StreamingMode = 'standard' | 'spectrum' | 'noiseTest' | 'fieldCalibration';
+
+/** The observable state of the link in use. */
 export interface DeviceState {
   isConnected: boolean;
   connectionType: ConnectionType | null;
   /** The instrument reported a critical system error and wants a new connection. */
   reconnectRequired: boolean;
+  /** What the instrument measures; null while it does not measure. */
+  mode: StreamingMode | null;
+  isRecording: boolean;
+}
+
+/** What `mode` says, by the names that are asked for. */
+export interface StreamingFlags {
   isStreaming: boolean;
   isStreamingSpectrum: boolean;
   isStreamingNoiseTest: boolean;
   isFieldCalibrating: boolean;
-  isRecording: boolean;
 }
 
-export type DeviceStateRefs = { readonly [Field in keyof DeviceState]: Ref<DeviceState[Field]> };
+export type DeviceStateRefs = { readonly [Field in keyof DeviceState]: Ref<DeviceState[Field]> } & {
+  readonly [Flag in keyof StreamingFlags]: ComputedRef<boolean>;
+};
 
 type PerReader = { mainReader: number; secReader?: number; dataReader?: number };
 
@@ -239,15 +250,6 @@ export interface LoginCredentials {
 }
 
 export type CredentialsProvider = () => Promise<LoginCredentials>;
-
-/** The kinds of data that have arrived during this measurement. */
-export interface StreamingFlags {
-  isStreamingNav: boolean;
-  isStreamingAdcp: boolean;
-  isStreamingCurrentProfile: boolean;
-  isStreamingSpectrum: boolean;
-  isStreamingNoiseTest: boolean;
-}
 
 export interface FirmwareVersion {
   fwString: string;

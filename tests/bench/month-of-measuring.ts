@@ -58,7 +58,7 @@ await device.setConnection({
   disconnectAll: async () => {},
 });
 device.start();
-device.state.isStreaming.value = true;
+device.state.mode.value = 'standard';
 const instrument = new Instrument(device);
 
 let delivered = 0;

@@ -51,7 +51,7 @@ function expectConnected(isConnected: boolean): void {
     store: app.connection.isConnected,
     device: app.device.isConnected,
     type: app.device.connectionType !== null,
-    instrument: app.instrument.commandedInstrument !== null,
+    instrument: app.instrument.instrument !== null,
     isBusy: app.connection.isConnecting || app.connection.isReconnecting || app.connection.isDisconnecting,
   }).toEqual({
     store: isConnected,
@@ -89,10 +89,10 @@ describe.each<Medium>(['network', 'serial'])('over %s', (medium) => {
         disconnectAll: async () => {},
       }),
     );
-    expect(played).toBe(app.instrument.commandedInstrument);
+    expect(played).toBe(app.instrument.instrument);
     await inFastTime(app.instrument.start());
     await later(5000);
-    const counts = app.instrument.commandedInstrument!.dataNew.readRawCounts();
+    const counts = app.instrument.instrument!.dataNew.readRawCounts();
     expect(counts.get('AhrsDataV2')).toMatchObject({ count: expect.closeTo(30, -0.5), isPackageValid: true });
   });
 });
@@ -103,7 +103,7 @@ it.each<Medium>(['network', 'serial'])(
     await start({ serial: medium === 'serial' });
     await connect(medium);
     instrument.faults.reply({ command: 'SAVE', answer: 'CRITICAL SYSTEM ERROR', times: 1 });
-    const saving = app.instrument.commandedInstrument!.saveSettings().catch((error: Error) => error.message);
+    const saving = app.instrument.instrument!.saveSettings().catch((error: Error) => error.message);
     expect(await inFastTime(saving, pace(medium))).toBe('CRITICAL SYSTEM ERROR');
     expect(app.connection.reconnectRequired).toBe(true);
     news();
@@ -180,7 +180,7 @@ describe('when the link drops', () => {
       'in the middle of a command',
       async () => {
         instrument.faults.reply({ command: 'SAVE', answer: '' });
-        void app.instrument.commandedInstrument!.saveSettings().catch(() => {});
+        void app.instrument.instrument!.saveSettings().catch(() => {});
         await later(100);
       },
       [lost],
@@ -203,12 +203,12 @@ describe('when the link drops', () => {
     await start({ restartMs: 7000, login: 'word:secret' });
     Object.assign(app.connection, { username: 'word', password: 'secret' });
     await connect();
-    const before = app.instrument.commandedInstrument;
+    const before = app.instrument.instrument;
     await inFastTime(app.device.executeStringCommandWaitAck('REBOOT\r\n'));
     await inFastTime(app.connection.reconnect());
     expect(news()).toEqual(['Instrument connected', 'Instrument connected']);
     expectConnected(true);
-    expect(app.instrument.commandedInstrument).not.toBe(before);
+    expect(app.instrument.instrument).not.toBe(before);
   });
 
   it('a reconnect that the user gives up says nothing more', async () => {
@@ -234,9 +234,7 @@ describe('other ways to connect', () => {
     expect(app.connection.isDataConnection).toBe(true);
     expect(app.instrument.isStreaming).toBe(true);
     await later(2000);
-    expect(app.instrument.commandedInstrument!.dataNew.readRawCounts().get('ImuData')!.count).toBeGreaterThan(
-      100,
-    );
+    expect(app.instrument.instrument!.dataNew.readRawCounts().get('ImuData')!.count).toBeGreaterThan(100);
     expect(instrument.commands).toEqual([]);
     await inFastTime(app.connection.disconnect());
     expect(app.connection.isDataConnection).toBe(false);
@@ -247,7 +245,7 @@ describe('other ways to connect', () => {
     app.connection.isCommandLineOnly = true;
     await connect();
     expect(news()).toEqual(['Instrument connected for command line only']);
-    expect(app.instrument.commandedInstrument).toBe(null);
+    expect(app.instrument.instrument).toBe(null);
     expect(instrument.commands).toEqual([]);
     await inFastTime(app.connection.disconnect());
     await later(0);
@@ -259,14 +257,16 @@ describe('other ways to connect', () => {
     Object.assign(instrument.faults, { pieceSize: 1, delayMs: 700 });
     await connect();
     expect(news()).toEqual(['Instrument connected']);
-    expect(app.instrument.commandedInstrument!.config.nav).toBeDefined();
+    expect(app.instrument.instrument!.config.nav).toBeDefined();
   });
 
   it('finds an instrument in the middle of a measurement', async () => {
     await start();
-    instrument.talvane.start('standard');
+    instrument.talvane.start('spectrum');
     await connect();
     expect(app.instrument.isStreaming).toBe(true);
+    await later(1000);
+    expect(app.instrument.isStreamingSpectrum).toBe(true);
     await inFastTime(app.instrument.stop());
     expect(app.instrument.id.serialNumber).toBe(300000);
   });

@@ -18,7 +18,7 @@ export async function connectToSimulator(options: InstrumentOptions = {}) {
     connection,
     /** What the user was shown since the connect. */
     notices,
-    instrument: store.commandedInstrument!,
+    instrument: store.instrument!,
     async stop() {
       await inFastTime(application.stop());
       await inFastTime(simulator.stop());

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { watch } from 'vue';
 import { buildIns, withWrongDataChecksum } from '../instrument';
+import { parseFirmwareVersion } from '../instrument/firmware-version';
 import { inFastTime } from './application';
 import { connectToSimulator, type Connected } from './instrument-connection';
 
@@ -63,6 +65,25 @@ test('a spectrum and a noise test are told apart by what they start with and wha
   expect(store.showSaveCalibrationDialog).toBe(false);
 });
 
+test('a text among the records of a spectrum changes nothing, and no calibration is offered after it', async () => {
+  await inFastTime(store.instrument!.setAhrs({ mode: 1 }));
+  await inFastTime(store.startSpectrum());
+  await inFastTime(store.instrument!.applyTag('Pipe 12'));
+  await pass(1000);
+  expect([...store.instrument!.dataNew.readRawCounts().keys()].sort()).toEqual([
+    'SpectrumDataV3',
+    'StringData',
+  ]);
+  expect([store.isStreaming, store.isStreamingSpectrum]).toEqual([true, true]);
+  await inFastTime(store.stop());
+  expect([store.isStreaming, store.isStreamingSpectrum]).toEqual([false, false]);
+  expect([store.inAhrsEstimationMode, store.showSaveCalibrationDialog]).toEqual([true, false]);
+
+  await inFastTime(store.start());
+  await inFastTime(store.stop());
+  expect(store.showSaveCalibrationDialog).toBe(true);
+});
+
 test('a field calibration has the AHRS data for its time, and ends with the offer to save it', async () => {
   const ahrsStream = () => simulator.talvane.settings.value('AHRS', 'DS');
   await inFastTime(store.instrument!.setAhrs({ dataStream: 'DATA' }));
@@ -121,6 +142,38 @@ test('a start during a stop waits for its end', async () => {
   await inFastTime(store.stop());
 });
 
+test('views are made anew for another instrument, but not for new values of the same', async () => {
+  const seen: unknown[] = [];
+  const end = watch(
+    () => store.instrument,
+    (instrument) => seen.push(instrument),
+    { flush: 'sync' },
+  );
+  const first = store.instrument!;
+  expect(store.fwVersion?.fwString).toContain('5.0.0');
+  await inFastTime(store.start());
+  await inFastTime(store.stop());
+  await inFastTime(first.setAhrs({ mode: 2 }));
+  simulator.talvane.firmware.running = parseFirmwareVersion('4.2.2-1');
+  await inFastTime(store.refreshInstrument());
+  expect(store.fwVersion?.fwString).toContain('4.2.2');
+  expect(seen).toEqual([]);
+
+  await inFastTime(connected.connection.reconnect());
+  expect(seen).toEqual([null, store.instrument]);
+  expect(store.instrument).not.toBe(first);
+  end();
+});
+
+test('a stop during a reconnect leaves the application as the instrument is', async () => {
+  await inFastTime(store.start());
+  const reconnected = connected.connection.reconnect();
+  await pass(4900); // logged in, and listening to what the instrument does
+  await inFastTime(Promise.all([reconnected, store.stop()]));
+  expect([store.isStreaming, simulator.talvane.mode]).toEqual([false, null]);
+  expect(store.id.serialNumber).toBe(300000);
+});
+
 test('a pause holds back what the screens get; a stop ends it', async () => {
   const { dataNew } = store.instrument!;
   await inFastTime(store.start());
@@ -148,7 +201,7 @@ test('a pause ends with its link', async () => {
 
 test('a measurement that the device has lost is stopped safely', async () => {
   await inFastTime(store.start());
-  store.instrument!.device.state.isStreaming.value = false;
+  store.instrument!.device.state.mode.value = null;
   expect(await inFastTime(store.stop())).toBe(true);
   expect(store.isStreaming).toBe(false);
   expect(connected.notices).toContain(

@@ -17,7 +17,7 @@ beforeEach(async () => {
 afterEach(() => connected.stop());
 
 const settings = () => {
-  const { clockAsString: _, ...groups } = store.commandedInstrument!.config;
+  const { clockAsString: _, ...groups } = store.instrument!.config;
   return groups;
 };
 

@@ -73,7 +73,7 @@ export function createInstrumentCommands() {
   const defaultOptions: CommandOptions = connectionStore.onNetwork ? {} : { waitBefore: 20 };
 
   function requireInstrument(): Instrument {
-    const instrument = instrumentStore.commandedInstrument;
+    const instrument = instrumentStore.instrument;
     if (!instrument) throw new Error('Instrument not defined');
     return instrument;
   }

@@ -1,4 +1,4 @@
-import { markRaw, shallowRef } from 'vue';
+import { markRaw, shallowReactive } from 'vue';
 import { genericError, isCriticalSystemError, isRefused, isTimeout, LogMap } from '../../core';
 import { createProtocol, type InstrumentCommand, type ParameterLimits } from '../../protocol';
 import { talvaneInstrumentDescriptor } from '../../protocol/talvane';
@@ -23,6 +23,15 @@ export function firstOf<Value>(reply: Value | Value[]): Value | undefined {
   return Array.isArray(reply) ? reply[0] : reply;
 }
 
+/** What has been read of an instrument. */
+interface InstrumentFacts {
+  id: ReplyOf<'getId'>;
+  ip: ReplyOf<'readIp'>;
+  fwVersion: Partial<FirmwareVersion>;
+  hwVersion: Partial<HardwareVersion>;
+  config: InstrumentConfig;
+}
+
 /** One instrument behind a link: its protocol, what is known of it, and how its commands are run. */
 export class InstrumentSession {
   readonly type = 'talvane';
@@ -31,12 +40,14 @@ export class InstrumentSession {
   /** For operations that are called without options. A serial line needs a rest between two commands. */
   readonly defaultOptions: CommandOptions;
 
-  /** Empty until they have been read. */
-  id: ReplyOf<'getId'> = {};
-  ip: ReplyOf<'readIp'> = {};
-  fwVersion: Partial<FirmwareVersion> = {};
-  hwVersion: Partial<HardwareVersion> = {};
-  readonly #config = shallowRef<InstrumentConfig>({});
+  /** Each is empty until it has been read. Observable: whoever looks at one follows it. */
+  protected readonly facts = shallowReactive<InstrumentFacts>({
+    id: {},
+    ip: {},
+    fwVersion: {},
+    hwVersion: {},
+    config: {},
+  });
 
   constructor(device: Device) {
     markRaw(this); // a view may keep it in observable state
@@ -45,13 +56,24 @@ export class InstrumentSession {
     this.defaultOptions = this.onNetwork ? {} : { waitBefore: 20 };
   }
 
-  /** Reactive: whoever reads it follows it. */
-  get config(): InstrumentConfig {
-    return this.#config.value;
+  get id() {
+    return this.facts.id;
   }
 
-  protected set config(config: InstrumentConfig) {
-    this.#config.value = config;
+  get ip() {
+    return this.facts.ip;
+  }
+
+  get fwVersion() {
+    return this.facts.fwVersion;
+  }
+
+  get hwVersion() {
+    return this.facts.hwVersion;
+  }
+
+  get config() {
+    return this.facts.config;
   }
 
   /** The settings for showing and exporting. */

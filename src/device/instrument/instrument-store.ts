@@ -1,21 +1,11 @@
 import { defineStore } from 'pinia';
-import { computed, shallowRef, toRefs, triggerRef, watch } from 'vue';
-import { errorOfKind, isNotConnected, isTimeout, sleep } from '../../core';
+import { computed, nextTick, shallowRef } from 'vue';
+import { errorOfKind, isNotConnected, isTimeout } from '../../core';
 import { useConnectionStore } from '../link/connection/connection-store';
 import { notConnected } from '../link/errors';
-import { streamingFlags } from '../live/streaming-flags';
-import { getFirmwareSupport } from './firmware';
 import type { Instrument } from './instrument';
 import { createInstrumentView } from './instrument-view';
 import { createMeasurementControl } from './measurement-control';
-
-/** A hidden window draws no frames, but must not be kept waiting. */
-const LONGEST_FRAME_MS = 50;
-
-function nextFrame(): Promise<unknown> {
-  const drawn = new Promise((resolve) => globalThis.requestAnimationFrame?.(resolve));
-  return Promise.race([drawn, sleep(LONGEST_FRAME_MS)]);
-}
 
 /** Tells the user what is wrong, which is not always the kind of device. */
 function connectFailure({ isConnected, initializeError: cause }: Instrument): Error {
@@ -27,51 +17,14 @@ function connectFailure({ isConnected, initializeError: cause }: Instrument): Er
 /** The current instrument and its measurement, for the whole application. */
 export const useInstrumentStore = defineStore('instrumentStore', () => {
   const current = shallowRef<Instrument | null>(null);
-  /** Hidden for a frame, the instrument appears anew to every view that depends on it. */
-  const isHidden = shallowRef(false);
+  /** Another instrument comes, or none: for a moment every view is without. */
+  const isChanging = shallowRef(false);
   const view = createInstrumentView(current);
-  const flags = toRefs(streamingFlags);
 
   const isRefreshing = shallowRef(false);
-  /** Measures in any mode; null without an instrument. */
-  const isStreaming = shallowRef<boolean | null>(null);
-  const isFieldCalibrating = shallowRef(false);
   const isPaused = shallowRef(false);
   const isUpdatingFw = shallowRef(false);
   const showSaveCalibrationDialog = shallowRef(false);
-
-  watch(
-    isStreaming,
-    (streaming) => {
-      if (streaming === false) clearArrivals();
-    },
-    { flush: 'sync' },
-  );
-
-  function clearArrivals(): void {
-    streamingFlags.isStreamingNav = false;
-    streamingFlags.isStreamingAdcp = false;
-    streamingFlags.isStreamingCurrentProfile = false;
-  }
-
-  function clearStreaming(streaming: false | null): void {
-    isStreaming.value = streaming;
-    isFieldCalibrating.value = false;
-    clearArrivals();
-    streamingFlags.isStreamingSpectrum = false;
-    streamingFlags.isStreamingNoiseTest = false;
-  }
-
-  function followDevice({ device: { state }, fwVersion }: Instrument): void {
-    const isNoiseTest = getFirmwareSupport(fwVersion).supportsNoiseTest && state.isStreamingNoiseTest.value;
-    isStreaming.value =
-      state.isStreaming.value ||
-      state.isStreamingSpectrum.value ||
-      isNoiseTest ||
-      state.isFieldCalibrating.value;
-    streamingFlags.isStreamingSpectrum = state.isStreamingSpectrum.value;
-    streamingFlags.isStreamingNoiseTest = isNoiseTest;
-  }
 
   let newest: Instrument | null = null;
 
@@ -93,67 +46,44 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     if (instrument) {
       const isFile = instrument.device.connectionType === 'FILE';
       if (!isFile && !isUpdatingFw.value && !instrument.isStreaming) await readNewInstrument(instrument);
-      followDevice(instrument);
     } else {
-      clearStreaming(null);
       isUpdatingFw.value = false;
     }
-    if (current.value !== instrument) {
-      current.value?.dispose();
-      if (instrument) isPaused.value = false; // its records reach the screens, whatever was paused before
-    }
+    const previous = current.value;
+    if (previous === instrument) return;
+    previous?.dispose();
+    if (instrument) isPaused.value = false; // its records reach the screens, whatever was paused before
+    // Views subscribe when they are set up: those of the previous instrument go before the next appears.
+    isChanging.value = true;
     current.value = instrument;
-    await triggerInstrument();
+    await nextTick();
+    isChanging.value = false;
   }
 
   /** Reads identity, firmware and every setting again. */
   async function refreshInstrument(): Promise<void> {
-    const instrument = current.value;
-    if (!instrument) return;
     isRefreshing.value = true;
     try {
-      await instrument.refreshAll();
-      await triggerInstrument();
-      if (current.value !== instrument) return; // its link has gone meanwhile
-      followDevice(instrument);
-      isFieldCalibrating.value = instrument.device.state.isFieldCalibrating.value;
+      await current.value?.refreshAll();
     } finally {
       isRefreshing.value = false;
     }
   }
 
-  /** The instrument's plain members are not observable: everything that shows them starts anew. */
-  async function triggerInstrument(): Promise<void> {
-    triggerRef(current);
-    isHidden.value = true;
-    await nextFrame();
-    isHidden.value = false;
-    await sleep(20);
-  }
-
   const measurement = createMeasurementControl({
     current,
     isRefreshing,
-    isStreaming,
-    isFieldCalibrating,
     isPaused,
     showSaveCalibrationDialog,
     inAhrsEstimationMode: view.inAhrsEstimationMode,
     supportsNoiseTest: view.supportsNoiseTest,
-    clearStreaming: () => clearStreaming(false),
-    triggerInstrument,
     disconnect: () => useConnectionStore().disconnect(),
   });
 
   return {
-    instrument: computed(() => (isHidden.value ? null : current.value)),
-    /** The same, but never hidden: for whoever runs a command. */
-    commandedInstrument: computed(() => current.value),
+    instrument: computed(() => (isChanging.value ? null : current.value)),
     ...view,
-    ...flags,
     isRefreshing,
-    isStreaming,
-    isFieldCalibrating,
     isPaused,
     isUpdatingFw,
     showSaveCalibrationDialog,
@@ -164,7 +94,6 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     hasFiles: shallowRef<boolean | null>(null),
     setInstrument,
     refreshInstrument,
-    triggerInstrument,
     ...measurement,
   };
 });

@@ -34,9 +34,21 @@ export function createInstrumentView(current: Readonly<ShallowRef<Instrument | n
     const version = current.value?.fwVersion;
     return version?.fwString === undefined ? null : (version as FirmwareVersion);
   });
+  const isStreaming = computed(() => state.value?.isStreaming.value ?? null);
+  /** Records of a kind have arrived during this measurement. */
+  const hasArrived = (flag: 'isStreamingNav' | 'isStreamingAdcp' | 'isStreamingCurrentProfile') =>
+    computed(() => isStreaming.value === true && current.value!.data[flag].value);
   const ahrsMode = computed(() => config.value?.ahrs?.mode);
 
   return {
+    /** Measures in any mode; null without an instrument. */
+    isStreaming,
+    isStreamingSpectrum: computed(() => state.value?.isStreamingSpectrum.value ?? false),
+    isStreamingNoiseTest: computed(() => state.value?.isStreamingNoiseTest.value ?? false),
+    isFieldCalibrating: computed(() => state.value?.isFieldCalibrating.value ?? false),
+    isStreamingNav: hasArrived('isStreamingNav'),
+    isStreamingAdcp: hasArrived('isStreamingAdcp'),
+    isStreamingCurrentProfile: hasArrived('isStreamingCurrentProfile'),
     isRecording: computed(() => state.value?.isRecording.value ?? false),
     isInstrumentConnected: computed(() => state.value?.isConnected.value ?? false),
     connectionType: computed(() => state.value?.connectionType.value ?? undefined),

@@ -8,11 +8,9 @@ import { createDataStoreManager } from '../live/data-store-manager';
 import { LiveData } from '../live/live-data';
 import { RecordRingBuffer } from '../live/record-ring-buffer';
 import { recordOfFrame, timeOf } from '../live/talvane-records';
-import type { Device, PumpEvent } from '../types';
+import type { Device, PumpEvent, StreamingMode } from '../types';
 import { getFirmwareSupport } from './firmware';
 import { RefreshOperations } from './refresh-operations';
-
-export type StreamingMode = 'standard' | 'spectrum' | 'noiseTest' | 'fieldCalibration';
 
 const DELIVERY_MS = 50;
 const START_TIMEOUT_MS = 5000;
@@ -42,7 +40,7 @@ const bufferLengths = new Map([
  */
 export class Instrument extends RefreshOperations {
   /** Averages, ten times a second. */
-  readonly data = markRaw(new LiveData());
+  readonly data = markRaw(new LiveData((mode) => this.#followRecords(mode)));
   /** Every record, for as long as its buffer reaches. */
   readonly dataNew = markRaw(
     createDataStoreManager(
@@ -53,6 +51,8 @@ export class Instrument extends RefreshOperations {
   /** Classes whose records could not be read in this measurement: each is logged once. */
   readonly #unreadable = new Set<string>();
   readonly #isPlayback: boolean;
+  /** The application started the measurement and knows its mode; otherwise the records tell it. */
+  #isModeKnown = false;
   readonly #starting = new Mutex();
 
   constructor(device: Device) {
@@ -85,11 +85,8 @@ export class Instrument extends RefreshOperations {
     if (!this.isStreaming) {
       if (!this.#isPlayback) await this.#startMeasurement(mode);
       this.requireConnection();
-      const { state } = this.device;
-      state.isStreaming.value = true;
-      state.isFieldCalibrating.value = mode === 'fieldCalibration';
-      state.isStreamingSpectrum.value = mode === 'spectrum';
-      state.isStreamingNoiseTest.value = mode === 'noiseTest';
+      this.#isModeKnown = !this.#isPlayback;
+      this.device.state.mode.value = mode;
     }
     return this.isStreaming;
   }
@@ -154,6 +151,10 @@ export class Instrument extends RefreshOperations {
       this.#unreadable.add(frame.className);
       return undefined;
     }
+  }
+
+  #followRecords(mode: StreamingMode): void {
+    if (this.isStreaming && !this.#isModeKnown) this.device.state.mode.value = mode;
   }
 
   /** Returns the record's time when a file is played: it sets the pace. That of a damaged record may be anything. */

@@ -1,20 +1,15 @@
 import type { Ref, ShallowRef } from 'vue';
 import { genericError, genericInsight, genericLog, LogMap } from '../../core';
-import { streamingFlags } from '../live/streaming-flags';
-import type { InstrumentConfig } from '../types';
-import type { Instrument, StreamingMode } from './instrument';
+import type { InstrumentConfig, StreamingMode } from '../types';
+import type { Instrument } from './instrument';
 
 interface MeasurementContext {
   readonly current: Readonly<ShallowRef<Instrument | null>>;
   readonly isRefreshing: Ref<boolean>;
-  readonly isStreaming: Ref<boolean | null>;
-  readonly isFieldCalibrating: Ref<boolean>;
   readonly isPaused: Ref<boolean>;
   readonly showSaveCalibrationDialog: Ref<boolean>;
   readonly inAhrsEstimationMode: Readonly<Ref<boolean>>;
   readonly supportsNoiseTest: Readonly<Ref<boolean>>;
-  clearStreaming(): void;
-  triggerInstrument(): Promise<void>;
   /** Closes the link, after a file was played. */
   disconnect(): Promise<void>;
 }
@@ -23,7 +18,7 @@ type DataStream = NonNullable<InstrumentConfig['ahrs']>['dataStream'];
 
 /** Starts, stops and pauses measurements of the current instrument. */
 export function createMeasurementControl(context: MeasurementContext) {
-  const { current, isStreaming, isFieldCalibrating, isPaused } = context;
+  const { current, isPaused } = context;
   /** The setting that a field calibration changed, to be put back when it ends. */
   const ahrsStreamBefore = new WeakMap<Instrument, DataStream>();
 
@@ -40,9 +35,7 @@ export function createMeasurementControl(context: MeasurementContext) {
 
   async function begin(instrument: Instrument, mode: StreamingMode): Promise<boolean> {
     await stopping?.catch(() => {});
-    const hasStarted = await instrument.startStreaming(mode);
-    if (hasStarted) isStreaming.value = true;
-    return hasStarted;
+    return instrument.startStreaming(mode);
   }
 
   /** Reports its own failure and then gives false. */
@@ -60,12 +53,7 @@ export function createMeasurementControl(context: MeasurementContext) {
   }
 
   async function startSpectrum(): Promise<boolean> {
-    const hasStarted = await begin(requireIdleInstrument(), 'spectrum');
-    if (hasStarted) {
-      streamingFlags.isStreamingSpectrum = true;
-      streamingFlags.isStreamingNoiseTest = false;
-    }
-    return hasStarted;
+    return begin(requireIdleInstrument(), 'spectrum');
   }
 
   async function startNoiseTest(): Promise<boolean> {
@@ -73,12 +61,7 @@ export function createMeasurementControl(context: MeasurementContext) {
     if (!context.supportsNoiseTest.value) {
       throw new Error('Noise test requires firmware 5.0.0 or newer');
     }
-    const hasStarted = await begin(instrument, 'noiseTest');
-    if (hasStarted) {
-      streamingFlags.isStreamingSpectrum = false;
-      streamingFlags.isStreamingNoiseTest = true;
-    }
-    return hasStarted;
+    return begin(instrument, 'noiseTest');
   }
 
   /** The calibration needs the AHRS data, which is switched on for its time. */
@@ -90,9 +73,7 @@ export function createMeasurementControl(context: MeasurementContext) {
         ahrsStreamBefore.set(instrument, dataStream);
         await instrument.setAhrs({ dataStream: 'ON' });
       }
-      const hasStarted = await begin(instrument, 'fieldCalibration');
-      if (hasStarted) isFieldCalibrating.value = true;
-      return hasStarted;
+      return await begin(instrument, 'fieldCalibration');
     } catch (error) {
       await restoreAhrsStream(instrument).catch((restoreError: unknown) => console.error(restoreError));
       throw error;
@@ -134,32 +115,28 @@ export function createMeasurementControl(context: MeasurementContext) {
     const instrument = current.value;
     if (!instrument) throw new Error('Instrument is null');
     const isFile = instrument.device.connectionType === 'FILE';
-    const isSafeStop = !instrument.isStreaming;
+    const mode = instrument.device.state.mode.value; // the stop clears it
     noteStop(instrument);
     context.isRefreshing.value = true;
     try {
-      await instrument.stopStreaming(isSafeStop).catch((error: unknown) => {
+      await instrument.stopStreaming(mode === null).catch((error: unknown) => {
         if (current.value === instrument) throw error;
       });
-      if (current.value !== instrument) return false; // its link has gone meanwhile, which is told by itself
-      const hasCalibration = !isSafeStop && estimatesCalibration();
-      context.clearStreaming();
+      if (current.value !== instrument) {
+        // Its link has gone meanwhile, which is told by itself. A reconnect that still found it measuring has read nothing.
+        await current.value?.initialize();
+        return false;
+      }
       if (isPaused.value) togglePause();
-      if (hasCalibration) {
+      if (mode === 'fieldCalibration' || (mode === 'standard' && context.inAhrsEstimationMode.value)) {
         context.showSaveCalibrationDialog.value = true;
         await restoreAhrsStream(instrument);
       }
     } finally {
-      await context.triggerInstrument();
       context.isRefreshing.value = false;
     }
     if (isFile) await context.disconnect();
     return true;
-  }
-
-  function estimatesCalibration(): boolean {
-    const isDiagnosis = streamingFlags.isStreamingSpectrum || streamingFlags.isStreamingNoiseTest;
-    return !isDiagnosis && (isFieldCalibrating.value || context.inAhrsEstimationMode.value);
   }
 
   /** Pauses what the screens are given; everything that comes is kept. */

@@ -70,7 +70,7 @@ export class RefreshOperations extends MaintenanceOperations {
   async refreshId(options = this.#readOptions) {
     const parts = { instrumentName: true, serialNumber: true };
     const reply = await this.execute(() => this.protocol.getId(parts), options);
-    if (reply !== true) this.id = reply;
+    if (reply !== true) this.facts.id = reply;
     return reply;
   }
 
@@ -78,9 +78,9 @@ export class RefreshOperations extends MaintenanceOperations {
     this.requireCommandMode();
     try {
       const reply = await this.execute(() => this.protocol.getFirmware(), options);
-      if (reply !== true) this.fwVersion = reply;
+      if (reply !== true) this.facts.fwVersion = reply;
     } catch {
-      this.fwVersion = await this.#readFirmwareAsText(options);
+      this.facts.fwVersion = await this.#readFirmwareAsText(options);
     }
     return this.fwVersion;
   }
@@ -105,7 +105,7 @@ export class RefreshOperations extends MaintenanceOperations {
       ...(supportsBoardImuVariant && { boardIMUVariant: true }),
     };
     const reply = await this.execute(() => this.protocol.getHardware(parts), options);
-    if (reply !== true) this.hwVersion = reply as HardwareVersion;
+    if (reply !== true) this.facts.hwVersion = reply as HardwareVersion;
     return reply;
   }
 
@@ -125,7 +125,7 @@ export class RefreshOperations extends MaintenanceOperations {
         await this.logCommandError(name, error, false, options);
       }
     }
-    this.config = config;
+    this.facts.config = config;
     return config;
   }
 
@@ -139,7 +139,7 @@ export class RefreshOperations extends MaintenanceOperations {
     try {
       const reply = await this.execute(() => this.protocol.getClockAsString(), options);
       if (reply === true || !reply.time) return undefined;
-      this.config = { ...this.config, clockAsString: reply };
+      this.facts.config = { ...this.config, clockAsString: reply };
       return new Date(`${reply.time.replace(' ', 'T')}Z`);
     } catch (error) {
       this.requireConnection();
@@ -154,7 +154,7 @@ export class RefreshOperations extends MaintenanceOperations {
 
   async readIp(options = this.#readOptions) {
     const reply = await this.execute(() => this.protocol.readIp(), options);
-    if (reply !== true) this.ip = reply;
+    if (reply !== true) this.facts.ip = reply;
     return reply;
   }
 

@@ -134,7 +134,7 @@ export class SettingsOperations extends InstrumentSession {
   async setClock(date?: Date, options?: Options) {
     const time = date ? formatClockText(date) : '';
     const result = await this.execute(() => this.protocol.setClockAsString(time), options);
-    this.config = { ...this.config, clockAsString: { time } };
+    this.facts.config = { ...this.config, clockAsString: { time } };
     return result;
   }
 
@@ -148,7 +148,7 @@ export class SettingsOperations extends InstrumentSession {
   async #read<Name extends SettingsQuery>(name: Name, options?: Options) {
     const makeCommand = this.protocol[name] as () => InstrumentCommand<ReplyOf<Name>, false>;
     const reply = await this.execute(makeCommand, { timeout: ANSWER_TIMEOUT_MS, ...options });
-    if (reply !== true) this.config = { ...this.config, [settingsKey(name)]: reply };
+    if (reply !== true) this.facts.config = { ...this.config, [settingsKey(name)]: reply };
     return reply;
   }
 
@@ -162,7 +162,7 @@ export class SettingsOperations extends InstrumentSession {
     const makeCommand = this.protocol[name] as (argument: typeof sent) => InstrumentCommand<undefined, false>;
     const result = await this.execute(() => makeCommand(sent), { timeout: ANSWER_TIMEOUT_MS, ...options });
     const key = settingsKey(name);
-    this.config = { ...this.config, [key]: { ...this.config[key], ...written } } as InstrumentConfig;
+    this.facts.config = { ...this.config, [key]: { ...this.config[key], ...written } } as InstrumentConfig;
     return result;
   }
 }

@@ -1,22 +1,21 @@
-import type { DeviceState, DeviceStateRefs } from '../types';
+import { computed } from 'vue';
+import type { DeviceState, DeviceStateRefs, StreamingMode } from '../types';
 import { PersistedState } from './persisted-state';
 
 export function createDeviceState(): DeviceStateRefs {
-  return new PersistedState<DeviceState>('DeviceState', {
+  const state = new PersistedState<DeviceState>('DeviceState', {
     isConnected: false,
     connectionType: null,
     reconnectRequired: false,
-    isStreaming: false,
-    isStreamingSpectrum: false,
-    isStreamingNoiseTest: false,
-    isFieldCalibrating: false,
+    mode: null,
     isRecording: false,
   }).getState();
-}
-
-export function clearStreaming(state: DeviceStateRefs): void {
-  state.isStreaming.value = false;
-  state.isStreamingSpectrum.value = false;
-  state.isStreamingNoiseTest.value = false;
-  state.isFieldCalibrating.value = false;
+  const measures = (mode: StreamingMode) => computed(() => state.mode.value === mode);
+  return {
+    ...state,
+    isStreaming: computed(() => state.mode.value !== null),
+    isStreamingSpectrum: measures('spectrum'),
+    isStreamingNoiseTest: measures('noiseTest'),
+    isFieldCalibrating: measures('fieldCalibration'),
+  };
 }

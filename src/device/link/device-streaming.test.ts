@@ -180,7 +180,7 @@ function createFile(writeMs = 0) {
 }
 
 describe('recorder', () => {
-  beforeEach(() => void (device.state.isStreaming.value = true));
+  beforeEach(() => void (device.state.mode.value = 'standard'));
 
   it('holds every byte that arrived until the stop, also on a slow disk', async () => {
     const file = createFile(1000);
@@ -209,14 +209,14 @@ describe('recorder', () => {
 
   it('writes only while the instrument measures, from its first record on', async () => {
     const file = createFile();
-    device.state.isStreaming.value = false;
+    device.state.mode.value = null;
     device.startRecorder(file);
     link.receive('reply');
     await vi.advanceTimersByTimeAsync(10);
     void device.startDataParser(createStage(), () => undefined);
     link.receive('first ');
     await vi.advanceTimersByTimeAsync(10);
-    device.state.isStreaming.value = true;
+    device.state.mode.value = 'standard';
     link.receive('data');
     await vi.advanceTimersByTimeAsync(10);
     await device.stopRecorder();
@@ -239,7 +239,7 @@ describe('recorder', () => {
 describe('stop', () => {
   async function stop(answer: (text: string) => string | undefined) {
     link.answer = answer;
-    device.state.isStreaming.value = true;
+    device.state.mode.value = 'standard';
     const start = Date.now();
     const stopping = device.stop().then(
       () => 'stopped',
@@ -281,7 +281,7 @@ describe('stop', () => {
 
   it('closes the recording first', async () => {
     const file = createFile(100);
-    device.state.isStreaming.value = true;
+    device.state.mode.value = 'standard';
     device.startRecorder(file);
     link.receive('a');
     await turn();
@@ -295,7 +295,7 @@ describe('stop', () => {
 
   it('does not wait for ever for a disk that hangs, and neither does a disconnect', async () => {
     link.answer = () => 'OK\r\n';
-    device.state.isStreaming.value = true;
+    device.state.mode.value = 'standard';
     device.startRecorder({ write: () => new Promise(() => {}), close: async () => {} });
     link.receive('a');
     const stopped = device.stop();
@@ -311,7 +311,7 @@ describe('stop', () => {
     const stopping = device.stop();
     await vi.advanceTimersByTimeAsync(500);
     await device.setConnection(new FakeConnection().descriptor);
-    device.state.isStreaming.value = true;
+    device.state.mode.value = 'standard';
     await vi.advanceTimersByTimeAsync(5000);
     await stopping;
     expect(device.isStreaming).toBe(true);

@@ -8,7 +8,6 @@ import {
   type CurrentLink,
   type InstrumentLink,
 } from './device-link';
-import { clearStreaming } from './device-state';
 import { errorText } from './errors';
 import { openRecordingJournal } from './journal/recording-journal';
 import { startRecording, type Recording } from './recorder';
@@ -102,7 +101,7 @@ export function createDeviceStreaming(
           await sleep(STOP_PAUSE_MS);
         }
       }
-      if (link === current.value) clearStreaming(state); // a new link may have come during the pause
+      if (link === current.value) state.mode.value = null; // a new link may have come during the pause
       return true;
     },
 

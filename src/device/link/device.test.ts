@@ -166,7 +166,7 @@ describe('text commands', () => {
 
 describe('the link', () => {
   it('that closes by itself leaves no trace, and its late events do not touch the next', async () => {
-    device.state.isStreaming.value = true;
+    device.state.mode.value = 'standard';
     link.drop();
     await vi.advanceTimersByTimeAsync(0);
     expect(device.isConnected).toBe(false);

@@ -11,7 +11,7 @@ import {
   statsOf,
   type DeviceLink,
 } from './device-link';
-import { clearStreaming, createDeviceState } from './device-state';
+import { createDeviceState } from './device-state';
 import { createDeviceStreaming } from './device-streaming';
 
 /** A port that does not close in this time is given up. */
@@ -40,7 +40,7 @@ export function createDevice(): Raw<Device> {
     current.value = null;
     state.isConnected.value = false;
     state.connectionType.value = null;
-    clearStreaming(state);
+    state.mode.value = null;
     const closed = withTimeout(CLOSE_LIMIT_MS, closeLink(link)).catch((error: unknown) =>
       console.error('Closing the link failed', error),
     );

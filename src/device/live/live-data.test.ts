@@ -13,7 +13,6 @@ import {
 } from '../../../tests/instrument/records';
 import * as core from '../../core';
 import { LiveData } from './live-data';
-import { streamingFlags } from './streaming-flags';
 
 const PUBLISH_MS = 100;
 const builders = {
@@ -27,6 +26,7 @@ const builders = {
   Unknown: buildImu,
 };
 let live: LiveData;
+let mode: string;
 
 const add = (className: keyof typeof builders, data: Uint8Array = builders[className]()) =>
   live.addData({ className, classId: data[2], data });
@@ -34,9 +34,8 @@ const add = (className: keyof typeof builders, data: Uint8Array = builders[class
 beforeEach(() => {
   vi.useFakeTimers();
   vi.spyOn(core, 'genericLog').mockResolvedValue();
-  live = new LiveData();
+  live = new LiveData((told) => (mode = told));
   live.reset();
-  Object.assign(streamingFlags, { isStreamingNav: false, isStreamingCurrentProfile: false });
 });
 
 afterEach(() => {
@@ -80,26 +79,24 @@ test('field calibration alone is no packet', () => {
   expect(live.getState().packetRead.value).toBe(0);
 });
 
-test.each<[(keyof typeof builders)[], string[]]>([
-  [['SpectrumDataV3'], ['isStreamingSpectrum']],
-  [
-    ['SpectrumDataV3', 'CurrentProfileData'],
-    ['isStreamingNoiseTest', 'isStreamingCurrentProfile'],
-  ],
-  [['SpectrumDataV3', 'CurrentProfileData', 'StringData'], ['isStreamingCurrentProfile']],
-  [['SpectrumDataV3', 'Unknown', 'SpectrumDataV3'], []],
-  [['InsDataV2'], ['isStreamingNav']],
-])('%s raise %s', (classNames, expected) => {
+test.each<[(keyof typeof builders)[], mode: string, arrived: string[]]>([
+  [['StringData', 'SpectrumDataV3', 'StringData'], 'spectrum', []],
+  [['SpectrumDataV3', 'CurrentProfileData', 'StringData'], 'noiseTest', ['isStreamingCurrentProfile']],
+  [['SpectrumDataV3', 'Unknown', 'SpectrumDataV3'], 'standard', []],
+  [['InsDataV2'], 'standard', ['isStreamingNav']],
+])('%s tell the mode %s, and that %s', (classNames, expected, arrived) => {
   classNames.forEach((className) => add(className));
-  const raised = Object.entries(streamingFlags).filter(([, isRaised]) => isRaised);
-  expect(raised.map(([flag]) => flag).sort()).toEqual(expected.sort());
+  const flags = ['isStreamingNav', 'isStreamingCurrentProfile', 'isStreamingAdcp'] as const;
+  expect([mode, flags.filter((flag) => live[flag].value)]).toEqual([expected, arrived]);
+  live.reset();
+  expect(flags.filter((flag) => live[flag].value)).toEqual([]);
 });
 
 test('a record with a wrong checksum is reported and dropped', () => {
   add('InsDataV2', withWrongDataChecksum(buildIns({ depth: 5 })));
   vi.advanceTimersByTime(PUBLISH_MS);
   expect(live.ins.value.isParsedData).toBe(false);
-  expect(streamingFlags.isStreamingNav).toBe(false);
+  expect(live.isStreamingNav.value).toBe(false);
   expect(core.genericLog).toHaveBeenCalledExactlyOnceWith(
     'Checksum failed for INS data, header OK data: INVALID',
     expect.objectContaining({

@@ -1,7 +1,7 @@
 import { computed, shallowRef, type ComputedRef, type ShallowRef } from 'vue';
 import type { RecordFrame } from '../../records';
 import { PersistedState } from '../link/persisted-state';
-import type { StreamingFlags } from '../types';
+import type { StreamingMode } from '../types';
 import { createChecksumReports } from './checksum-reports';
 import * as defaults from './default-records';
 import {
@@ -14,7 +14,6 @@ import {
   type SampleWindow,
 } from './sample-accumulator';
 import type { SampleKind } from './sample-fields';
-import { setStreamingFlag } from './streaming-flags';
 import { recordOfFrame, type AnyTalvaneRecord } from './talvane-records';
 
 const PUBLISH_MS = 100;
@@ -28,7 +27,7 @@ interface LiveClass {
   /** Names the data in messages to the user. */
   readonly text: string;
   /** Raised by the first good record. */
-  readonly flag?: keyof StreamingFlags;
+  readonly flag?: 'isStreamingNav' | 'isStreamingCurrentProfile' | 'isStreamingAdcp';
 }
 
 const liveClasses = new Map<string, LiveClass>([
@@ -83,6 +82,11 @@ export class LiveData extends PersistedState<LiveState> {
   readonly #classNames = new Set<string>();
   readonly #reportChecksum = createChecksumReports(true);
 
+  /** Good records of the kind have come since the last reset. */
+  readonly isStreamingNav = shallowRef(false);
+  readonly isStreamingCurrentProfile = shallowRef(false);
+  readonly isStreamingAdcp = shallowRef(false);
+
   readonly #values = {
     imu: createLiveValue('imu', defaults.defaultImuData),
     ins: createLiveValue('ins', defaults.defaultInsData),
@@ -102,8 +106,12 @@ export class LiveData extends PersistedState<LiveState> {
   /** Publications since the last frame: a look at the clock for each frame would cost too much. */
   #silentTicks = SILENT_TICKS;
 
-  constructor() {
+  readonly #onMode: (mode: StreamingMode) => void;
+
+  /** @param onMode takes the mode that the records tell, whenever another class of them has come */
+  constructor(onMode: (mode: StreamingMode) => void) {
     super('LiveData', { isReceiving: false, packetRead: 0, paused: false });
+    this.#onMode = onMode;
   }
 
   addData(frame: RecordFrame, record = recordOfFrame(frame)): void {
@@ -118,21 +126,20 @@ export class LiveData extends PersistedState<LiveState> {
     this.#silentTicks = 0;
   }
 
-  /** Spectrum and noise test are known by what comes, and by nothing else coming. */
+  /** Spectrum and noise test are known by what comes, and by nothing else coming. Texts come in every mode. */
   updateStreamingMode(className: string): void {
+    if (className === 'StringData' || this.#classNames.has(className)) return;
     const seen = this.#classNames.add(className);
-    const hasSpectrum = seen.has('SpectrumDataV3');
-    setStreamingFlag('isStreamingSpectrum', hasSpectrum && seen.size === 1);
-    setStreamingFlag(
-      'isStreamingNoiseTest',
-      hasSpectrum && seen.has('CurrentProfileData') && seen.size === 2,
-    );
+    const isNoiseTest = seen.size === 2 && seen.has('CurrentProfileData');
+    const isDiagnosis = seen.has('SpectrumDataV3') && (seen.size === 1 || isNoiseTest);
+    this.#onMode(!isDiagnosis ? 'standard' : isNoiseTest ? 'noiseTest' : 'spectrum');
   }
 
   reset(): void {
     this.#classNames.clear();
-    setStreamingFlag('isStreamingSpectrum', false);
-    setStreamingFlag('isStreamingNoiseTest', false);
+    for (const flag of [this.isStreamingNav, this.isStreamingCurrentProfile, this.isStreamingAdcp]) {
+      flag.value = false;
+    }
     this.#samples.reset();
     for (const [kind, { window }] of Object.entries(this.#values)) {
       if (!keptByReset.includes(kind as SampleKind)) window.value = undefined;
@@ -208,7 +215,7 @@ export class LiveData extends PersistedState<LiveState> {
       return this.#reportChecksum(text, `, header ${header} data: ${data}`);
     }
     if (kind) this.#samples.add(kind, record as DatedRecord);
-    if (flag) setStreamingFlag(flag, true);
+    if (flag) this[flag].value = true;
   }
 
   #publish(): void {

@@ -18,7 +18,7 @@ function atPort({ tcpSocket, udpSocket }: SocketBridge, port: number): SocketBri
   return { tcpSocket: { getSocket }, udpSocket };
 }
 
-const dataStore = () => useInstrumentStore().commandedInstrument!.dataNew;
+const dataStore = () => useInstrumentStore().instrument!.dataNew;
 
 const bench = {
   /** Joins the data port, and subscribes as a page with charts does. */

@@ -55,7 +55,7 @@ async function createInstrument(): Promise<Instrument> {
     disconnectAll: async () => {},
   });
   device.start();
-  device.state.isStreaming.value = true;
+  device.state.mode.value = 'standard';
   return new Instrument(device);
 }
 

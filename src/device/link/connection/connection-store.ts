@@ -114,7 +114,7 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
     const services = instrumentServices();
     if (portType.value === 'data') {
       device.start();
-      device.state.isStreaming.value = true;
+      device.state.mode.value = 'standard';
       return services.createInstrumentWithoutLogin(device);
     }
     const { instrument, credentials } = await services.createInstrument(device, credentialsProvider);

@@ -93,6 +93,6 @@ export async function loginAndDetectMode(
     }
   }
   if (!device.isConnected) throw new Error('The instrument closed the connection');
-  if (state === HandshakeState.STREAMING) device.state.isStreaming.value = true;
+  if (state === HandshakeState.STREAMING) device.state.mode.value = 'standard';
   return credentials;
 }

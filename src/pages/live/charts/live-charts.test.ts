@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { createPinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { nextTick } from 'vue';
+import { nextTick, ref } from 'vue';
 import { kit, recordCharts } from '../../../../tests/charts/recording-kit';
 import {
   buildAhrs,
@@ -11,7 +11,7 @@ import {
 } from '../../../../tests/instrument/records';
 import { mountInApp } from '../../../../tests/ui/mount';
 import type { LineSeries } from '../../../charts/kit';
-import { useInstrumentStore } from '../../../device';
+import { useInstrumentStore, type Instrument } from '../../../device';
 import { createDataStoreManager } from '../../../device/live/data-store-manager';
 import { RecordRingBuffer } from '../../../device/live/record-ring-buffer';
 import { recordFromBytes, type TalvaneRecords } from '../../../device/live/talvane-records';
@@ -22,6 +22,9 @@ const dataNew = createDataStoreManager(
   chartClasses.map((className) => new RecordRingBuffer(className, 100)),
   50,
 );
+const measuring = {
+  device: { connectionType: 'FILE', state: { isStreaming: ref(true) } },
+} as unknown as Instrument;
 recordCharts();
 beforeEach(() => {
   vi.useFakeTimers();
@@ -50,7 +53,7 @@ function linesOf(option: string): number[][] {
 it('draws what arrives and is chosen, the heading from the navigation when there is one', async () => {
   const pinia = createPinia();
   const view = mountInApp(LiveCharts, { props: { instrument: { dataNew } }, plugins: [pinia] });
-  useInstrumentStore(pinia).isStreaming = true;
+  await useInstrumentStore(pinia).setInstrument(measuring);
   let time = Date.now();
 
   await receive({ AhrsDataV2: buildAhrs({ time: time++, heading: 10 }) });
@@ -81,7 +84,7 @@ it('draws what arrives and is chosen, the heading from the navigation when there
 it('goes on after a damaged record from the future, and after the clock was set back', async () => {
   const pinia = createPinia();
   mountInApp(LiveCharts, { props: { instrument: { dataNew } }, plugins: [pinia] });
-  useInstrumentStore(pinia).isStreaming = true;
+  await useInstrumentStore(pinia).setInstrument(measuring);
   const start = Date.now();
   const ahrs = (seconds: number, heading: number) => buildAhrs({ time: start + seconds * 1000, heading });
   await receive({ AhrsDataV2: ahrs(0, 10) }); // the choice of charts follows what has come

@@ -14,9 +14,6 @@ const stores = vi.hoisted(() => ({
     connectionType: 'NETWORK',
     isStreaming: true,
     isGeneratingValidBt: false,
-    isFieldCalibrating: false,
-    inAhrsEstimationMode: false,
-    showSaveCalibrationDialog: false,
     stop: vi.fn(async () => {}),
   },
   commands: { applyTag: vi.fn(), generateBottomTrack: vi.fn() },
@@ -79,8 +76,8 @@ it('shows the simulation as running only when the instrument was told', async ()
   expect(stores.commands.generateBottomTrack.mock.calls.flat()).toEqual(['on', 'on']);
 });
 
-it('clears up after a stop that failed, and still asks about the calibration', async () => {
-  Object.assign(stores.instrument, { isGeneratingValidBt: true, isFieldCalibrating: true });
+it('clears up after a stop that failed', async () => {
+  stores.instrument.isGeneratingValidBt = true;
   stores.app.counters.tag = 3;
   stores.instrument.stop.mockRejectedValueOnce(new Error('Not connected to instrument'));
   await useMeasurement().stop();
@@ -89,7 +86,7 @@ it('clears up after a stop that failed, and still asks about the calibration', a
     expect.objectContaining({ code: 1450, message: 'Stop failed' }),
   );
   expect(stores.app.counters.tag).toBe(0);
-  expect(stores.instrument).toMatchObject({ isGeneratingValidBt: false, showSaveCalibrationDialog: true });
+  expect(stores.instrument.isGeneratingValidBt).toBe(false);
 });
 
 it('shows the connection page before it ends a playback', async () => {

@@ -38,9 +38,6 @@ export function useMeasurement() {
     } finally {
       appStore.resetCounter('tag');
       instrumentStore.isGeneratingValidBt = false;
-      if (instrumentStore.isFieldCalibrating || instrumentStore.inAhrsEstimationMode) {
-        instrumentStore.showSaveCalibrationDialog = true;
-      }
       isBusy.value = false;
     }
   }

@@ -7,7 +7,7 @@ import { useRecording } from './recording';
 const store = vi.hoisted(() => ({
   isRecording: false,
   id: { serialNumberString6: '300000' },
-  commandedInstrument: { startRecorder: vi.fn() },
+  instrument: { startRecorder: vi.fn() },
 }));
 
 vi.mock('vue', async (importOriginal) => ({ ...(await importOriginal<object>()), onBeforeUnmount() {} }));
@@ -23,7 +23,7 @@ it('asks for one file at a time, and leaves nothing of one that it cannot record
   expect(showSaveFilePicker).toHaveBeenCalledOnce();
   expect([...disk.keys()]).toEqual(['Untitled_300000.talvane']);
 
-  store.commandedInstrument.startRecorder.mockImplementationOnce(() => {
+  store.instrument.startRecorder.mockImplementationOnce(() => {
     throw new Error('Not connected to instrument');
   });
   await toggleRecording();

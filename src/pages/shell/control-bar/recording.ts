@@ -26,7 +26,7 @@ export function useRecording() {
       if (!handle) return;
       file = await handle.createWritable();
       genericInsight('Using feature', { name: 'StartRecorder', function: 'startRecorder' });
-      instrumentStore.commandedInstrument!.startRecorder(file);
+      instrumentStore.instrument!.startRecorder(file);
     } catch (error) {
       if (handle) await discardFile(handle, file);
       await reportFailure(error, {
@@ -41,7 +41,7 @@ export function useRecording() {
     }
   }
 
-  const stopRecording = () => instrumentStore.commandedInstrument?.stopRecorder();
+  const stopRecording = () => instrumentStore.instrument?.stopRecorder();
 
   onBeforeUnmount(() => {
     if (instrumentStore.isRecording) void stopRecording();
