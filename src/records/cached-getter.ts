@@ -1,3 +1,6 @@
+/** Set on an object that shows one record after another: its getters keep nothing. */
+export const isMoving = Symbol('is moving');
+
 /**
  * Makes the objects of a class compute a getter's value once and keep it.
  * An absent value is not kept, nor is a failure.
@@ -9,7 +12,7 @@ export function cachedGetter(recordClass: { readonly prototype: object }, name: 
   Object.defineProperty(recordClass.prototype, name, {
     configurable: true,
     get(this: Record<symbol, unknown>) {
-      return (this[slot] ??= getter.call(this));
+      return this[isMoving] ? getter.call(this) : (this[slot] ??= getter.call(this));
     },
   });
 }

@@ -1,6 +1,7 @@
 import { calcCheckSum } from './checksum';
 import { copyBytes } from './copy-bytes';
 import { flattenGetters, type Values } from './layout/member-group';
+import { RecordPlace } from './layout/record-place';
 import type { ExportConfig, RecordClass, RecordObject, StorageSchema } from './types';
 
 /**
@@ -19,7 +20,7 @@ export abstract class DataRecord implements Omit<RecordObject, 'toObject'> {
   declare protected readonly _bytes: Uint8Array;
   declare private readonly _dataStart: number;
   declare private readonly _dataEnd: number;
-  declare private _view: DataView | undefined;
+  declare private _ownPlace: RecordPlace<never> | undefined;
 
   /**
    * Any bytes make a record; `trailerSize` bytes behind the data are not part of it. Bytes that the caller gives
@@ -29,7 +30,7 @@ export abstract class DataRecord implements Omit<RecordObject, 'toObject'> {
     this._bytes = isOwned ? bytes : copyBytes(bytes);
     this._dataStart = Math.min(headerSize, bytes.length);
     this._dataEnd = Math.max(this._dataStart, bytes.length - trailerSize);
-    this._view = undefined;
+    this._ownPlace = undefined;
   }
 
   abstract get headerSize(): number;
@@ -68,12 +69,14 @@ export abstract class DataRecord implements Omit<RecordObject, 'toObject'> {
     return this.dataSize + this.headerSize;
   }
 
-  /** Reads the data part; a read that does not lie wholly within it fails with a range error. */
-  get _dataView(): DataView {
-    return (this._view ??= new DataView(
-      this._bytes.buffer,
-      this._bytes.byteOffset + this._dataStart,
-      this._dataEnd - this._dataStart,
+  /** Where the rows of the record's table read. */
+  get _place(): RecordPlace<never> {
+    return (this._ownPlace ??= new RecordPlace(
+      this as never,
+      this._bytes,
+      0,
+      this._dataStart,
+      this._dataEnd,
     ));
   }
 

@@ -1,10 +1,10 @@
-import { cachedGetter } from './cached-getter';
 import type { DataRecord } from './data-record';
 import type { HeaderedRecord } from './headered-record';
 import { exportColumns } from './layout/export-columns';
 import { rowsOf, type Fields, type Members, type Needs } from './layout/field';
 import { snapshot, templateOf } from './layout/member-group';
 import { storageSchema } from './layout/storage';
+import { defineMember } from './record-members';
 import type { RecordClass, StorageSchema } from './types';
 
 type BaseClass = (abstract new (bytes: Uint8Array) => DataRecord) &
@@ -20,7 +20,10 @@ type Statics<Class> = Omit<Class, 'prototype'>;
 type Entries<Instance> = Pick<Instance, keyof Instance & HeaderEntry> & Omit<Instance, keyof HeaderedRecord>;
 type HeaderEntry = 'isValid' | 'checkSumOk' | 'headerSize' | 'id' | 'family' | 'dataSize';
 
-type Identity = Pick<RecordClass, 'className' | 'validIds' | 'idLabels' | 'version' | 'validStructSize'>;
+type Identity = Pick<
+  RecordClass,
+  'className' | 'validIds' | 'idLabels' | 'version' | 'validDataSize' | 'validStructSize'
+>;
 
 /**
  * A base class whose members, export columns and storage schema follow from a table.
@@ -49,13 +52,7 @@ export function withFields<Base extends BaseClass, F extends Fields>(
   }
 
   for (const [name, field] of rowsOf(fields)) {
-    Object.defineProperty(Layout.prototype, name, {
-      configurable: true,
-      get(this: never) {
-        return field.read(this, 0);
-      },
-    });
-    if (field.cached) cachedGetter(Layout, name);
+    if (!field.isColumnOnly) defineMember(Layout, name, field);
   }
 
   return Layout as unknown as (abstract new (

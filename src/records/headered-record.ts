@@ -37,10 +37,9 @@ export abstract class HeaderedRecord extends DataRecord {
   declare readonly dataCheckSumCalculated: number;
 
   constructor(bytes: Uint8Array, isOwned?: boolean) {
-    const headerSize = bytes[1];
-    super(bytes, headerSize, 0, isOwned);
-    this.headerCheckSumCalculated = calcCheckSum(this._bytes, 0, headerSize - 2);
-    this.dataCheckSumCalculated = calcCheckSum(this._bytes, Math.min(headerSize, bytes.length), bytes.length);
+    super(bytes, bytes[1], 0, isOwned);
+    this.headerCheckSumCalculated = calcHeaderCheckSum(this._bytes);
+    this.dataCheckSumCalculated = calcDataCheckSum(this._bytes);
   }
 
   // A header too short for its checksums gives NaN, which equals none.
@@ -95,6 +94,14 @@ export abstract class HeaderedRecord extends DataRecord {
       dataSize: entry('uint16'),
     };
   }
+}
+
+export function calcHeaderCheckSum(record: Uint8Array): number {
+  return calcCheckSum(record, 0, record[1] - 2);
+}
+
+export function calcDataCheckSum(record: Uint8Array): number {
+  return calcCheckSum(record, Math.min(record[1], record.length), record.length);
 }
 
 /** Sync byte, a header of at most 12 bytes that is all there, and its checksum; the id is not looked at. */

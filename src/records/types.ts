@@ -95,6 +95,8 @@ export interface RecordClass<T extends RecordObject = RecordObject> {
   readonly validIds: readonly number[];
   /** The one layout version that the class reads; absent when it reads them all. */
   readonly version?: number;
+  /** The one data length that the class reads; absent when it reads them all. */
+  readonly validDataSize?: number;
   /** The fixed length of the record, for classes with a 4-byte header. */
   readonly validStructSize?: number;
   readonly isAbstract: boolean;

@@ -1,16 +1,25 @@
-import { countedFrom } from './extent';
-import { rowsOf, type AnyField, type Field, type Fields, type Needs, type RecordBytes } from './field';
+import { countedFrom, endOf } from './extent';
+import {
+  rowsOf,
+  type AnyField,
+  type Counted,
+  type Field,
+  type Fields,
+  type Needs,
+  type PlaceOf,
+  type Read,
+} from './field';
+import { placed } from './placed';
+import { requireBytes, type RecordPlace } from './record-place';
 
 type Shifted<F, S> = {
   readonly [K in keyof F]: F[K] extends Field<infer T, infer R> ? Field<T, R & S> : never;
 };
-type Start<S> = (record: S) => number;
 
 /** A table whose offsets count from a place that the record tells. */
-export function startingAt<S, F extends Fields>(start: Start<S>, fields: F): Shifted<F, S> {
-  return Object.fromEntries(
-    rowsOf(fields).map(([name, field]) => [name, shifted(field, start as Start<never>)]),
-  ) as Shifted<F, S>;
+export function startingAt<S, F extends Fields>(start: Counted<S>, fields: F): Shifted<F, S> {
+  const placeOf: Read<number, S> = (place, at) => at + countedFrom(start, place, at);
+  return tableAt(fields, () => placeOf) as Shifted<F, S>;
 }
 
 /** A table whose offsets count from the record's own `offsetOfData`. */
@@ -18,53 +27,64 @@ export function fromOffsetOfData<F extends Fields>(fields: F) {
   return startingAt((record: { readonly offsetOfData: number }) => record.offsetOfData, fields);
 }
 
-function shifted(field: AnyField, start: Start<never>): AnyField {
-  return {
-    ...field,
-    read: (record, at) => field.read(record, at + start(record)),
-    end: (record: never, at: number) => start(record) + countedFrom(field.end, record, at + start(record)),
-  };
+function tableAt(fields: Fields, placeOf: (index: number) => PlaceOf) {
+  return Object.fromEntries(
+    rowsOf(fields).map(([name, field], index) => [name, placed(field, placeOf(index))]),
+  );
 }
 
-/** A member that some records don't have: there it takes no bytes and reads as an empty list or group. */
+interface Absence {
+  /** An absent member must still begin within the data, or reading it fails. */
+  readonly mustBeginInData?: boolean;
+}
+
+type Optional<T> = T extends readonly unknown[]
+  ? T
+  : T extends number | string | boolean | Date
+    ? T | undefined
+    : Partial<T>;
+
+/** A member that some records don't have: there it takes no bytes, and a list or group reads as an empty one. */
 export function optional<T, R, S>(
   present: (record: S) => boolean,
   field: Field<T, R>,
-): Field<T extends readonly unknown[] ? T : Partial<T>, R & S> {
-  type Value = T extends readonly unknown[] ? T : Partial<T>;
-  const { members, column } = field;
-  return {
-    read: (record, at) => (present(record) ? field.read(record, at) : members ? {} : []) as Value,
-    end: (record, at) => (present(record) ? countedFrom(field.end, record, at) : 0),
-    members,
-    column,
+  { mustBeginInData = false }: Absence = {},
+): Field<Optional<T>, R & S> {
+  const placeOf: Read<number | undefined, S> = (place, at) => {
+    if (present(place.record)) return at;
+    if (mustBeginInData) requireBytes(place, at, 0);
+    return undefined;
   };
+  return placed(field as AnyField, placeOf as PlaceOf, field.empty) as never;
 }
 
 /**
  * Members that stand one after the other without gaps, each with a table of its own.
  * `end` is where the last one ends, for what a subclass adds behind them.
  */
-export function blocks<S, F extends Fields>(start: Start<S>, fields: F) {
-  const rows = rowsOf(fields);
-  const slot = Symbol('starts');
+export function blocks<S, F extends Fields>(start: Counted<S>, fields: F) {
+  const rows = rowsOf(fields).map(([, field]) => field);
+  const starts: number[] = [];
+  let stamp = 0;
 
-  // The starts found so far stay with the record: each needs the lengths of all blocks before it.
-  function startOf(index: number): Start<never> {
-    return (record) => {
-      const starts = ((record as Record<symbol, number[]>)[slot] ??= [start(record)]);
-      while (starts.length <= index) {
-        const previous = starts.length - 1;
-        starts.push(starts[previous] + countedFrom(rows[previous][1].end, record, starts[previous]));
-      }
-      return starts[index];
-    };
+  // The starts found so far are kept for the record's other blocks: each needs the lengths of all before it.
+  function startOf(place: RecordPlace<never>, index: number): number {
+    if (place.stamp !== stamp) {
+      const first = countedFrom(start as Counted<never>, place, place.start);
+      starts.length = 0;
+      starts.push(first);
+      stamp = place.stamp;
+    }
+    while (starts.length <= index) {
+      const previous = starts.length - 1;
+      starts.push(starts[previous] + endOf(rows[previous], place, place.start + starts[previous]));
+    }
+    return starts[index];
   }
 
+  const end: Read<number, never> = (place) => startOf(place, rows.length);
   return {
-    fields: Object.fromEntries(
-      rows.map(([name, field], index) => [name, shifted(field, startOf(index))]),
-    ) as Shifted<F, S>,
-    end: startOf(rows.length) as Start<Needs<F> & S & RecordBytes>,
+    fields: tableAt(fields, (index) => (place) => place.start + startOf(place, index)) as Shifted<F, S>,
+    end: { read: end, end: 0, column: {} } as unknown as Field<number, Needs<F> & S>,
   };
 }

@@ -1,14 +1,35 @@
-import { detailsOf, type About, type Field, type RecordBytes } from './field';
+import { detailsOf, type About, type Column, type ColumnOnly, type Field } from './field';
 import { f32 } from './numbers';
 
 /** A member that follows from others. */
-export function derived<T, R>(value: (record: R) => T, about?: About): Field<T, R & RecordBytes> {
-  return { read: value, end: 0, column: detailsOf(about) };
+export function derived<T, R>(value: (record: R) => T, about?: About): Field<T, R> {
+  return { read: (place) => value(place.record), end: 0, column: detailsOf(about) };
+}
+
+/** A date that follows from other members, given in milliseconds since 1970; their fraction is dropped. */
+export function instant<R>(milliseconds: (record: R) => number, about?: About): Field<Date, R> {
+  return {
+    read: (place) => new Date(milliseconds(place.record)),
+    readColumn: (place) => Math.trunc(milliseconds(place.record)),
+    isDate: true,
+    end: 0,
+    column: { type: 'NumArray', ...detailsOf(about) },
+  };
 }
 
 /** Marks a member that each record decodes at most once. */
 export function cached<T, R>(field: Field<T, R>): Field<T, R> {
   return { ...field, cached: true };
+}
+
+/** Leaves a member out of `toObject`. */
+export function apart<T, R>(field: Field<T, R>): Field<T, R> {
+  return { ...field, isApart: true };
+}
+
+/** A column that has no member, and so no value. */
+export function columnOnly(about: string | readonly string[] | Column): ColumnOnly {
+  return { read: () => undefined, end: 0, column: detailsOf(about), isColumnOnly: true };
 }
 
 /**

@@ -1,36 +1,67 @@
 import type { ExportColumnType, ExportLevel, StorageSchemaEntry } from '../types';
+import type { RecordPlace } from './record-place';
+import type { StoredNumber } from './stored-number';
 
-/** What a row needs of its record: a reader over the data part. */
-export interface RecordBytes {
-  readonly _dataView: DataView;
-}
+/** Reads a value. `at` is where the table begins from which the row's offset counts. */
+export type Read<T, R = unknown> = (place: RecordPlace<R>, at: number) => T;
 
-/** A number that may depend on the record, or on what is stored in the table that begins at `at`. */
-export type Counted<R> = number | ((record: R, at: number) => number);
+/** A number of elements or bytes: fixed, told by the record, or stored in a row of the same table. */
+export type Counted<R> = number | ((record: R) => number) | Field<number, R>;
 
 /**
  * One row of a record's table: where a member is stored and what it means.
  * `R` is what the row needs of the record that it is read from.
  */
-export interface Field<T, R = RecordBytes> {
-  /** Decodes the value. `at` is where the table begins from which the row's offset counts. */
-  readonly read: (record: R, at: number) => T;
+export interface Field<T, R = unknown> {
+  /** Decodes the member's value. */
+  readonly read: Read<T, R>;
   /** Where the field ends in its table, in bytes. */
-  readonly end: Counted<R>;
-  /** Decodes values that stand one after the other. */
-  readonly readMany?: (record: R, at: number, count: number) => T[];
-  readonly column: Column;
-  /** The rows of a group. */
-  readonly members?: Fields;
+  readonly end: number | Read<number, R>;
+  /** Decodes values that stand one after the other. Whoever asks has made sure that they are all there. */
+  readonly readMany?: (place: RecordPlace<R>, at: number, count: number) => T[];
+  /** What a list or group gives where the record does not have it. */
+  readonly empty?: () => unknown;
+  /** Bytes that the data lacks read as zero. */
+  readonly mayBeCut?: boolean;
   /** Each record decodes the value at most once. */
   readonly cached?: boolean;
+  /** The member is left out of `toObject`. */
+  readonly isApart?: boolean;
+  /** No member stands behind the column. */
+  readonly isColumnOnly?: boolean;
+
+  readonly column: Column;
+  /** What the export column gives, where that is not the member's value. */
+  readonly readColumn?: Read<unknown, R>;
+  /** The column gives a date, as milliseconds since 1970. */
+  readonly isDate?: boolean;
+  /** What there is to know of a number, for those who read it without asking the field. */
+  readonly number?: StoredNumber;
+
+  /** The rows of a group. */
+  readonly members?: Fields;
+  /** Where a group's own table begins. It fails where the group is not all there, but must be. */
+  readonly tableAt?: PlaceOf;
+  /** Another field, at a place of its own in each record. */
+  readonly inner?: { readonly field: AnyField; readonly placeOf: PlaceOf };
 }
+
+/** Nowhere where the record does not have the field. */
+export type PlaceOf = Read<number | undefined, never>;
 
 export type AnyField = Field<unknown, never>;
 export type Fields = Readonly<Record<string, { readonly read: unknown }>>;
 
 /** The values that a table gives. */
-export type Members<F> = { readonly [K in keyof F]: F[K] extends Field<infer T, never> ? T : never };
+export type Members<F> = {
+  readonly [K in keyof F as F[K] extends ColumnOnly ? never : K]: F[K] extends Field<infer T, never>
+    ? T
+    : never;
+};
+
+export interface ColumnOnly extends Field<undefined> {
+  readonly isColumnOnly: true;
+}
 
 /** All that the rows of a table need of their record. */
 export type Needs<F> = {

@@ -1,6 +1,7 @@
-import { countedFrom, lengthOf, requireBytes } from './extent';
+import { countedFrom, endOf, lengthOf } from './extent';
 import {
   detailsOf,
+  rowsOf,
   type About,
   type Column,
   type Counted,
@@ -8,17 +9,20 @@ import {
   type Fields,
   type Members,
   type Needs,
-  type RecordBytes,
+  type PlaceOf,
+  type Read,
 } from './field';
 import { MemberGroup } from './member-group';
-import { textsOf, type Coded } from './numbers';
+import { codedText, type Coded } from './numbers';
+import { placed } from './placed';
+import { requireBytes, type RecordPlace } from './record-place';
 
-interface GroupColumn extends Column {
+interface GroupColumn<R = never> extends Column {
   /** Length of the group where its rows don't reach its end. */
-  readonly bytes?: number;
+  readonly bytes?: Counted<R>;
 }
 
-type GroupField<F> = Field<Members<F>, Needs<F> & RecordBytes>;
+type GroupField<F> = Field<Members<F>, Needs<F>>;
 
 /**
  * A member whose own members stand in a table of their own, with offsets from the group's beginning.
@@ -26,34 +30,46 @@ type GroupField<F> = Field<Members<F>, Needs<F> & RecordBytes>;
  * What is said of the group, such as level and unit, holds for all its rows that don't say otherwise.
  */
 export function group<F extends Fields>(offset: number, fields: F, column: GroupColumn = {}): GroupField<F> {
-  const unchecked = flags(offset, fields, column);
-  const length = lengthIn(fields, column);
-  return {
-    ...unchecked,
-    read(record, at) {
-      requireBytes(record, at + offset, countedFrom(length, record as never, at + offset));
-      return unchecked.read(record, at);
-    },
-  };
+  return groupOf(offset, fields, column, true) as GroupField<F>;
 }
 
 /** A group of bits whose bytes may be missing: those read as clear. */
 export function flags<F extends Fields>(offset: number, fields: F, column: GroupColumn = {}): GroupField<F> {
-  const Group = MemberGroup.over(fields);
-  const length = lengthIn(fields, column);
-  return {
-    read: (record, at) => new Group(record, at + offset) as unknown as Members<F>,
-    end:
-      typeof length === 'number'
-        ? offset + length
-        : (record, at) => offset + length(record as never, at + offset),
-    members: fields,
-    column,
-  };
+  return groupOf(offset, fields, column, false) as GroupField<F>;
 }
 
-function lengthIn(fields: Fields, { bytes }: GroupColumn): Counted<never> {
-  return bytes ?? lengthOf(fields);
+/** A group whose members are read each for itself: one that the data cuts off has no value. */
+export function looseGroup<F extends Fields>(offset: number, fields: F, column: GroupColumn = {}) {
+  const loose = rowsOf(fields).map(([name, field]) => {
+    const placeOf: PlaceOf = (place, at) => (at + endOf(field, place, at) <= place.end ? at : undefined);
+    return [name, placed(field, placeOf)];
+  });
+  return groupOf(offset, Object.fromEntries(loose), column, false) as Field<Partial<Members<F>>, Needs<F>>;
+}
+
+function groupOf(offset: number, fields: Fields, column: GroupColumn, isWhole: boolean) {
+  const Group = MemberGroup.over(fields);
+  const length = lengthIn(fields, column);
+  const tableAt = (place: RecordPlace<never>, at: number) => {
+    const start = at + offset;
+    if (isWhole) requireBytes(place, start, typeof length === 'number' ? length : length(place, start));
+    return start;
+  };
+  const field: Field<MemberGroup, never> = {
+    read: (place, at) => new Group(place, tableAt(place, at)),
+    end: typeof length === 'number' ? offset + length : (place, at) => offset + length(place, at + offset),
+    empty: () => ({}),
+    members: fields,
+    tableAt,
+    mayBeCut: !isWhole,
+    column,
+  };
+  return field as unknown;
+}
+
+function lengthIn(fields: Fields, { bytes }: GroupColumn): number | Read<number, never> {
+  if (bytes === undefined) return lengthOf(fields);
+  return typeof bytes === 'number' ? bytes : (place, at) => countedFrom(bytes, place, at);
 }
 
 /** One bit of a group; bit 8 is the lowest bit of the group's second byte. */
@@ -61,32 +77,29 @@ export function bit(number: number, about?: About): Field<boolean> {
   const offset = number >> 3;
   const mask = 1 << (number & 7);
   return {
-    read: (record, at) => (byteAt(record, at + offset) & mask) !== 0,
+    read: (place, at) => (byteAt(place, at + offset) & mask) !== 0,
     end: offset + 1,
     column: { type: 'Bit', ...detailsOf(about) },
   };
 }
 
-/** A number of up to 16 bits of a group, or the text that it stands for. */
+/** A number of up to 32 bits of a group, wherever in its bytes they begin, or the text that it stands for. */
 export function bits(first: number, count: number, about: Coded): Field<string>;
 export function bits(first: number, count: number, about?: About): Field<number>;
 export function bits(first: number, count: number, about?: About<Column | Coded>): Field<string | number> {
   const column = detailsOf(about);
   const offset = first >> 3;
-  const mask = (1 << count) - 1;
-  const numberAt = (record: RecordBytes, at: number) => {
-    const low = byteAt(record, at + offset);
-    const word = low | (byteAt(record, at + offset + 1) << 8) | (byteAt(record, at + offset + 2) << 16);
-    return (word >> (first & 7)) & mask;
+  const end = (first + count + 7) >> 3;
+  const lowest = 2 ** (first & 7);
+  const mask = 2 ** count - 1;
+  const numberAt: Read<number> = (place, at) => {
+    let word = 0;
+    for (let byte = end - 1; byte >= offset; byte--) word = word * 256 + byteAt(place, at + byte);
+    return ((word / lowest) & mask) >>> 0;
   };
-  const textOf = 'texts' in column ? textsOf(column) : undefined;
-  return {
-    read: textOf ? (record, at) => textOf(numberAt(record, at)) : numberAt,
-    end: (first + count + 7) >> 3,
-    column,
-  };
+  return { ...('texts' in column ? codedText(numberAt, column) : { read: numberAt }), end, column };
 }
 
-function byteAt({ _dataView: data }: RecordBytes, at: number): number {
-  return at < data.byteLength ? data.getUint8(at) : 0;
+function byteAt({ view, end }: RecordPlace, at: number): number {
+  return at < end ? view.getUint8(at) : 0;
 }

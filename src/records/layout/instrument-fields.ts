@@ -1,4 +1,5 @@
-import { detailsOf, type About, type Field } from './field';
+import { detailsOf, type About, type Field, type Read } from './field';
+import { requireBytes } from './record-place';
 
 // What several instrument families store in the same way.
 
@@ -7,15 +8,24 @@ import { detailsOf, type About, type Field } from './field';
  * What is beyond its range carries over. The part below a millisecond does not fit into a date.
  */
 export function calendarTime(offset: number, about?: About): Field<Date> {
+  const milliseconds: Read<number> = (place, at) => {
+    const start = at + offset;
+    requireBytes(place, start, 8);
+    const { view } = place;
+    return Date.UTC(
+      1900 + view.getUint8(start),
+      view.getUint8(start + 1),
+      view.getUint8(start + 2),
+      view.getUint8(start + 3),
+      view.getUint8(start + 4),
+      view.getUint8(start + 5),
+      Math.floor(view.getUint16(start + 6, true) / 10),
+    );
+  };
   return {
-    read({ _dataView: data }, at) {
-      const start = at + offset;
-      const [year, month, day, hour, minute, second] = [0, 1, 2, 3, 4, 5].map((index) =>
-        data.getUint8(start + index),
-      );
-      const milliseconds = Math.floor(data.getUint16(start + 6, true) / 10);
-      return new Date(Date.UTC(1900 + year, month, day, hour, minute, second, milliseconds));
-    },
+    read: (place, at) => new Date(milliseconds(place, at)),
+    readColumn: milliseconds,
+    isDate: true,
     end: offset + 8,
     column: { type: 'NumArray', ...detailsOf(about) },
   };
@@ -24,10 +34,12 @@ export function calendarTime(offset: number, about?: About): Field<Date> {
 /** The beams behind the four data sets, one in each half byte and counted from 0; -1 is none. */
 export function physicalBeams(offset: number, about?: About): Field<number[]> {
   return {
-    read({ _dataView: data }, at) {
-      const word = data.getUint16(at + offset, true);
+    read(place, at) {
+      requireBytes(place, at + offset, 2);
+      const word = place.view.getUint16(at + offset, true);
       return [0, 4, 8, 12].map((shift) => ((word >> shift) & 0xf) - 1);
     },
+    empty: () => [],
     end: offset + 2,
     column: detailsOf(about),
   };

@@ -1,12 +1,15 @@
 import { describe, expect, it } from 'vitest';
 import { frameRecord } from '../../../tests/instrument/records';
+import { wrongColumns } from '../../../tests/records/column-check';
 import { defineRecord, withFields } from '../define-record';
 import { HeaderedRecord } from '../headered-record';
 import {
+  apart,
   bit,
   bits,
   blocks,
   cached,
+  columnOnly,
   f32,
   flags,
   fromOffsetOfData,
@@ -15,9 +18,11 @@ import {
   i32,
   i8,
   list,
+  looseGroup,
   matrix,
   optional,
   powerOfTen,
+  rawBytes,
   startingAt,
   u16,
   u32,
@@ -103,7 +108,7 @@ describe('blocks that depend on the record', () => {
           group(0, {
             blanking: f32(0, { unit: 'm', description: 'Blanking length' }),
             nSamplesPerBeam: samplesPerBeam,
-            probeAmplitude: matrix(10, [3, samplesPerBeam.read], i16(0, { times: 0.01, missing: -32768 }), {
+            probeAmplitude: matrix(10, [3, samplesPerBeam], i16(0, { times: 0.01, missing: -32768 }), {
               unit: 'dB',
               description: 'Probe-check amplitude',
             }),
@@ -164,6 +169,13 @@ describe('blocks that depend on the record', () => {
     const cut = new Velocimeter(frameRecord(200, everyBlock.subarray(0, 105)));
     expect(cut.dcmData).toHaveLength(3);
     expect(() => cut.probeCheckData).toThrow(RangeError);
+  });
+
+  it('gives the same where the record lies, however short it is', () => {
+    expect(wrongColumns(Velocimeter, 200, everyBlock)).toEqual([]);
+    const withoutSome = everyBlock.slice();
+    withoutSome[4] = 0b1000;
+    expect(wrongColumns(Velocimeter, 200, withoutSome)).toEqual([]);
   });
 
   it('derives columns and storage from the same table', () => {
@@ -287,6 +299,10 @@ describe('record classes that build on others', () => {
     expect(new Wide(frameRecord(2, data)).velocityData).toEqual([-9 * 1e-5, 0]);
   });
 
+  it('reads both where they lie, however short they are', () => {
+    expect([...wrongColumns(Narrow, 1, data), ...wrongColumns(Wide, 2, data)]).toEqual([]);
+  });
+
   it('extends a group of the base, whose columns keep their places', () => {
     const wide = new Wide(frameRecord(2, data));
     expect(wide.figureOfMeritData).toEqual([12, 0]);
@@ -366,6 +382,10 @@ describe('lists of more than numbers', () => {
     });
   });
 
+  it('reads them where they lie, however short the record is', () => {
+    expect(wrongColumns(Samples, 35, data)).toEqual([]);
+  });
+
   it('describes them', () => {
     const { exportConfig } = Samples;
     expect(exportConfig.complexSamples).toMatchObject({ type: 'Matrix', complex: true });
@@ -376,6 +396,103 @@ describe('lists of more than numbers', () => {
     expect(schema.windows).toMatchObject({ attributes: { _objectArrayKeys: ['start', 'TxPulseLength'] } });
     expect(schema).not.toHaveProperty('quality');
   });
+});
+
+describe('members and columns out of the ordinary', () => {
+  class Odd extends defineRecord(
+    HeaderedRecord,
+    { className: 'Odd', validIds: [9], idLabels: {} },
+    {
+      method: u8(0, { texts: ['PUV', 'SUV'], refusal: 'Unrecognized method.', description: 'Method' }),
+      word: group(1, {
+        version: bits(6, 3, 'Across two bytes'),
+        wide: bits(9, 31, 'Across four'),
+      }),
+      fix: u8(0, { texts: ['None'], otherText: (code) => `Unknown (${code})`, description: 'Fix' }),
+      raw: apart(rawBytes(1, 2, 'The word as it is stored')),
+      nowhere: columnOnly('A column without a member'),
+      samples: group(
+        6,
+        {
+          // A large count means twice as many bytes as samples.
+          count: u16(0, { convert: (stored) => (stored > 2 ? stored >> 1 : stored), description: 'Count' }),
+          values: list(
+            2,
+            u16(0, { convert: (stored) => (stored > 2 ? stored >> 1 : stored) }),
+            u8(0),
+            'Values',
+          ),
+        },
+        { bytes: u16(0, { convert: (stored) => 2 + stored }) },
+      ),
+      ...startingAt(12, {
+        extra: looseGroup(0, { first: f32(0, 'First'), second: list(4, 2, u16(0), 'Second') }),
+      }),
+    },
+  ) {}
+
+  const data = bytesOf(20, (view) => {
+    view.setUint8(0, 1);
+    view.setUint32(1, 0xffff_fdc0, true);
+    view.setUint8(5, 0xff);
+    view.setUint16(6, 4, true);
+    view.setUint32(8, 0x04030201, true);
+    view.setFloat32(12, 1.5, true);
+    view.setUint16(16, 7, true);
+  });
+
+  it('reads them', () => {
+    const odd = new Odd(frameRecord(9, data));
+    expect(odd.toObject()).toMatchObject({
+      method: 'SUV',
+      fix: 'Unknown (1)',
+      word: { version: 7, wide: 0x7fff_fffe },
+      samples: { count: 2, values: [1, 2] },
+      extra: { first: 1.5, second: [7, 0] },
+    });
+    expect(wrongColumns(Odd, 9, data)).toEqual([]);
+  });
+
+  it('has members that only columns show, and columns that no member stands behind', () => {
+    const odd = new Odd(frameRecord(9, data));
+    expect(Object.keys(Odd.exportConfig)).toEqual(expect.arrayContaining(['raw', 'nowhere']));
+    expect([...odd.raw]).toEqual([0xc0, 0xfd]);
+    expect(odd.toObject()).not.toHaveProperty('raw');
+    expect(odd).not.toHaveProperty('nowhere');
+  });
+
+  it('offers the known texts to a store', () => {
+    expect(new Odd(frameRecord(9, data)).toStorageSchema()).toMatchObject({
+      method: { attributes: { enum: ['PUV', 'SUV'] } },
+      fix: { attributes: { enum: ['None'] } },
+    });
+  });
+
+  it('refuses an unknown code, but leaves its column empty', () => {
+    const unknown = Uint8Array.from(data);
+    unknown[0] = 9;
+    expect(() => new Odd(frameRecord(9, unknown)).method).toThrow('Unrecognized method.');
+    expect(wrongColumns(Odd, 9, unknown)).toEqual([]);
+  });
+
+  it('reads each member of a loose group for itself', () => {
+    const cut = new Odd(frameRecord(9, data.subarray(0, 19)));
+    expect([cut.extra.first, cut.extra.second]).toEqual([1.5, undefined]);
+  });
+});
+
+it('makes no room for elements that the record cannot hold', () => {
+  class Counted extends defineRecord(
+    HeaderedRecord,
+    { className: 'Counted', validIds: [9], idLabels: {} },
+    {
+      pairs: list(4, u32(0), list(0, 2, i32(0)), 'Pairs'),
+      clear: list(4, u32(0), flags(0, { bad: bit(0) }), 'Flags, which may be missing'),
+    },
+  ) {}
+  const record = new Counted(frameRecord(9, new Uint8Array(12).fill(0xff)));
+  expect(() => record.pairs).toThrow("The record's data ends at byte 12, before byte 34359738364");
+  expect(() => record.clear).toThrow(RangeError);
 });
 
 it('refuses a row that needs a member which the record lacks', () => {

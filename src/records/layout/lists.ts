@@ -1,6 +1,7 @@
-import { detailsOf, type About, type Counted, type Field, type RecordBytes } from './field';
-import { countedFrom } from './extent';
+import { countedFrom, endOf } from './extent';
+import { detailsOf, type About, type Counted, type Field, type Read } from './field';
 import { flattenGetters } from './member-group';
+import { requireBytes, type RecordPlace } from './record-place';
 
 /** Equal elements, one after the other. The element's table begins anew for each of them. */
 export function list<T, R, C>(
@@ -8,10 +9,15 @@ export function list<T, R, C>(
   count: Counted<C>,
   element: Field<T, R>,
   about?: About,
-): Field<T[], R & C & RecordBytes> {
+): Field<T[], R & C> {
   return {
-    read: (record, at) => readMany(element, record, at + offset, countedFrom(count, record, at)),
-    end: (record, at) => offset + countedFrom(count, record, at) * countedFrom(element.end, record, at),
+    read(place, at) {
+      const length = countedFrom(count, place, at);
+      requireElements(element, place, at + offset, length);
+      return readMany(element, place, at + offset, length);
+    },
+    empty: () => [],
+    end: endOfMany(offset, [count], element),
     column: { type: element.members ? 'ObjectArray' : 'NumArray', ...detailsOf(about) },
   };
 }
@@ -22,27 +28,61 @@ export function matrix<T, R, C>(
   [rows, columns]: readonly [Counted<C>, Counted<C>],
   element: Field<T, R>,
   about?: About,
-): Field<T[][], R & C & RecordBytes> {
+): Field<T[][], R & C> {
   return {
-    read(record, at) {
-      const columnCount = countedFrom(columns, record, at);
-      const rowBytes = columnCount * countedFrom(element.end, record, at);
-      return Array.from({ length: countedFrom(rows, record, at) }, (_, row) =>
-        readMany(element, record, at + offset + row * rowBytes, columnCount),
-      );
+    read(place, at) {
+      const start = at + offset;
+      const rowCount = countedFrom(rows, place, at);
+      const columnCount = countedFrom(columns, place, at);
+      requireElements(element, place, start, rowCount * columnCount);
+      const rowBytes = columnCount === 0 ? 0 : columnCount * endOf(element, place, start);
+      const values: T[][] = [];
+      for (let row = 0; row < rowCount; row++) {
+        values.push(readMany(element, place, start + row * rowBytes, columnCount));
+      }
+      return values;
     },
-    end: (record, at) =>
-      offset +
-      countedFrom(rows, record, at) * countedFrom(columns, record, at) * countedFrom(element.end, record, at),
+    empty: () => [],
+    end: endOfMany(offset, [rows, columns], element),
     column: { type: element.members ? 'ObjectMatrix' : 'Matrix', ...detailsOf(about) },
   };
 }
 
-function readMany<T, R>(element: Field<T, R>, record: R, at: number, count: number): T[] {
-  if (element.readMany) return element.readMany(record, at, count);
-  const bytes = countedFrom(element.end, record, at);
+function endOfMany<R, C>(
+  offset: number,
+  counts: readonly Counted<C>[],
+  element: Field<unknown, R>,
+): number | Read<number, R & C> {
+  const { end } = element;
+  if (typeof end === 'number' && counts.every((count) => typeof count === 'number')) {
+    return offset + counts.reduce((product, count) => product * count, end);
+  }
+  return (place, at) => {
+    let elements = 1;
+    for (const count of counts) elements *= countedFrom(count, place, at);
+    return offset + (elements === 0 ? 0 : elements * endOf(element, place, at + offset));
+  };
+}
+
+/** More elements than any record has. */
+const tooMany = 2 ** 20;
+
+/** Counts come from the file: no room is made for elements that the record cannot hold. */
+function requireElements<R>(
+  element: Field<unknown, R>,
+  place: RecordPlace<R>,
+  at: number,
+  count: number,
+): void {
+  if (count === 0 || (element.mayBeCut && count < tooMany)) return;
+  requireBytes(place, at, count * endOf(element, place, at));
+}
+
+function readMany<T, R>(element: Field<T, R>, place: RecordPlace<R>, at: number, count: number): T[] {
+  if (element.readMany) return element.readMany(place, at, count);
+  const bytes = count === 0 ? 0 : endOf(element, place, at);
   return Array.from(
     { length: count },
-    (_, index) => flattenGetters(element.read(record, at + index * bytes)) as T,
+    (_, index) => flattenGetters(element.read(place, at + index * bytes)) as T,
   );
 }

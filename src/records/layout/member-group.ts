@@ -1,4 +1,5 @@
-import { rowsOf, type Fields, type RecordBytes } from './field';
+import { rowsOf, type Fields } from './field';
+import type { RecordPlace } from './record-place';
 
 export type Values = Record<string, unknown>;
 
@@ -6,11 +7,11 @@ export type Values = Record<string, unknown>;
 export class MemberGroup {
   static readonly template: Values = {};
 
-  readonly #record: RecordBytes;
+  readonly #place: RecordPlace;
   readonly #at: number;
 
-  constructor(record: RecordBytes, at: number) {
-    this.#record = record;
+  constructor(place: RecordPlace, at: number) {
+    this.#place = place;
     this.#at = at;
   }
 
@@ -18,10 +19,11 @@ export class MemberGroup {
     class Group extends MemberGroup {
       static override readonly template = templateOf(fields);
     }
-    for (const [name, { read }] of rowsOf(fields)) {
+    for (const [name, { read, isColumnOnly }] of rowsOf(fields)) {
+      if (isColumnOnly) continue;
       Object.defineProperty(Group.prototype, name, {
         get(this: MemberGroup) {
-          return read(this.#record as never, this.#at);
+          return read(this.#place as never, this.#at);
         },
       });
     }
@@ -29,9 +31,10 @@ export class MemberGroup {
   }
 }
 
-/** The members' names without values. */
+/** The names that `toObject` gives, without values. */
 export function templateOf(fields: Fields): Values {
-  return Object.fromEntries(Object.keys(fields).map((name) => [name, undefined]));
+  const shown = rowsOf(fields).filter(([, { isApart, isColumnOnly }]) => !isApart && !isColumnOnly);
+  return Object.fromEntries(shown.map(([name]) => [name, undefined]));
 }
 
 /**

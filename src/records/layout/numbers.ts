@@ -1,4 +1,12 @@
-import { detailsOf, type About, type Column, type Field, type RecordBytes } from './field';
+import { detailsOf, type About, type Column, type Field, type Read } from './field';
+import {
+  bytesOf,
+  readNumber,
+  readNumbers,
+  type Scaling,
+  type StoredNumber,
+  type StoredType,
+} from './stored-number';
 
 /** How a stored number becomes the member's value. Multiplied and divided differ in the last digit. */
 export interface Scaled<R = never> extends Column {
@@ -13,65 +21,74 @@ export interface Scaled<R = never> extends Column {
 export interface Coded extends Column {
   readonly texts: readonly string[] | Readonly<Record<number, string>> | ((code: number) => string);
   /** The text of every other number: "Unknown" where nothing is said. */
-  readonly otherText?: string;
+  readonly otherText?: string | ((code: number) => string);
+  /** Every other number is refused with this message when the member is read; its column stays empty. */
+  readonly refusal?: string;
 }
 
-type Get = (view: DataView, at: number) => number;
-type Convert = (stored: number, factor: number) => number;
+export const u8 = storedAs('u8');
+export const i8 = storedAs('i8');
+export const u16 = storedAs('u16');
+export const i16 = storedAs('i16');
+export const u32 = storedAs('u32');
+export const i32 = storedAs('i32');
+export const f32 = storedAs('f32');
+export const f64 = storedAs('f64');
 
-export const u8 = storedAs(1, (view, at) => view.getUint8(at));
-export const i8 = storedAs(1, (view, at) => view.getInt8(at));
-export const u16 = storedAs(2, (view, at) => view.getUint16(at, true));
-export const i16 = storedAs(2, (view, at) => view.getInt16(at, true));
-export const u32 = storedAs(4, (view, at) => view.getUint32(at, true));
-export const i32 = storedAs(4, (view, at) => view.getInt32(at, true));
-export const f32 = storedAs(4, (view, at) => view.getFloat32(at, true));
-export const f64 = storedAs(8, (view, at) => view.getFloat64(at, true));
-
-function storedAs(bytes: number, get: Get) {
+function storedAs(type: StoredType) {
+  const bytes = bytesOf[type];
   function number(offset: number, about: Coded): Field<string>;
-  function number<R = unknown>(offset: number, about?: About<Scaled<R>>): Field<number, R & RecordBytes>;
-  function number(offset: number, about?: About<Scaled | Coded>): Field<string | number> {
+  function number<R = unknown>(offset: number, about?: About<Scaled<R>>): Field<number, R>;
+  function number(offset: number, about?: About<Scaled | Coded>): Field<string | number, never> {
     const column = detailsOf(about);
     const end = offset + bytes;
-    if (!('texts' in column)) return { ...scaledNumber(offset, bytes, get, column), end, column };
-    const textOf = textsOf(column);
-    return { read: (record, at) => textOf(get(record._dataView, at + offset)), end, column };
+    if ('texts' in column) {
+      const code: StoredNumber = { type, offset, end, scaling: undefined };
+      return { ...codedText((place, at) => readNumber(place, at, code), column), end, column };
+    }
+    const stored: StoredNumber = { type, offset, end, scaling: scalingOf(column) };
+    return {
+      read: (place, at) => readNumber(place, at, stored),
+      readMany: (place, at, count) => readNumbers(place, at, stored, count),
+      number: stored,
+      end,
+      column,
+    };
   }
   return number;
 }
 
-function scaledNumber(offset: number, bytes: number, get: Get, scaled: Scaled) {
-  const factor = (scaled.times ?? scaled.divide ?? 1) as number | ((record: RecordBytes) => number);
-  const factorOf = typeof factor === 'function' ? factor : () => factor;
-  const convert = conversionOf(scaled);
+function scalingOf({ times, divide, convert, missing = NaN }: Scaled): Scaling | undefined {
+  const factor = times ?? divide ?? 1;
+  const way = times !== undefined ? 'times' : divide !== undefined ? 'divide' : 'convert';
+  if (way === 'convert' && !convert && Number.isNaN(missing)) return undefined;
+  return { way, factor, convert: convert ?? ((stored) => stored), missing };
+}
+
+/** The texts of a stored number, for a field of any width. */
+export function codedText<R>(
+  readCode: Read<number, R>,
+  { texts, otherText = 'Unknown', refusal }: Coded,
+): Pick<Field<string, R>, 'read' | 'readColumn'> {
+  const table = texts as Readonly<Record<number, string | undefined>>;
+  const knownText = typeof texts === 'function' ? texts : (code: number) => table[code];
+  if (refusal === undefined) {
+    const textOfOther = typeof otherText === 'function' ? otherText : () => otherText;
+    return {
+      read(place, at) {
+        const code = readCode(place, at);
+        return knownText(code) ?? textOfOther(code);
+      },
+    };
+  }
   return {
-    read: (record: RecordBytes, at: number) => convert(get(record._dataView, at + offset), factorOf(record)),
-    readMany(record: RecordBytes, at: number, count: number) {
-      const view = record._dataView;
-      const recordFactor = factorOf(record);
-      const values: number[] = [];
-      for (let index = 0; index < count; index++) {
-        values.push(convert(get(view, at + offset + index * bytes), recordFactor));
-      }
-      return values;
+    read(place, at) {
+      const text = knownText(readCode(place, at));
+      if (text === undefined) throw new Error(refusal);
+      return text;
     },
+    readColumn: (place, at) => knownText(readCode(place, at)),
   };
-}
-
-function conversionOf({ times, divide, convert, missing }: Scaled): Convert {
-  let value: Convert = convert ?? ((stored) => stored);
-  if (times !== undefined) value = (stored, factor) => stored * factor;
-  else if (divide !== undefined) value = (stored, factor) => stored / factor;
-  return missing === undefined
-    ? value
-    : (stored, factor) => (stored === missing ? -Infinity : value(stored, factor));
-}
-
-export function textsOf({ texts, otherText = 'Unknown' }: Coded): (code: number) => string {
-  if (typeof texts === 'function') return texts;
-  const table: Readonly<Record<number, string>> = texts;
-  return (code) => table[code] ?? otherText;
 }
 
 // Computed at run time, 10 ** -5 is off in its last digit.

@@ -85,8 +85,10 @@ function dataTypeOf(value: unknown): StorageSchemaEntry['data_type'] {
   return typeof value === 'boolean' ? 'bool' : typeof value === 'string' ? 'uint8' : 'float32';
 }
 
-function textsIn({ texts, otherText = 'Unknown' }: Coded): string[] {
-  return typeof texts === 'function' ? [] : [...new Set([...Object.values(texts), otherText])];
+function textsIn({ texts, otherText = 'Unknown', refusal }: Coded): string[] {
+  if (typeof texts === 'function') return [];
+  const others = refusal === undefined && typeof otherText === 'string' ? [otherText] : [];
+  return [...new Set([...Object.values(texts), ...others])];
 }
 
 function objectKeys(value: unknown): StorageExtras {

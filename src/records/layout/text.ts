@@ -1,23 +1,35 @@
-import { detailsOf, type About, type Counted, type Field, type RecordBytes } from './field';
+import { detailsOf, type About, type Counted, type Field } from './field';
 import { countedFrom } from './extent';
+import type { RecordPlace } from './record-place';
 
 const decoder = new TextDecoder();
 
 /** UTF-8 text without its zero bytes and without white space at its ends. It may be cut short by the end of the data. */
-export function text<R = unknown>(
+export function text<R = unknown>(offset: number, bytes: Counted<R>, about?: About): Field<string, R> {
+  return {
+    read(place, at) {
+      const stored = bytesAt(place, at + offset, countedFrom(bytes, place, at));
+      return decoder.decode(stored.filter((byte) => byte !== 0)).trim();
+    },
+    end: (place, at) => offset + countedFrom(bytes, place, at),
+    column: { type: 'Text', ...detailsOf(about) },
+  };
+}
+
+/** A copy of the stored bytes. It may be cut short by the end of the data. */
+export function rawBytes<R = unknown>(
   offset: number,
   bytes: Counted<R>,
   about?: About,
-): Field<string, R & RecordBytes> {
+): Field<Uint8Array, R> {
   return {
-    read(record, at) {
-      const data = record._dataView;
-      const start = Math.min(at + offset, data.byteLength);
-      const length = Math.min(countedFrom(bytes, record, at), data.byteLength - start);
-      const stored = new Uint8Array(data.buffer, data.byteOffset + start, length);
-      return decoder.decode(stored.filter((byte) => byte !== 0)).trim();
-    },
-    end: (record, at) => offset + countedFrom(bytes, record, at),
-    column: { type: 'Text', ...detailsOf(about) },
+    read: (place, at) => bytesAt(place, at + offset, countedFrom(bytes, place, at)).slice(),
+    end: (place, at) => offset + countedFrom(bytes, place, at),
+    column: { type: 'RawBytes', ...detailsOf(about) },
   };
+}
+
+function bytesAt({ view, end }: RecordPlace, at: number, length: number): Uint8Array {
+  const start = Math.min(at, end);
+  return new Uint8Array(view.buffer, view.byteOffset + start, Math.max(0, Math.min(length, end - start)));
 }

@@ -15,6 +15,7 @@ import {
   buildWaterTrack,
   frameRecord,
 } from '../../../tests/instrument/records';
+import { wrongColumns } from '../../../tests/records/column-check';
 import { talvaneDataTypes } from '.';
 
 const time = Date.UTC(2024, 4, 6, 7, 8, 9, 250) + 0.125;
@@ -398,6 +399,10 @@ describe('the records of the simulated instrument', () => {
     expect([record.className, record.label]).toEqual([name, label]);
     // Workers and ring buffers get copies: only plain values survive.
     expect(structuredClone(record.toObject())).toMatchObject(values);
+  });
+
+  it.each(cases)('%s is read where it lies, however short it is', (name, _, bytes) => {
+    expect(wrongColumns(talvaneDataTypes[name], bytes[2], bytes.subarray(bytes[1]))).toEqual([]);
   });
 
   it('covers every class', () => {

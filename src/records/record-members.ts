@@ -1,0 +1,34 @@
+import { cachedGetter } from './cached-getter';
+import type { AnyField } from './layout/field';
+import type { RecordPlace } from './layout/record-place';
+
+const rows = new WeakMap<() => unknown, AnyField>();
+
+/** Gives the objects of a record class the member that a row of its table describes. */
+export function defineMember(recordClass: { readonly prototype: object }, name: string, row: AnyField): void {
+  const { prototype } = recordClass;
+  Object.defineProperty(prototype, name, {
+    configurable: true,
+    get(this: { readonly _place: RecordPlace<never> }) {
+      return row.read(this._place, this._place.start);
+    },
+  });
+  if (row.cached) cachedGetter(recordClass, name);
+  rows.set(getterOf(prototype, name)!, row);
+}
+
+/** The row behind a member, if the class has the member. */
+export function rowOfMember(prototype: object, name: string): AnyField | undefined {
+  const getter = getterOf(prototype, name);
+  if (!getter) return undefined;
+  const row = rows.get(getter);
+  if (!row) throw new Error(`${name} is written by hand, so it cannot be read as a column`);
+  return row;
+}
+
+function getterOf(prototype: object | null, name: string): (() => unknown) | undefined {
+  if (!prototype) return undefined;
+  return (
+    Object.getOwnPropertyDescriptor(prototype, name)?.get ?? getterOf(Object.getPrototypeOf(prototype), name)
+  );
+}
