@@ -7,7 +7,6 @@ export * from './command-line/command-line-store';
 export * from './command-line/classification';
 export type { CommandLineEntry, CommandLineEntryType } from './command-line/history';
 
-export * from './gnss/gnss-sentences';
 export * from './gnss/gnss-store';
 
 export * from './page-rules/page-dependency-store';

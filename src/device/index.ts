@@ -5,7 +5,12 @@ export { createDataFilePlayer } from './data-file-player';
 export { useConnectionStore } from './link/connection/connection-store';
 export { hostNameFromSerial } from './link/connection/host-names';
 export { forgetConnectionSettings } from './link/connection/persistent-connection-store';
-export { findInterruptedRecordings, type InterruptedRecording } from './link/journal/recording-journal';
+export {
+  findInterruptedRecordings,
+  openRecordingJournal,
+  type InterruptedRecording,
+} from './link/journal/recording-journal';
+export { createRecordingWriter, type RecordingWriter } from './link/recording-writer';
 export { createNetworkConnector } from './link/network/network-connector';
 export { createSerialConnector } from './link/serial/serial-connector';
 
@@ -20,4 +25,8 @@ export * from './instrument/firmware';
 export type { DataStoreManager, RawSubscription, RecordCount, RecordCounts } from './live/data-store-manager';
 export type { LiveData } from './live/live-data';
 export type { PlainRecord, RecordColumns } from './live/record-ring-buffer';
+export { createChecksumReports } from './live/checksum-reports';
 export { memoryString, processMetrics } from './live/process-metrics';
+
+export { NMEA_CHECKSUM_ERROR, parseNmeaSentence } from './nmea/parse-nmea-sentence';
+export * from './nmea/sentences';

@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia';
-import { beforeEach, expect, it } from 'vitest';
-import type { GnssSentence } from './gnss-sentences';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { GnssSentence } from '../../device';
 import { useGnssStore } from './gnss-store';
 
 const sentence = (sentenceType: string, time = '') => ({ sentenceType, time }) as GnssSentence;
@@ -8,9 +8,11 @@ const sentence = (sentenceType: string, time = '') => ({ sentenceType, time }) a
 let store: ReturnType<typeof useGnssStore>;
 
 beforeEach(() => {
+  vi.useFakeTimers();
   setActivePinia(createPinia());
   store = useGnssStore();
 });
+afterEach(() => void vi.useRealTimers());
 
 it('keeps the sentences of each kind and the latest of them', () => {
   store.addGnssData(sentence('GGA', '1'));
@@ -42,4 +44,17 @@ it('relays what is supported, and forgets the kinds with the link', () => {
   expect(store.receivedMessageTypes.map(({ doRelay }) => doRelay)).toEqual([false, false]);
   store.gnssConnected = false;
   expect(store.receivedMessageTypes).toEqual([]);
+});
+
+it('tells of each kind whether it still comes', () => {
+  store.addGnssData(sentence('GGA'));
+  vi.advanceTimersByTime(9000);
+  store.addGnssData(sentence('GGA'));
+  store.addGnssData(sentence('HDT'));
+  vi.advanceTimersByTime(9000);
+  store.addGnssData(sentence('HDT'));
+  expect(store.isReceiving('GGA')).toBe(true);
+  vi.advanceTimersByTime(1000);
+  expect([store.isReceiving('GGA'), store.isReceiving('HDT')]).toEqual([false, true]);
+  expect(store.getGgaLatest()).toBeDefined();
 });

@@ -1,15 +1,9 @@
 import { defineStore } from 'pinia';
 import { computed, ref, shallowRef, triggerRef, watch } from 'vue';
 import type { SerialPort } from '../../host/bridge-types';
-import type {
-  GgaSentence,
-  GnssMessageType,
-  GnssSentence,
-  GstSentence,
-  HdtSentence,
-  VtgSentence,
-} from './gnss-sentences';
+import type { GgaSentence, GnssSentence, GstSentence, HdtSentence, VtgSentence } from '../../device';
 import { saved, storageKeys } from '../persistence';
+import type { GnssMessageType } from './message-types';
 
 export interface GnssSerialPortInfo {
   name?: string;
@@ -20,12 +14,18 @@ export interface GnssSerialPortInfo {
 /** Sentences kept of each kind: over an hour at the usual highest rate. */
 const sentencesBound = 40_000;
 
+/** Without a new sentence for so long, a receiver has fallen silent. */
+const SILENCE_MS = 10_000;
+
 /** The sentences of one kind since the last reset. The count goes on when the oldest are dropped. */
 function createSentenceList<Sentence>() {
   const list = shallowRef<Sentence[]>([]);
   const count = ref(0);
+  const isReceiving = ref(false);
+  let silence: ReturnType<typeof setTimeout> | undefined;
   return {
     list,
+    isReceiving,
     count: computed(() => count.value),
     latest: computed(() => (count.value === 0 ? undefined : list.value.at(-1))),
     add(sentence: Sentence) {
@@ -33,10 +33,14 @@ function createSentenceList<Sentence>() {
       if (list.value.length > sentencesBound) list.value.splice(0, sentencesBound / 10);
       count.value += 1;
       triggerRef(list);
+      isReceiving.value = true;
+      clearTimeout(silence);
+      silence = setTimeout(() => (isReceiving.value = false), SILENCE_MS);
     },
     reset() {
       list.value = [];
       count.value = 0;
+      isReceiving.value = false;
     },
   };
 }
@@ -46,6 +50,8 @@ function createSentences() {
   const hdt = createSentenceList<HdtSentence>();
   const gst = createSentenceList<GstSentence>();
   const vtg = createSentenceList<VtgSentence>();
+
+  const lists = { GGA: gga, HDT: hdt, GST: gst, VTG: vtg };
 
   function addGnssData(sentence: GnssSentence): void {
     switch (sentence.sentenceType) {
@@ -64,7 +70,9 @@ function createSentences() {
 
   return {
     addGnssData,
-    resetGnssData: () => [gga, hdt, gst, vtg].forEach((sentences) => sentences.reset()),
+    resetGnssData: () => Object.values(lists).forEach((sentences) => sentences.reset()),
+    /** Sentences of this kind still come. The latest one stays when they have stopped. */
+    isReceiving: (type: GnssSentence['sentenceType']) => lists[type].isReceiving.value,
     getGgaData: () => gga.list.value,
     getHdtData: () => hdt.list.value,
     getGstData: () => gst.list.value,
@@ -104,6 +112,7 @@ export const useGnssStore = defineStore(
   'GnssStore',
   () => {
     const gnssConnected = ref(false);
+    const gnssConnecting = ref(false);
     const saveToInstrument = ref(false);
     const receivedMessageTypes = ref<GnssMessageType[]>([]);
 
@@ -126,7 +135,9 @@ export const useGnssStore = defineStore(
       ...createConnectionSettings(),
       ...createSentences(),
       gnssConnected,
-      gnssConnecting: ref(false),
+      gnssConnecting,
+      /** A link stands or is being opened: the user must be able to see it and to end it. */
+      isInUse: computed(() => gnssConnected.value || gnssConnecting.value),
       gnssStreaming: ref(false),
       showNoGnssDataMessage: ref(false),
       saveToInstrument,

@@ -111,7 +111,7 @@ export function createDeviceStreaming(
       const started = startRecording({
         reader: dataReaderOf(link),
         file,
-        journal: openRecordingJournal(),
+        journal: openRecordingJournal('.talvane'),
         // The first records come together with the answer to the start command.
         isWanted: () => !onlyWhileStreaming || state.isStreaming.value || pump !== undefined,
         onEnd: () => forgetRecording(started),

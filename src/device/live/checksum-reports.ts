@@ -1,13 +1,22 @@
-import { genericLog, LogMap } from '../../core';
+import { genericLog, LogMap, type LogCode } from '../../core';
 
 /** A noisy line damages thousands of records an hour, which must bury neither the user nor the log. */
 const QUIET_MINUTES = 5;
 
+interface ReportTexts {
+  code: LogCode;
+  /** Begins every report. */
+  message: string;
+}
+
 /**
  * Returns what reports a damaged record: the first at once, all that follow in one count from time to time.
- * The kind names its data; `details` are for the log alone.
+ * The kind names its data, if there are several; `details` are for the log alone.
  */
-export function createChecksumReports(notifyUser: boolean): (kind: string, details?: string) => void {
+export function createChecksumReports(
+  notifyUser: boolean,
+  { code, message: start }: ReportTexts = { code: LogMap.CHECKSUM_FAILED, message: 'Checksum failed for' },
+): (kind: string, details?: string) => void {
   let isQuiet = false;
   /** Records that came in the quiet time, by kind. */
   const untold = new Map<string, number>();
@@ -17,7 +26,7 @@ export function createChecksumReports(notifyUser: boolean): (kind: string, detai
     setTimeout(tellRest, QUIET_MINUTES * 60_000);
     void genericLog(message + details, {
       level: 'DEBUG',
-      code: LogMap.CHECKSUM_FAILED,
+      code,
       notifyUser,
       notifyOptions: { color: 'warning', message },
     });
@@ -26,13 +35,13 @@ export function createChecksumReports(notifyUser: boolean): (kind: string, detai
   function tellRest(): void {
     isQuiet = false;
     if (untold.size === 0) return;
-    const kinds = [...untold].map(([kind, count]) => `${kind} (${count})`);
+    const kinds = [...untold].map(([kind, count]) => `${kind} (${count})`.trim());
     untold.clear();
-    tell(`Checksum failed for ${kinds.join(', ')} in ${QUIET_MINUTES} minutes`);
+    tell(`${start} ${kinds.join(', ')} in ${QUIET_MINUTES} minutes`);
   }
 
   return (kind, details) => {
     if (isQuiet) untold.set(kind, (untold.get(kind) ?? 0) + 1);
-    else tell(`Checksum failed for ${kind}`, details);
+    else tell(`${start} ${kind}`.trim(), details);
   };
 }

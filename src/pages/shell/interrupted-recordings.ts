@@ -13,12 +13,12 @@ import { findInterruptedRecordings, type InterruptedRecording } from '../../devi
 
 type Choice = 'save' | 'later' | 'delete';
 
-function ask({ startedAt, content }: InterruptedRecording): Promise<Choice> {
+function ask({ startedAt, ending, content }: InterruptedRecording): Promise<Choice> {
   return new Promise((resolve) => {
     Dialog.create({
       title: 'Unsaved recording',
       message:
-        `A recording ended before its file was complete. What it had recorded since ` +
+        `A recording ${ending === '.txt' ? 'of GNSS data ' : ''}ended before its file was complete. What it had recorded since ` +
         `${formatDateTime(startedAt)} is still there: ${formatBytes(content.size, 1)}.`,
       options: {
         type: 'radio',
@@ -36,9 +36,9 @@ function ask({ startedAt, content }: InterruptedRecording): Promise<Choice> {
   });
 }
 
-async function save({ startedAt, content, discard }: InterruptedRecording): Promise<void> {
-  const suggestedName = `Recovered_${startedAt.toISOString().slice(0, 19).replaceAll(':', '-')}.talvane`;
-  const handle = await pickFileToSave(suggestedName, dataFiles());
+async function save({ startedAt, ending, content, discard }: InterruptedRecording): Promise<void> {
+  const suggestedName = `Recovered_${startedAt.toISOString().slice(0, 19).replaceAll(':', '-')}${ending}`;
+  const handle = await pickFileToSave(suggestedName, dataFiles(ending));
   if (!handle) return; // it is offered again at the next start
   Loading.show({ message: 'Saving the recording...' });
   await writeFile(handle, (file) => file.write(content)).finally(() => Loading.hide());

@@ -13,10 +13,13 @@ export interface RecordingJournal {
 const hasPrivateFiles = () => Boolean(globalThis.Worker && globalThis.navigator?.storage);
 const lockName = (journal: string) => `recording ${journal}`;
 
+/** Of the files that are recorded: what an instrument sends, and what a GNSS receiver sends. */
+export type RecordingEnding = '.talvane' | '.txt';
+
 /** Nothing where the browser has no private file system; the recording then has no second copy. */
-export function openRecordingJournal(): RecordingJournal | undefined {
+export function openRecordingJournal(ending: RecordingEnding): RecordingJournal | undefined {
   if (!hasPrivateFiles()) return undefined;
-  const name = `${Date.now()}.talvane`;
+  const name = `${Date.now()}${ending}`;
   const worker = new Worker(new URL('./journal.worker.ts', import.meta.url), { type: 'module' });
   const tell = (message: JournalMessage) => worker.postMessage(message);
 
@@ -51,6 +54,7 @@ export function openRecordingJournal(): RecordingJournal | undefined {
 /** What is left of a recording whose file was never completed. */
 export interface InterruptedRecording {
   startedAt: Date;
+  ending: RecordingEnding;
   content: Blob;
   discard(): Promise<void>;
 }
@@ -69,7 +73,10 @@ export async function findInterruptedRecordings(): Promise<InterruptedRecording[
     const content = await (entry as FileSystemFileHandle).getFile();
     const discard = () => folder.removeEntry(name);
     if (content.size === 0) await discard();
-    else found.push({ startedAt: new Date(Number.parseInt(name)), content, discard });
+    else {
+      const ending = name.endsWith('.txt') ? '.txt' : '.talvane';
+      found.push({ startedAt: new Date(Number.parseInt(name)), ending, content, discard });
+    }
   }
   return found.sort((one, other) => Number(one.startedAt) - Number(other.startedAt));
 }

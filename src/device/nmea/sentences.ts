@@ -14,6 +14,7 @@ export interface GgaSentence extends NmeaSentence {
   latitudeDirection: string;
   longitude: number;
   longitudeDirection: string;
+  /** A key of `GgaFixQuality`, where the receiver keeps to the standard. */
   quality: number;
   numberOfSatellites: number;
   horizontalDilutionOfPrecision: number;
@@ -46,15 +47,21 @@ export interface VtgSentence extends NmeaSentence {
   trackMagneticNorth: number;
   speedKnots: number;
   speedKmh: number;
+  /** A letter; empty where the receiver tells none. */
   mode: string;
 }
 
 export type GnssSentence = GgaSentence | HdtSentence | GstSentence | VtgSentence;
 
-/** A kind of sentence seen on the link. */
-export interface GnssMessageType {
-  type: string;
-  isSupported: boolean;
-  /** Passed on to the instrument. */
-  doRelay: boolean;
-}
+/** By the value that a GGA sentence tells. */
+export const GgaFixQuality = {
+  0: 'Invalid',
+  1: 'GPS fix (SPS)',
+  2: 'DGPS fix',
+  3: 'PPS fix',
+  4: 'Real Time Kinematic',
+  5: 'Float RTK',
+  6: 'Estimated (dead reckoning)',
+  7: 'Manual input mode',
+  8: 'Simulation mode',
+} as const;

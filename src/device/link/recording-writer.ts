@@ -1,0 +1,79 @@
+import { genericError, LogMap, type Failure } from '../../core';
+import type { Bytes, RecordingFile } from '../types';
+import { BatchWriter } from './batch-writer';
+import type { RecordingJournal } from './journal/recording-journal';
+
+/** A slow disk has about a minute at the instrument's highest rate before bytes are lost. */
+const LONGEST_QUEUE_BYTES = 256 * 1024 * 1024;
+
+const RESCUE = 'What is not saved is offered at the next start.';
+
+export interface RecordingWriter {
+  add(bytes: Bytes): void;
+  /**
+   * Settles when everything that was added is in the file and the file is closed. Never fails: the user is told
+   * what went wrong, and the safety copy is kept.
+   */
+  close(): Promise<void>;
+}
+
+interface WriterParts {
+  file: RecordingFile;
+  journal: RecordingJournal | undefined;
+  /** The file takes nothing more: close the writer. */
+  onFailure: () => void;
+  /** What the user is told when the file can't be written, and when it can't be completed. */
+  failures?: { write: Failure; close: Failure };
+}
+
+const recorderFailed: Failure = {
+  code: LogMap.RECORDING_DATA_FAILED,
+  message: 'Recorder failed',
+  advice: 'Free some space on the disk, or record to another one.',
+};
+
+// The browser refuses a file with the error of a cancel, so this one is told whatever its kind.
+function report(error: unknown, { code, message, advice = '' }: Failure): void {
+  const caption = `${advice} ${RESCUE}`.trim();
+  void genericError(error, { code, notifyUser: true, notifyOptions: { message, caption } });
+}
+
+/** Writes what arrives live into a file, beside a copy that survives the death of the application. */
+export function createRecordingWriter({
+  file,
+  journal,
+  onFailure,
+  failures = { write: recorderFailed, close: recorderFailed },
+}: WriterParts): RecordingWriter {
+  const writer = new BatchWriter(file, onFailure);
+  let hasLost = false;
+
+  /** Even a file that can be closed may lack what was still to be written. */
+  async function complete(): Promise<void> {
+    let failure = failures.write;
+    try {
+      await writer.finish();
+      failure = failures.close;
+      await file.close();
+      if (hasLost) journal?.keep();
+      else journal?.discard();
+    } catch (error) {
+      report(error, failure);
+      journal?.keep();
+      await file.close().catch((reason: unknown) => console.log('The recording could not be closed', reason));
+    }
+  }
+
+  return {
+    add(bytes) {
+      journal?.write(bytes);
+      if (writer.waitingBytes < LONGEST_QUEUE_BYTES) return writer.add(bytes);
+      if (!hasLost) {
+        const message = 'The disk is too slow. Data is missing from the recording';
+        report('The disk is too slow', { code: failures.write.code, message });
+      }
+      hasLost = true;
+    },
+    close: complete,
+  };
+}

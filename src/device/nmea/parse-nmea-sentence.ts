@@ -1,0 +1,29 @@
+import { nmeaChecksum } from '../../protocol';
+import { parseGga, parseGst, parseHdt, parseVtg } from './sentence-parsers';
+import type { GnssSentence } from './sentences';
+
+const parsers: Readonly<Record<string, (sentence: string) => GnssSentence>> = {
+  GGA: parseGga,
+  HDT: parseHdt,
+  GST: parseGst,
+  VTG: parseVtg,
+};
+
+/** The kind of error that a damaged sentence fails with. */
+export const NMEA_CHECKSUM_ERROR = 'NmeaChecksumError';
+
+/** Reads a line of a GNSS receiver. Nothing for a sound sentence of a type that isn't read. */
+export function parseNmeaSentence(line: string): GnssSentence | undefined {
+  const sentence = line.replace(/[\r\n]/g, '');
+  if (!sentence.startsWith('$')) throw new Error('Not a NMEA message');
+  const address = sentence.split(',', 1)[0]!;
+  const given = sentence.slice(-2);
+  const computed = nmeaChecksum(sentence.slice(1, -3));
+  if (given !== computed) {
+    const error = new Error(`Invalid checksum on ${address}. Expected ${given} but got ${computed}`);
+    error.name = NMEA_CHECKSUM_ERROR;
+    throw error;
+  }
+  const type = address.slice(3);
+  return Object.hasOwn(parsers, type) ? parsers[type]!(sentence) : undefined;
+}
