@@ -2,3 +2,4 @@ export { startInstrument, type Instrument, type InstrumentOptions } from './inst
 export type { Faults, ReplyFault } from './faults';
 export { buildDvlImage, buildFirmwareImage } from './firmware';
 export * from './records';
+export { startGnssReceiver, type GnssReceiver } from './gnss/receiver';

@@ -3,7 +3,14 @@ import { writeFile } from 'node:fs/promises';
 import { createInterface } from 'node:readline';
 import { parseArgs } from 'node:util';
 import { addFault, FAULT_HELP } from './fault-text';
-import { buildFirmwareImage, startInstrument, type Instrument, type InstrumentOptions } from './index';
+import {
+  buildFirmwareImage,
+  startGnssReceiver,
+  startInstrument,
+  type GnssReceiver,
+  type Instrument,
+  type InstrumentOptions,
+} from './index';
 
 const HELP = `npm run instrument -- [options]
 
@@ -21,13 +28,16 @@ const HELP = `npm run instrument -- [options]
   --download-checksum crc32   or crc16
   --speed 1              how much faster than the time a measurement goes
   --fault FAULT          what it does wrong; may be given often
+  --gnss                 a GNSS receiver beside it
+  --gnss-port 5017       its TCP port (0: any free one); with --serial it has a serial line as well
   --make-firmware 5.1.0-7     only writes Talvane-v5.1.0-7.bin, an image to try an upgrade with
   --help
 
 Faults:
 ${FAULT_HELP}
 
-While it runs, type a fault to add it, "clear" to end all faults, "drop" to cut every link.`;
+While it runs, type a fault to add it, "clear" to end all faults, "drop" to cut every link. The GNSS receiver
+obeys "gnss silent", "gnss damaged", "gnss clear" and "gnss drop".`;
 
 const readArguments = () =>
   parseArgs({
@@ -47,6 +57,8 @@ const readArguments = () =>
       'download-checksum': { type: 'string', default: 'crc32' },
       speed: { type: 'string', default: '1' },
       fault: { type: 'string', multiple: true, default: [] },
+      gnss: { type: 'boolean' },
+      'gnss-port': { type: 'string', default: '5017' },
       'make-firmware': { type: 'string' },
       help: { type: 'boolean' },
     },
@@ -69,15 +81,39 @@ async function run(values: Values): Promise<void> {
   values.fault.forEach((fault) => addFault(instrument.faults, fault));
   console.log(`Commands on port ${instrument.port}, data alone on port ${instrument.dataPort}`);
   if (values.serial) console.log(`Serial line ${instrument.serialPath} at ${values['baud-rate']} baud`);
+  const receiver = values.gnss ? await runReceiver(values) : undefined;
   console.log('Ctrl+C ends it; --help tells what else it can do.');
 
-  const input = createInterface({ input: process.stdin }).on('line', (line) => obey(instrument, line.trim()));
+  const input = createInterface({ input: process.stdin }).on('line', (line) => {
+    const [, order] = /^gnss (\w+)/.exec(line) ?? [];
+    if (order && receiver) obeyAsReceiver(receiver, order);
+    else obey(instrument, line.trim());
+  });
   const end = () => {
     input.close();
-    void instrument.stop().then(() => process.exit());
+    void Promise.all([instrument.stop(), receiver?.stop()]).then(() => process.exit());
   };
   process.on('SIGINT', end);
   process.on('SIGTERM', end);
+}
+
+async function runReceiver(values: Values): Promise<GnssReceiver> {
+  const receiver = await startGnssReceiver({
+    port: Number(values['gnss-port']),
+    host: values.host,
+    serial: values.serial,
+  });
+  console.log(`GNSS receiver on port ${receiver.port}`);
+  if (values.serial) console.log(`GNSS receiver on serial line ${receiver.serialPath} at 38400 baud`);
+  return receiver;
+}
+
+function obeyAsReceiver(receiver: GnssReceiver, order: string): void {
+  if (order === 'drop') receiver.dropLinks();
+  else if (order === 'silent') receiver.isSilent = true;
+  else if (order === 'damaged') receiver.isDamaged = true;
+  else if (order === 'clear') receiver.isSilent = receiver.isDamaged = false;
+  else console.log(`Not an order to the GNSS receiver: ${order}`);
 }
 
 async function makeFirmware(version: string): Promise<void> {

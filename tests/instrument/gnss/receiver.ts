@@ -1,0 +1,90 @@
+import { textBytes } from '../bytes';
+import type { Link } from '../ports/link';
+import { SerialLine } from '../ports/serial-line';
+import { TcpPort } from '../ports/tcp-port';
+import { sentencesAt } from './sentences';
+
+export interface ReceiverOptions {
+  /** TCP port; 0, the default: any free one. */
+  port?: number;
+  host?: string;
+  /** A serial line too, at 38400 baud; its path is `serialPath`. */
+  serial?: boolean;
+  /** Rounds of sentences a second. */
+  rate?: number;
+  site?: { latitude: number; longitude: number };
+}
+
+const BAUD_RATE = 38_400;
+/** One sentence in so many is damaged, while damage is on. */
+const DAMAGED_EVERY = 7;
+
+/** A ship's GNSS receiver in software. It talks to everyone who connects, and listens to nobody. */
+export class GnssReceiver {
+  /** Nothing is sent, but the links stand. */
+  isSilent = false;
+  /** Now and then a sentence loses a character on its way. */
+  isDamaged = false;
+  private readonly links = new Set<Link>();
+  private readonly tcp: TcpPort;
+  private serial: SerialLine | undefined;
+  private timer: NodeJS.Timeout | undefined;
+  private sentCount = 0;
+
+  constructor(private readonly options: ReceiverOptions) {
+    const { host = '127.0.0.1', port = 0 } = options;
+    this.tcp = new TcpPort('data', host, port, (link) => this.accept(link));
+  }
+
+  get port(): number {
+    return this.tcp.port;
+  }
+
+  get serialPath(): string {
+    if (!this.serial) throw new Error('This receiver has no serial line: start it with `serial: true`');
+    return this.serial.path;
+  }
+
+  async open(): Promise<void> {
+    await this.tcp.open();
+    if (this.options.serial) this.serial = await SerialLine.open(BAUD_RATE, (link) => this.accept(link));
+    const start = Date.now();
+    this.timer = setInterval(() => this.sendRound(start), 1000 / (this.options.rate ?? 1));
+  }
+
+  async stop(): Promise<void> {
+    clearInterval(this.timer);
+    await Promise.all([this.tcp.close(), this.serial?.close()]);
+  }
+
+  /** The receiver goes out: every link ends. */
+  dropLinks(): void {
+    this.links.forEach((link) => link.close());
+  }
+
+  send(text: string): void {
+    this.links.forEach((link) => link.write(textBytes(text)));
+  }
+
+  private accept(link: Link): void {
+    this.links.add(link);
+    link.onClose(() => this.links.delete(link));
+  }
+
+  private sendRound(start: number): void {
+    if (this.isSilent || this.links.size === 0) return;
+    const { site = { latitude: 59.8512, longitude: 10.5534 } } = this.options;
+    const sentences = sentencesAt(new Date(), (Date.now() - start) / 1000, site);
+    const text = sentences.map((sentence) =>
+      this.isDamaged && ++this.sentCount % DAMAGED_EVERY === 0 ? sentence.replace(/\d,/, ',') : sentence,
+    );
+    this.send(text.join(''));
+  }
+}
+
+/** A receiver that listens; `stop()` ends it. */
+export async function startGnssReceiver(options: ReceiverOptions = {}): Promise<GnssReceiver> {
+  const receiver = new GnssReceiver(options);
+  await receiver.open();
+  return receiver;
+}
