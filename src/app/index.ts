@@ -7,7 +7,8 @@ export * from './command-line/command-line-store';
 export * from './command-line/classification';
 export type { CommandLineEntry, CommandLineEntryType } from './command-line/history';
 
-export * from './gnss/gnss-store';
+export { useGnssLink } from './gnss/gnss-link';
+export { useGnssStore } from './gnss/gnss-store';
 
 export * from './page-rules/page-dependency-store';
 export type { PageDisabledStatus } from './page-rules/own-rules';

@@ -1,4 +1,5 @@
 import { createRouter, createWebHashHistory } from 'vue-router';
+import { useGnssStore } from '../app';
 import { reportFailure } from '../core';
 import { useConnectionStore } from '../device';
 import { routes } from './routes';
@@ -6,9 +7,11 @@ import { routes } from './routes';
 /** The page's place stands behind the "#": the host serves the one address "/", and a reload comes back here. */
 export const router = createRouter({ history: createWebHashHistory(), routes });
 
-// The start page has no control bar, and a recording ends with its bar. The mouse's back button leads there, too.
+// The start page has no control bar, by which the user ends what runs, and a recording ends with its bar. The
+// mouse's back button leads there, too.
 router.beforeEach(({ name }) => {
-  return name === 'unconnected' && useConnectionStore().isConnected ? { name: 'connection' } : true;
+  const isInUse = useConnectionStore().isConnected || useGnssStore().isInUse;
+  return name === 'unconnected' && isInUse ? { name: 'connection' } : true;
 });
 
 // A page that is opened for the first time is still to be loaded.

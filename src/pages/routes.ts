@@ -18,7 +18,7 @@ const pages: RouteRecordRaw[] = [
   page('filePlayback', 'File playback', 'Connection', () => import('./live/file-playback/FilePlayback.vue')),
   page('charts', 'Charts', 'Dashboards', () => import('./live/charts/ChartsPage.vue')),
   page('tables', 'Tables', 'Dashboards', () => import('./live/tables/TablesPage.vue')),
-  page('gnssTables', 'GNSS tables', 'Dashboards', comingPage),
+  page('gnssTables', 'GNSS tables', 'Dashboards', () => import('./live/gnss/GnssTables.vue')),
   page('sensors', 'Sensors', 'Dashboards', comingPage),
   page('doppler', 'Doppler', 'Dashboards', comingPage),
   page('ins', 'INS', 'Dashboards', comingPage),

@@ -10,6 +10,7 @@ export interface CardRow {
   fixedWidth?: '5ch' | '6ch';
   description?: string;
   isColumnHeader?: boolean;
+  hashLongValues?: boolean;
 }
 
 export interface CardSection {
@@ -38,6 +39,9 @@ export function columnHeader(names: readonly string[], label = '', look?: Look):
 export const beamNames = ['B1', 'B2', 'B3'];
 export const axisNames = ['X', 'Y', 'Z'];
 export const xyz = ({ x, y, z }: { x: number; y: number; z: number }) => [x, y, z];
+
+/** A text that is shown however long it is. */
+export const wholeText = { hashLongValues: false } as const;
 
 /** Of one card's three-value rows: their columns stand in line. */
 export const columns5 = { fixedWidth: '5ch' } as const;

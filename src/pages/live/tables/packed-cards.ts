@@ -38,11 +38,18 @@ export function usePackedCards(grid: Readonly<Ref<HTMLElement | null>>): void {
   const observer = new ResizeObserver(() => {
     frame ||= requestAnimationFrame(arrange);
   });
+  const additions = new MutationObserver((changes) => {
+    for (const card of changes.flatMap(({ addedNodes }) => [...addedNodes])) {
+      if (card instanceof Element) observer.observe(card);
+    }
+  });
   onMounted(() => {
     for (const element of [grid.value!.parentElement!, ...grid.value!.children]) observer.observe(element);
+    additions.observe(grid.value!, { childList: true });
   });
   onBeforeUnmount(() => {
     observer.disconnect();
+    additions.disconnect();
     cancelAnimationFrame(frame);
   });
 }

@@ -19,6 +19,7 @@ vi.mock('../../../device', () => ({ useConnectionStore: () => connection }));
 vi.mock('../../../core', () => ({ sleep: async (ms: number) => void steps.push(`wait ${ms}`) }));
 vi.mock('../../../app', () => ({
   useAppStore: () => ({ logUnmount: async () => void steps.push('log') }),
+  useGnssLink: () => ({ disconnect: async () => void steps.push('complete the GNSS file') }),
 }));
 
 const bridge = { close: () => steps.push('close') > 0, minimize: () => undefined };
@@ -30,12 +31,16 @@ beforeEach(() => {
 afterEach(() => vi.unstubAllGlobals());
 
 it.each<[string, () => void, string[]]>([
-  ['without an instrument, at once', () => (connection.isConnected = false), ['log', 'close']],
+  [
+    'without an instrument, at once',
+    () => (connection.isConnected = false),
+    ['complete the GNSS file', 'log', 'close'],
+  ],
   ['not when the user stays', () => answer.mockResolvedValueOnce(false), []],
   [
     'after the disconnect, when the user agrees',
     () => answer.mockResolvedValueOnce(true),
-    ['disconnect', 'wait 1000', 'log', 'close'],
+    ['complete the GNSS file', 'disconnect', 'wait 1000', 'log', 'close'],
   ],
   [
     'at once, when the instrument went while the user thought',
@@ -44,7 +49,7 @@ it.each<[string, () => void, string[]]>([
         connection.isConnected = false;
         return true;
       }),
-    ['log', 'close'],
+    ['complete the GNSS file', 'log', 'close'],
   ],
 ])('the application closes %s', async (_when, prepare, expected) => {
   prepare();

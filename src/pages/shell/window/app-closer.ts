@@ -1,4 +1,4 @@
-import { useAppStore } from '../../../app';
+import { useAppStore, useGnssLink } from '../../../app';
 import { sleep } from '../../../core';
 import { useConnectionStore } from '../../../device';
 import { confirm } from '../../shared/confirm';
@@ -10,6 +10,7 @@ const PAUSE_AFTER_DISCONNECT_MS = 1000;
 export function createAppCloser() {
   const appStore = useAppStore();
   const connectionStore = useConnectionStore();
+  const gnssLink = useGnssLink();
   const { close } = createWindowActions();
 
   async function confirmCloseWhileConnected(): Promise<boolean> {
@@ -25,6 +26,7 @@ export function createAppCloser() {
 
   async function closeApp(): Promise<void> {
     if (!(await confirmCloseWhileConnected())) return;
+    await gnssLink.disconnect({ quiet: true }); // completes its file
     if (connectionStore.isConnected) {
       await connectionStore.disconnect();
       await sleep(PAUSE_AFTER_DISCONNECT_MS);

@@ -1,10 +1,12 @@
 import { onBeforeUnmount, onMounted } from 'vue';
+import { useGnssStore } from '../../../app';
 import { useConnectionStore } from '../../../device';
 import { createAppCloser } from './app-closer';
 
-/** The system's own ways to close the window don't end a connection unasked either. */
+/** The system's own ways to close the window don't end a connection unasked either, nor a file halfway. */
 export function useSystemClose(): void {
   const connectionStore = useConnectionStore();
+  const gnssStore = useGnssStore();
   const { closeApp } = createAppCloser();
   let isAsking = false;
 
@@ -15,7 +17,7 @@ export function useSystemClose(): void {
   }
 
   function handleClose(event: BeforeUnloadEvent): void {
-    if (!connectionStore.isConnected) return;
+    if (!connectionStore.isConnected && !gnssStore.gnssRecordingToFile) return;
     event.preventDefault(); // a browser's tab asks in its own words now
     if (globalThis.hostFacts?.canRefuseToClose) setTimeout(ask);
   }

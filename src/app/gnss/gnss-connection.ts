@@ -1,0 +1,145 @@
+import { genericInsight, genericLog, isErrorOfKind, LogMap, reportFailure } from '../../core';
+import { useAppStore } from '../app-store/app-store';
+import type { GnssDataHandler } from './gnss-data-handler';
+import { useGnssStore } from './gnss-store';
+import { createListedPorts, openNetworkLink, openPortByPath, type ReceiverLink } from './receiver-links';
+
+/** By then a receiver that works has sent something. */
+const FIRST_LINE_LIMIT_MS = 15_000;
+
+/** Opens, reads and closes the one link to a GNSS receiver. */
+export function createGnssConnection({
+  parseGnssData,
+  dropUnfinishedLine,
+  closeGnssWriter,
+}: GnssDataHandler) {
+  const appStore = useAppStore();
+  const gnssStore = useGnssStore();
+  const { openChosenPort, getPortList } = createListedPorts(appStore.isDesktopShell);
+
+  /** Of the connect that runs, and then of its link. */
+  let current: AbortController | undefined;
+  let closeLink: (() => Promise<void>) | undefined;
+  let closed: Promise<unknown> = Promise.resolve();
+
+  async function openLink(signal: AbortSignal): Promise<ReceiverLink | undefined> {
+    const isNetwork = gnssStore.connectionTab === 'Network';
+    const usage = isNetwork ? 'connectEth' : appStore.showDeveloper ? 'connectDevSerial' : 'connectSerial';
+    genericInsight('Using feature', { name: 'GnssLogger', function: usage });
+    if (isNetwork) return openNetworkLink({ ...gnssStore.gnssConnection }, signal);
+    try {
+      if (appStore.showDeveloper) return openPortByPath(gnssStore.gnssDevSerialConnection);
+      return await openChosenPort(signal);
+    } catch (error) {
+      if (signal.aborted) return undefined;
+      const message = 'Error when connecting GNSS over serial';
+      const advice = error instanceof Error ? error.message : undefined;
+      await reportFailure(error, { code: LogMap.CONNECT_TO_GPS_FAILED, message, advice });
+      return undefined;
+    }
+  }
+
+  /** True when the link is up. It is read from then on, whoever watches. */
+  async function connect(): Promise<boolean> {
+    void disconnect({ quiet: true });
+    const { signal } = (current = new AbortController());
+    gnssStore.gnssConnecting = true;
+    gnssStore.lastLines = [];
+    await closed; // a port opens only once it is free
+    const link = await openLink(signal);
+    if (signal.aborted) {
+      await link?.disconnect();
+      return false;
+    }
+    gnssStore.gnssConnecting = false;
+    if (!link) return false;
+    gnssStore.gnssConnected = true;
+    void relayGnssData(link, signal);
+    expectFirstLine(signal);
+    return true;
+  }
+
+  function expectFirstLine(signal: AbortSignal): void {
+    const timer = setTimeout(() => {
+      gnssStore.showNoGnssDataMessage = gnssStore.lastLines.length === 0;
+    }, FIRST_LINE_LIMIT_MS);
+    signal.addEventListener('abort', () => clearTimeout(timer));
+  }
+
+  async function readAll(link: ReceiverLink, signal: AbortSignal): Promise<void> {
+    let stream: ReadableStream<Uint8Array> | undefined = link.readable;
+    while (stream) {
+      const reader: ReadableStreamDefaultReader<Uint8Array> = stream.getReader();
+      const stop = () => void reader.cancel().catch(() => {});
+      signal.addEventListener('abort', stop);
+      try {
+        for (let chunk = await reader.read(); !chunk.done; chunk = await reader.read()) {
+          parseGnssData(chunk.value);
+        }
+        return;
+      } catch (error) {
+        if (!isErrorOfKind(error, 'BufferOverrunError')) throw error;
+        void genericLog('Buffer overrun', {
+          level: 'DEBUG',
+          code: LogMap.GPS_DATA_STOPPED_UNEXPECTEDLY,
+          notifyUser: true,
+          notifyOptions: { message: 'GNSS buffer overrun detected, reconnecting...' },
+        });
+      } finally {
+        signal.removeEventListener('abort', stop);
+        reader.releaseLock();
+      }
+      dropUnfinishedLine();
+      // The port stays open, and what comes now stands in a stream of its own.
+      stream = link.readable === stream ? undefined : link.readable;
+    }
+  }
+
+  /** Reads a link to its end. An end that nobody asked for is told, and closes link and file. */
+  async function relayGnssData(link: ReceiverLink, signal: AbortSignal): Promise<void> {
+    gnssStore.resetGnssData();
+    dropUnfinishedLine();
+    gnssStore.gnssStreaming = true;
+    const reading = readAll(link, signal);
+    closeLink = async () => {
+      await reading.catch(() => {});
+      await link.disconnect();
+    };
+    const failure = await reading.then(
+      () => new Error('The receiver ended the connection'),
+      (error: unknown) => error,
+    );
+    if (signal.aborted) return;
+    void reportFailure(failure, {
+      code: LogMap.GPS_DATA_STOPPED_UNEXPECTEDLY,
+      message: 'GNSS data stopped unexpectedly',
+      advice: 'Check the receiver and its cable, then connect it again.',
+    });
+    await disconnect({ quiet: true });
+  }
+
+  /** Closes the link, and completes the file. Also gives up a connect that runs. `quiet` tells no failure. */
+  async function disconnect({ quiet = false } = {}): Promise<void> {
+    current?.abort();
+    current = undefined;
+    gnssStore.gnssRecordingToFile = false;
+    gnssStore.saveToInstrument = false;
+    gnssStore.gnssStreaming = false;
+    gnssStore.gnssConnecting = false;
+    gnssStore.gnssConnected = false;
+    gnssStore.showNoGnssDataMessage = false;
+
+    const closing = closeLink?.().catch((error: unknown) => {
+      if (quiet) return;
+      void reportFailure(error, {
+        code: LogMap.DISCONNECT_FROM_GPS_FAILED,
+        message: 'Error when disconnecting GNSS',
+      });
+    });
+    closeLink = undefined;
+    closed = Promise.all([closed, closing, closeGnssWriter()]);
+    await closed;
+  }
+
+  return { connect, disconnect, getPortList };
+}

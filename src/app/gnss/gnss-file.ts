@@ -1,0 +1,74 @@
+import {
+  dataFiles,
+  discardFile,
+  explainFileError,
+  formatDate,
+  LogMap,
+  pickFileToSave,
+  reportFailure,
+  withTimeout,
+  type Failure,
+} from '../../core';
+import { createRecordingWriter, openRecordingJournal, type RecordingWriter } from '../../device';
+import { useGnssStore } from './gnss-store';
+
+/** A disk that hangs doesn't keep the application from closing. */
+const SAVE_LIMIT_MS = 30_000;
+
+const advice = 'Free some space on the disk, or save to another one.';
+const failures: { write: Failure; close: Failure } = {
+  write: { code: LogMap.RECORDING_GPS_DATA_FAILED, message: 'Saving GNSS data to the file failed', advice },
+  close: { code: LogMap.CLOSE_GPS_WRITER_FAILED, message: 'Unexpected error closing the GNSS file', advice },
+};
+
+/** The one file that takes what the receiver sends. `gnssRecordingToFile` says whether it is wanted. */
+export function createGnssFile() {
+  const gnssStore = useGnssStore();
+  let writer: RecordingWriter | undefined;
+  let saved: Promise<unknown> = Promise.resolve();
+
+  async function pickFile(): Promise<{ handle?: FileSystemFileHandle; file?: FileSystemWritableFileStream }> {
+    let handle: FileSystemFileHandle | undefined;
+    try {
+      const name = `gnss-${formatDate(new Date(), 'compact', false)}.txt`;
+      handle = await pickFileToSave(name, dataFiles('.txt'));
+      return { handle, file: await handle?.createWritable() };
+    } catch (error) {
+      await reportFailure(error, {
+        code: LogMap.RECORDING_GPS_DATA_FAILED,
+        message: 'Could not start GNSS recorder',
+        advice: explainFileError(error) ?? 'Choose another place for the file.',
+      });
+      return { handle };
+    }
+  }
+
+  async function createGnssWriter(): Promise<void> {
+    const { handle, file } = await pickFile();
+    // The receiver may have gone while the user chose.
+    if (file && gnssStore.gnssRecordingToFile) {
+      writer = createRecordingWriter({
+        file,
+        journal: openRecordingJournal('.txt'),
+        onFailure: () => (gnssStore.gnssRecordingToFile = false),
+        failures,
+      });
+    } else {
+      gnssStore.gnssRecordingToFile = false;
+      if (handle) await discardFile(handle, file);
+    }
+  }
+
+  /** Settles when the file is complete. */
+  async function closeGnssWriter(): Promise<void> {
+    if (writer) saved = Promise.all([saved, writer.close()]);
+    writer = undefined;
+    await withTimeout(SAVE_LIMIT_MS, saved).catch(() => console.log('A GNSS file is still being saved'));
+  }
+
+  return {
+    createGnssWriter,
+    closeGnssWriter,
+    write: (bytes: Uint8Array) => writer?.add(bytes as Uint8Array<ArrayBuffer>),
+  };
+}

@@ -1,0 +1,20 @@
+import { defineStore } from 'pinia';
+import { watch } from 'vue';
+import { createGnssConnection } from './gnss-connection';
+import { createGnssDataHandler } from './gnss-data-handler';
+import { useGnssStore } from './gnss-store';
+
+/** The application's one link to a GNSS receiver, with its file. It lasts while its views come and go. */
+export const useGnssLink = defineStore('GnssLink', () => {
+  const gnssStore = useGnssStore();
+  const dataHandler = createGnssDataHandler();
+  const { createGnssWriter, closeGnssWriter, relayObstacle } = dataHandler;
+
+  watch(
+    () => gnssStore.gnssRecordingToFile,
+    (isWanted) => void (isWanted ? createGnssWriter() : closeGnssWriter()),
+    { flush: 'sync' },
+  );
+
+  return { relayObstacle, ...createGnssConnection(dataHandler) };
+});

@@ -1,0 +1,56 @@
+import { computed } from 'vue';
+import { useConnectionStore, useInstrumentStore, type MainWriter } from '../../device';
+
+/** An older position would move the instrument back to where it was. */
+const LONGEST_WAIT_MS = 1000;
+
+/** Passes a receiver's sentences on to the instrument, between its commands. */
+export function createGnssRelay() {
+  const connectionStore = useConnectionStore();
+  const instrumentStore = useInstrumentStore();
+
+  /** Why nothing can be passed on now. */
+  const relayObstacle = computed(() => {
+    if (instrumentStore.connectionType === 'FILE') {
+      return 'Cannot forward GNSS data to instrument when logging to file only.';
+    }
+    if (!instrumentStore.isInstrumentConnected) return 'Connect to an instrument to forward GNSS data.';
+    if (connectionStore.isDataConnection) {
+      return 'The data port takes no GNSS data. Connect to the command port to forward it.';
+    }
+    return undefined;
+  });
+
+  let waiting: { line: string; expiresAt: number }[] = [];
+  let isSending = false;
+
+  /** One wait for the link, however long a command holds it, and then everything that is still new. */
+  async function sendWaiting(writer: MainWriter): Promise<void> {
+    const { device } = connectionStore;
+    const existingLockId = await writer.acquireLock();
+    try {
+      for (let next = waiting.shift(); next; next = waiting.shift()) {
+        if (Date.now() > next.expiresAt) continue;
+        await device.executeStringCommand(`${next.line}\r\n`, { existingLockId });
+      }
+    } finally {
+      writer.releaseLock(existingLockId);
+    }
+  }
+
+  /** Returns at once. A sentence that can't be sent within a second is dropped. */
+  function relay(line: string): void {
+    if (relayObstacle.value) return;
+    const now = Date.now();
+    waiting = waiting.filter(({ expiresAt }) => expiresAt >= now);
+    waiting.push({ line, expiresAt: now + LONGEST_WAIT_MS });
+    if (isSending) return;
+    isSending = true;
+    sendWaiting(connectionStore.device.getMainWriter())
+      // The link itself tells the user when it is lost or takes nothing.
+      .catch((error: unknown) => console.log('GNSS data could not be forwarded', error))
+      .finally(() => (isSending = false));
+  }
+
+  return { relayObstacle, relay };
+}

@@ -1,0 +1,172 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { closedPicker, stubFilePickers } from '../file-pickers';
+import { startGnssReceiver, startInstrument, type GnssReceiver, type Instrument } from '../instrument';
+import { inFastTime, startApplication, useFastTime, type Application } from './application';
+import { useGnssLink, useGnssStore } from '../../src/app'; // the application's stand-ins come first
+
+// A receiver and an instrument stand side by side, each at the other end of a real socket.
+
+let instrument: Instrument;
+let receiver: GnssReceiver;
+let app: Application;
+let gnss: ReturnType<typeof useGnssStore>;
+let link: ReturnType<typeof useGnssLink>;
+let pickers: ReturnType<typeof stubFilePickers>;
+
+const waitFor = (isDone: () => boolean) =>
+  inFastTime(
+    new Promise<void>((resolve) => {
+      const look = () => (isDone() ? resolve() : void setTimeout(look, 20));
+      look();
+    }),
+  );
+const fileTexts = () => Promise.all([...pickers.disk.values()].map((file) => file.text()));
+
+beforeEach(async () => {
+  useFastTime();
+  const screen = {
+    document: {},
+    innerWidth: 1200,
+    matchMedia: () => new EventTarget(),
+    addEventListener() {},
+  };
+  for (const [name, value] of Object.entries(screen)) vi.stubGlobal(name, value);
+  for (const channel of ['log', 'error', 'warn'] as const)
+    vi.spyOn(console, channel).mockImplementation(() => {});
+  pickers = stubFilePickers();
+  instrument = await startInstrument();
+  receiver = await startGnssReceiver();
+  receiver.isSilent = true; // the tests say what it sends
+  app = startApplication({ dataPort: instrument.dataPort });
+  app.connection.ipFormat = 'ipAddress';
+  app.connection.port = instrument.port;
+  gnss = useGnssStore();
+  link = useGnssLink();
+  gnss.connectionTab = 'Network';
+  gnss.gnssConnection = { ip: '127.0.0.1', port: receiver.port };
+});
+afterEach(async () => {
+  await inFastTime(link.disconnect());
+  await inFastTime(app.stop());
+  await inFastTime(Promise.all([instrument.stop(), receiver.stop()]));
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const HDT = '$GPHDT,274.07,T*03';
+const GGA = '$GPGGA,123519,4807.038,N,01131.000,E,1,08,0.9,545.4,M,46.9,M,,*47';
+
+async function send(...pieces: string[]): Promise<void> {
+  for (const piece of pieces) {
+    receiver.send(piece);
+    await inFastTime(new Promise((resolve) => setTimeout(resolve, 20)));
+  }
+}
+
+/** What the instrument got of the receiver's sentences. */
+const forwarded = () => instrument.commands.filter((line) => /^[$!]\w/.test(line));
+
+it('forwards whole sentences of the chosen types, and the file gets every byte', async () => {
+  await inFastTime(app.connection.connect('network'));
+  expect(await inFastTime(link.connect())).toBe(true);
+  gnss.gnssRecordingToFile = true;
+  const before = `noise${GGA}\r\n${HDT}\r\n`;
+  await send(before);
+  gnss.saveToInstrument = true;
+  gnss.receivedMessageTypes.find(({ type }) => type === 'HDT')!.doRelay = false;
+  const pieces = [
+    `${HDT}\r\n$GPG`,
+    `GA${GGA.slice(6)}\r`,
+    '\n!AIVDM,1*00\r\n$GPGSV,1*70\r\n$GPGGA,4',
+    `${GGA}\r\n`,
+  ];
+  await send(...pieces);
+  await waitFor(() => forwarded().length === 2);
+
+  expect(forwarded()).toEqual([GGA, GGA]);
+  expect(gnss.lastLines).toEqual([GGA, '$GPGSV,1*70', '!AIVDM,1*00', GGA, HDT, HDT, GGA]);
+  expect([gnss.ggaDataCount, gnss.hdtDataCount]).toEqual([3, 2]);
+  expect(gnss.receivedMessageTypes.map(({ type, doRelay }) => [type, doRelay])).toEqual([
+    ['GGA', true],
+    ['GSV', false],
+    ['HDT', false],
+  ]);
+  await inFastTime(link.disconnect());
+  expect(await fileTexts()).toEqual([before + pieces.join('')]);
+  expect(app.notices).toEqual(['Instrument connected', 'GNSS data har invalid checksum']);
+});
+
+it('shows and saves what comes while a command holds the link, and forwards none of it late', async () => {
+  await inFastTime(app.connection.connect('network'));
+  await inFastTime(link.connect());
+  await send(`${GGA}\r\n`);
+  gnss.saveToInstrument = true;
+  const writer = app.device.getMainWriter();
+  const lock = await writer.acquireLock();
+  await send(`${GGA}\r\n`);
+  await inFastTime(new Promise((resolve) => setTimeout(resolve, 2000)));
+  expect(gnss.ggaDataCount).toBe(2);
+  const newest = '$GPGGA,2,4807.038,N,01131.000,E';
+  await send(`${newest}\r\n`);
+  writer.releaseLock(lock);
+  await waitFor(() => forwarded().length > 0);
+  expect(forwarded()).toEqual([newest]);
+});
+
+it('tells once that the receiver dropped out, completes the file, and connects again', async () => {
+  await inFastTime(app.connection.connect('network'));
+  await inFastTime(link.connect());
+  gnss.gnssRecordingToFile = true;
+  await send(`${GGA}\r\n`);
+  app.notices.length = 0;
+  receiver.dropLinks();
+  await waitFor(() => !gnss.gnssConnected && pickers.disk.size > 0);
+  await inFastTime(link.disconnect());
+  expect(app.notices).toEqual(['GNSS data stopped unexpectedly']);
+  expect(await fileTexts()).toEqual([`${GGA}\r\n`]);
+  expect([gnss.gnssStreaming, gnss.gnssRecordingToFile, app.connection.isConnected]).toEqual([
+    false,
+    false,
+    true,
+  ]);
+
+  expect(await inFastTime(link.connect())).toBe(true);
+  await send(`${GGA}\r\n`);
+  expect(gnss.ggaDataCount).toBe(1);
+});
+
+it('tells once that nobody answers, tries on, and gives up when asked', async () => {
+  await inFastTime(receiver.stop());
+  const connecting = link.connect();
+  await waitFor(() => app.notices.length > 0);
+  await inFastTime(new Promise((resolve) => setTimeout(resolve, 10_000)));
+  expect(app.notices).toEqual(['Connect to GNSS failed. Retrying..']);
+  await inFastTime(receiver.open());
+  expect(await inFastTime(connecting)).toBe(true);
+
+  gnss.gnssConnection.port = 9;
+  const second = link.connect();
+  await waitFor(() => app.notices.length > 1);
+  await link.disconnect({ quiet: true });
+  expect(gnss.isInUse).toBe(false);
+  expect(await inFastTime(second)).toBe(false);
+  expect(app.notices).toHaveLength(2);
+});
+
+it('says after a while that nothing has come', async () => {
+  await inFastTime(link.connect());
+  await inFastTime(new Promise((resolve) => setTimeout(resolve, 15_000)));
+  expect(gnss.showNoGnssDataMessage).toBe(true);
+});
+
+it.each([
+  { what: 'is closed', failure: closedPicker(), notices: [] },
+  { what: 'fails', failure: new Error('No window'), notices: ['Could not start GNSS recorder'] },
+])('does not claim to save when the file picker $what', async ({ failure, notices }) => {
+  await inFastTime(link.connect());
+  pickers.showSaveFilePicker.mockRejectedValueOnce(failure);
+  gnss.gnssRecordingToFile = true;
+  await waitFor(() => !gnss.gnssRecordingToFile);
+  expect(app.notices).toEqual(notices);
+  expect([gnss.gnssConnected, pickers.disk.size]).toEqual([true, 0]);
+});
