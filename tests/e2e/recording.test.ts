@@ -4,14 +4,16 @@ import { createConnection } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { readDatasets } from '../../src/records/files';
-import { startInstrument } from '../instrument';
+import { startGnssReceiver, startInstrument } from '../instrument';
 import { connect, expect, skipReleaseLog, test } from './application';
 
-/** Stands for the file that the user picks, since nobody is there to pick one. */
+/** Stands for the file that the user picks, since nobody is there to pick one: one for each kind. */
 function pickPrivateFile() {
-  const showSaveFilePicker = async () => {
+  const showSaveFilePicker = async ({ suggestedName }: { suggestedName: string }) => {
     const folder = await navigator.storage.getDirectory();
-    return folder.getFileHandle('picked', { create: true });
+    return folder.getFileHandle(`picked${suggestedName.slice(suggestedName.lastIndexOf('.'))}`, {
+      create: true,
+    });
   };
   Object.assign(globalThis, { showSaveFilePicker });
 }
@@ -28,17 +30,19 @@ function readJournalSize(page: Page): Promise<number> {
   return page.evaluate(async () => {
     const root = await navigator.storage.getDirectory();
     const folder = await root.getDirectoryHandle('recordings', { create: true });
-    for await (const file of folder.values()) return (await (file as FileSystemFileHandle).getFile()).size;
+    for await (const [name, file] of folder.entries()) {
+      if (name.endsWith('.talvane')) return (await (file as FileSystemFileHandle).getFile()).size;
+    }
     return 0;
   });
 }
 
-async function readPickedFile(page: Page): Promise<Uint8Array<ArrayBuffer>> {
-  const bytes = await page.evaluate(async () => {
+async function readPickedFile(page: Page, ending = '.talvane'): Promise<Uint8Array<ArrayBuffer>> {
+  const bytes = await page.evaluate(async (name) => {
     const folder = await navigator.storage.getDirectory();
-    const file = await (await folder.getFileHandle('picked')).getFile();
+    const file = await (await folder.getFileHandle(name)).getFile();
     return [...new Uint8Array(await file.arrayBuffer())];
-  });
+  }, `picked${ending}`);
   return Uint8Array.from(bytes);
 }
 
@@ -52,10 +56,25 @@ async function recordTimes(bytes: Uint8Array<ArrayBuffer>): Promise<number[]> {
   return times;
 }
 
+const decode = (bytes: Uint8Array) => new TextDecoder().decode(bytes);
+
+/** Connects a receiver on this machine and saves what it sends. */
+async function saveGnssData(page: Page, port: number): Promise<void> {
+  await page.getByRole('button', { name: 'External GNSS' }).click();
+  const menu = page.locator('.gnss-logger');
+  await menu.getByRole('tab', { name: 'Network' }).click();
+  await menu.getByLabel('IP address').fill('127.0.0.1');
+  await menu.getByLabel('Port number').fill(String(port));
+  await menu.getByRole('button', { name: 'Connect GNSS' }).click();
+  await menu.getByText('Save data to file').click();
+  await expect(menu.getByText('Real Time Kinematic (4)')).toBeVisible();
+}
+
 test.setTimeout(90_000);
 
 test('a recording that dies with the browser is offered at the next start', async ({ hostAddress }) => {
   const instrument = await startInstrument();
+  const receiver = await startGnssReceiver({ rate: 5 });
   const profile = await mkdtemp(path.join(tmpdir(), 'talvane-'));
   const options = { executablePath: process.env.TALVANE_BROWSER };
 
@@ -69,6 +88,7 @@ test('a recording that dies with the browser is offered at the next start', asyn
 
   await page.getByRole('button', { name: 'Play' }).click();
   await page.getByRole('button', { name: 'Record' }).click();
+  await saveGnssData(page, receiver.port);
   await expect.poll(() => readJournalSize(page)).toBeGreaterThan(30_000); // two seconds of a measurement
   const secondBeforeDeath = Date.now() - 1000;
   const session = await before.newCDPSession(page);
@@ -85,8 +105,12 @@ test('a recording that dies with the browser is offered at the next start', asyn
   const needed = await recordTimes(new Uint8Array(Buffer.concat(heardInTime)));
   expect(saved.at(-1)).toBeGreaterThanOrEqual(needed.at(-1)!);
 
+  await expect(page.getByText('A recording of GNSS data ended')).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect.poll(async () => decode(await readPickedFile(page, '.txt'))).toContain('$GPGGA');
+
   listener.destroy();
   await after.close();
   await rm(profile, { recursive: true });
-  await instrument.stop();
+  await Promise.all([instrument.stop(), receiver.stop()]);
 });

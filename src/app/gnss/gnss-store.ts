@@ -149,6 +149,7 @@ export const useGnssStore = defineStore(
   {
     persist: saved({
       key: storageKeys.gnss,
+      changesOften: true, // with each line that is received
       pick: ['gnssConnection', 'gnssDevSerialConnection', 'gnssSerialConnection.options', 'connectionTab'],
     }),
   },
