@@ -1,5 +1,5 @@
 import { computed } from 'vue';
-import { useConnectionStore, useInstrumentStore, type MainWriter } from '../../device';
+import { useConnectionStore, useInstrumentStore } from '../../device';
 
 /** An older position would move the instrument back to where it was. */
 const LONGEST_WAIT_MS = 1000;
@@ -25,18 +25,12 @@ export function createGnssRelay() {
   let isSending = false;
 
   /** One wait for the link, however long a command holds it, and then everything that is still new. */
-  async function sendWaiting(writer: MainWriter): Promise<void> {
-    const { device } = connectionStore;
-    const existingLockId = await writer.acquireLock();
-    try {
+  const sendWaiting = () =>
+    connectionStore.device.converse(async ({ send }) => {
       for (let next = waiting.shift(); next; next = waiting.shift()) {
-        if (Date.now() > next.expiresAt) continue;
-        await device.executeStringCommand(`${next.line}\r\n`, { existingLockId });
+        if (Date.now() <= next.expiresAt) await send(`${next.line}\r\n`);
       }
-    } finally {
-      writer.releaseLock(existingLockId);
-    }
-  }
+    });
 
   /** Returns at once. A sentence that can't be sent within a second is dropped. */
   function relay(line: string): void {
@@ -46,8 +40,8 @@ export function createGnssRelay() {
     waiting.push({ line, expiresAt: now + LONGEST_WAIT_MS });
     if (isSending) return;
     isSending = true;
-    sendWaiting(connectionStore.device.getMainWriter())
-      // The link itself tells the user when it is lost or takes nothing.
+    sendWaiting()
+      // The link itself tells the user when it is lost.
       .catch((error: unknown) => console.log('GNSS data could not be forwarded', error))
       .finally(() => (isSending = false));
   }

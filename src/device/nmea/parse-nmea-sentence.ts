@@ -1,3 +1,4 @@
+import { errorOfKind } from '../../core';
 import { nmeaChecksum } from '../../protocol';
 import { parseGga, parseGst, parseHdt, parseVtg } from './sentence-parsers';
 import type { GnssSentence } from './sentences';
@@ -20,9 +21,8 @@ export function parseNmeaSentence(line: string): GnssSentence | undefined {
   const given = sentence.slice(-2);
   const computed = nmeaChecksum(sentence.slice(1, -3));
   if (given !== computed) {
-    const error = new Error(`Invalid checksum on ${address}. Expected ${given} but got ${computed}`);
-    error.name = NMEA_CHECKSUM_ERROR;
-    throw error;
+    const message = `Invalid checksum on ${address}. Expected ${given} but got ${computed}`;
+    throw errorOfKind(NMEA_CHECKSUM_ERROR, message);
   }
   const type = address.slice(3);
   return Object.hasOwn(parsers, type) ? parsers[type]!(sentence) : undefined;
