@@ -170,3 +170,36 @@ it.each([
   expect(app.notices).toEqual(notices);
   expect([gnss.gnssConnected, pickers.disk.size]).toEqual([true, 0]);
 });
+
+it('leaves the instrument its serial port, and reads a receiver at another one', async () => {
+  const serialInstrument = await startInstrument({ serial: true });
+  const serialReceiver = await startGnssReceiver({ serial: true });
+  vi.stubEnv('TALVANE_SERIAL_PORTS', [serialInstrument, serialReceiver].map((end) => end.serialPath).join());
+  await inFastTime(app.connection.getPortList(), 10);
+  app.connection.serialPortInfo = app.connection.portList.find(
+    ({ id }) => id === serialInstrument.serialPath,
+  )!;
+  await inFastTime(app.connection.connect('serial'), 10);
+  expect(app.notices.splice(0)).toEqual(['Instrument connected']);
+
+  gnss.connectionTab = 'Serial';
+  await inFastTime(link.getPortList(), 10);
+  const choose = (path: string) =>
+    (gnss.gnssSerialPortInfo = gnss.gnssPortList.find(({ id }) => id === path)!);
+  choose(serialInstrument.serialPath);
+  expect(await inFastTime(link.connect(), 10)).toBe(false);
+  expect(app.notices).toEqual(['Error when connecting GNSS over serial']);
+  expect(app.connection.isConnected).toBe(true);
+
+  choose(serialReceiver.serialPath);
+  expect(await inFastTime(link.connect(), 10)).toBe(true);
+  await inFastTime(
+    vi.waitUntil(() => gnss.ggaDataCount > 0),
+    10,
+  );
+
+  await inFastTime(link.disconnect(), 10);
+  await inFastTime(app.connection.disconnect(), 10);
+  await inFastTime(Promise.all([serialInstrument.stop(), serialReceiver.stop()]));
+  vi.unstubAllEnvs();
+});
