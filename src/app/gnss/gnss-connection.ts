@@ -1,7 +1,8 @@
-import { genericInsight, genericLog, isErrorOfKind, LogMap, reportFailure } from '../../core';
+import { genericInsight, genericLog, LogMap, reportFailure } from '../../core';
 import { useAppStore } from '../app-store/app-store';
 import type { GnssDataHandler } from './gnss-data-handler';
 import { useGnssStore } from './gnss-store';
+import { readLink } from './read-link';
 import { createListedPorts, openNetworkLink, openPortByPath, type ReceiverLink } from './receiver-links';
 
 /** By then a receiver that works has sent something. */
@@ -66,33 +67,14 @@ export function createGnssConnection({
     signal.addEventListener('abort', () => clearTimeout(timer));
   }
 
-  async function readAll(link: ReceiverLink, signal: AbortSignal): Promise<void> {
-    let stream: ReadableStream<Uint8Array> | undefined = link.readable;
-    while (stream) {
-      const reader: ReadableStreamDefaultReader<Uint8Array> = stream.getReader();
-      const stop = () => void reader.cancel().catch(() => {});
-      signal.addEventListener('abort', stop);
-      try {
-        for (let chunk = await reader.read(); !chunk.done; chunk = await reader.read()) {
-          parseGnssData(chunk.value);
-        }
-        return;
-      } catch (error) {
-        if (!isErrorOfKind(error, 'BufferOverrunError')) throw error;
-        void genericLog('Buffer overrun', {
-          level: 'DEBUG',
-          code: LogMap.GPS_DATA_STOPPED_UNEXPECTEDLY,
-          notifyUser: true,
-          notifyOptions: { message: 'GNSS buffer overrun detected, reconnecting...' },
-        });
-      } finally {
-        signal.removeEventListener('abort', stop);
-        reader.releaseLock();
-      }
-      dropUnfinishedLine();
-      // The port stays open, and what comes now stands in a stream of its own.
-      stream = link.readable === stream ? undefined : link.readable;
-    }
+  function goOnAfterOverrun(): void {
+    dropUnfinishedLine();
+    void genericLog('Buffer overrun', {
+      level: 'DEBUG',
+      code: LogMap.GPS_DATA_STOPPED_UNEXPECTEDLY,
+      notifyUser: true,
+      notifyOptions: { message: 'GNSS buffer overrun detected, reconnecting...' },
+    });
   }
 
   /** Reads a link to its end. An end that nobody asked for is told, and closes link and file. */
@@ -100,7 +82,7 @@ export function createGnssConnection({
     gnssStore.resetGnssData();
     dropUnfinishedLine();
     gnssStore.gnssStreaming = true;
-    const reading = readAll(link, signal);
+    const reading = readLink(link, signal, { onBytes: parseGnssData, onOverrun: goOnAfterOverrun });
     closeLink = async () => {
       await reading.catch(() => {});
       await link.disconnect();
