@@ -43,7 +43,7 @@ const writes: readonly Write[] = [
     keyword: 'TRIG',
     arrives: { FREQ: 8, CP: 20 },
   },
-  { group: 'BottomTrack', settings: { mode: 'CRAWLER' }, keyword: 'BT', arrives: { MODE: 'CRAWLER' } },
+  { group: 'BottomTrack', settings: { mode: 'FAST_ACQ' }, keyword: 'BT', arrives: { MODE: 'FAST_ACQ' } },
   {
     group: 'BottomTrackHardware',
     settings: { enable: true, bandwidth: 6.25 },

@@ -5,54 +5,21 @@ import type { Instrument } from './instrument';
 import { useInstrumentStore } from './instrument-store';
 import { createLiveUpdates } from './live-updates';
 import { waitForBootBanner } from './reboot';
+import { groupNames, type GroupOperations } from './settings-groups';
 import type { ArgumentOf } from './settings-types';
+
+type SettingsOperation =
+  keyof GroupOperations | 'readIp' | 'getFieldCal' | 'setFieldCal' | 'getSpectrum' | 'setSpectrum';
 
 /** Operations of the instrument that are offered under their own names. */
 const settingsOperations = [
-  'getMission',
-  'setMission',
-  'getGnss',
-  'setGnss',
-  'getUsbl',
-  'setUsbl',
+  ...groupNames.flatMap((name) => [`get${name}`, `set${name}`] as const),
   'readIp',
-  'getEthernet',
-  'setEthernet',
-  'getAhrs',
-  'setAhrs',
-  'getFastPressure',
-  'setFastPressure',
   'getFieldCal',
   'setFieldCal',
-  'getImu',
-  'setImu',
-  'getAltimeter',
-  'setAltimeter',
-  'getBottomTrack',
-  'setBottomTrack',
-  'getBottomTrackHardware',
-  'setBottomTrackHardware',
   'getSpectrum',
   'setSpectrum',
-  'getWaterTrack',
-  'setWaterTrack',
-  'getNav',
-  'setNav',
-  'getMagnetometer',
-  'setMagnetometer',
-  'getMagnetometerCalibration',
-  'setMagnetometerCalibration',
-  'getInstrument',
-  'setInstrument',
-  'getTrigger',
-  'setTrigger',
-  'getCurrentProfile',
-  'setCurrentProfile',
-  'getAdcp',
-  'setAdcp',
-] as const;
-
-type SettingsOperation = (typeof settingsOperations)[number];
+] satisfies SettingsOperation[];
 
 /** The instrument's own operations, except that a failure is reported and gives nothing. */
 type ReportingOperations = {

@@ -30,6 +30,7 @@ interface InstrumentFacts {
   fwVersion: Partial<FirmwareVersion>;
   hwVersion: Partial<HardwareVersion>;
   config: InstrumentConfig;
+  settingsReads: number;
 }
 
 /** One instrument behind a link: its protocol, what is known of it, and how its commands are run. */
@@ -47,7 +48,10 @@ export class InstrumentSession {
     fwVersion: {},
     hwVersion: {},
     config: {},
+    settingsReads: 0,
   });
+  /** When `config.clockAsString` was read or set, in ms since 1970. */
+  clockTextAt = NaN;
 
   constructor(device: Device) {
     markRaw(this); // a view may keep it in observable state
@@ -74,6 +78,11 @@ export class InstrumentSession {
 
   get config() {
     return this.facts.config;
+  }
+
+  /** How often all settings have been read: whoever keeps a copy of them follows it. */
+  get settingsReads() {
+    return this.facts.settingsReads;
   }
 
   /** The settings for showing and exporting. */

@@ -6,21 +6,22 @@ import { isCompatibleInstrument } from './compatibility';
 import { getFirmwareSupport, type FirmwareSupport } from './firmware';
 import { parseFirmwareText } from './firmware-text';
 import { MaintenanceOperations } from './maintenance-operations';
+import { groupNames, groupOf } from './settings-groups';
 import { settingsKey } from './settings-operations';
 
 /** An instrument that has fallen silent must not hold up a connect for longer than this. */
 const READ_TIMEOUT_MS = 5000;
 
+const otherQueries = ['getAll', 'getError', 'getId', 'getClockAsString', 'getProductionInfo', 'getUdp'];
+
 /** Queries that are no settings, or that the firmware does not know. */
 function configReadExclusions(supports: FirmwareSupport): string[] {
-  const excluded = ['getAll', 'getError', 'getId', 'getClockAsString', 'getProductionInfo', 'getUdp'];
-  if (!supports.supportsFastPressure) excluded.push('getFastPressure');
-  if (!supports.supportsAdcp) excluded.push('getAdcp');
-  if (!supports.supportsGnss) excluded.push('getGnss');
-  if (!supports.supportsSpectrumBandwidth) excluded.push('getSpectrum');
-  if (!supports.supportsUsbl) excluded.push('getUsbl');
-  if (!supports.supportsBottomTrackHardware) excluded.push('getBottomTrackHardware');
-  return excluded;
+  const missing: string[] = groupNames.filter((name) => {
+    const { needs } = groupOf(name);
+    return needs && !supports[needs];
+  });
+  if (!supports.supportsSpectrumBandwidth) missing.push('Spectrum');
+  return [...otherQueries, ...missing.map((name) => `get${name}`)];
 }
 
 /** Reads who the instrument is, what it can do and how it is set. */
@@ -62,6 +63,7 @@ export class RefreshOperations extends MaintenanceOperations {
       await this.refreshConfig();
       if (getFirmwareSupport(this.fwVersion).supportsCommunication) await this.readIp();
       await this.refreshTime();
+      this.facts.settingsReads += 1;
     } finally {
       this.#isRefreshing = false;
     }
@@ -140,6 +142,7 @@ export class RefreshOperations extends MaintenanceOperations {
       const reply = await this.execute(() => this.protocol.getClockAsString(), options);
       if (reply === true || !reply.time) return undefined;
       this.facts.config = { ...this.config, clockAsString: reply };
+      this.clockTextAt = Date.now();
       return new Date(`${reply.time.replace(' ', 'T')}Z`);
     } catch (error) {
       this.requireConnection();

@@ -1,10 +1,12 @@
 import type { InstrumentCommand } from '../../protocol';
-import type { CommandOptions, InstrumentConfig } from '../types';
+import type { CommandOptions, Device, InstrumentConfig } from '../types';
 import { getFirmwareSupport } from './firmware';
 import { InstrumentSession } from './instrument-session';
+import { groupNames, groupOf, type GroupName, type GroupOperations } from './settings-groups';
 import type { ArgumentOf, CommandName, ReplyOf, SettingsGroupName, SettingsQuery } from './settings-types';
 
 type Options = CommandOptions;
+type SettingsCommand = Extract<CommandName, `set${string}`>;
 
 /** Settings are at hand in an instrument: who waits longer for them waits for nothing. */
 const ANSWER_TIMEOUT_MS = 10_000;
@@ -23,73 +25,39 @@ export function formatClockText(date: Date): string {
   return date.toISOString().slice(0, 19).replace('T', ' ');
 }
 
+/** The operations are made from the table of groups, so the compiler is told of them here. */
+const SessionWithGroups = InstrumentSession as new (device: Device) => InstrumentSession & GroupOperations;
+
 /**
  * Reads and writes the instrument's settings, one pair of operations per group, and keeps `config` in
  * step with what was really read and written.
  */
-export class SettingsOperations extends InstrumentSession {
-  readonly getMission = (options?: Options) => this.#read('getMission', options);
-  readonly setMission = (settings: ArgumentOf<'setMission'>, options?: Options) =>
-    this.#write('setMission', settings, options);
+export class SettingsOperations extends SessionWithGroups {
+  constructor(device: Device) {
+    super(device);
+    for (const name of groupNames) Object.assign(this, this.#operationsOf(name));
+  }
 
-  readonly getGnss = (options?: Options) => this.#read('getGnss', options);
-  readonly setGnss = (settings: ArgumentOf<'setGnss'>, options?: Options) =>
-    this.#write('setGnss', settings, options);
-
-  readonly getEthernet = (options?: Options) => this.#read('getEthernet', options);
-  readonly setEthernet = (settings: ArgumentOf<'setEthernet'>, options?: Options) =>
-    this.#write('setEthernet', settings, options);
-
-  readonly getFastPressure = (options?: Options) => this.#read('getFastPressure', options);
-  readonly setFastPressure = (settings: ArgumentOf<'setFastPressure'>, options?: Options) =>
-    this.#write('setFastPressure', settings, options);
-
-  readonly getAhrs = (options?: Options) => this.#read('getAhrs', options);
-  readonly setAhrs = (settings: ArgumentOf<'setAhrs'>, options?: Options) =>
-    this.#write('setAhrs', settings, options);
-
-  readonly getImu = (options?: Options) => this.#read('getImu', options);
-  readonly setImu = (settings: ArgumentOf<'setImu'>, options?: Options) =>
-    this.#write('setImu', settings, options);
-
-  readonly getAltimeter = (options?: Options) => this.#read('getAltimeter', options);
-  readonly setAltimeter = (settings: ArgumentOf<'setAltimeter'>, options?: Options) =>
-    this.#write('setAltimeter', settings, options);
-
-  readonly getBottomTrackHardware = (options?: Options) => this.#read('getBottomTrackHardware', options);
-  readonly setBottomTrackHardware = (settings: ArgumentOf<'setBottomTrackHardware'>, options?: Options) =>
-    this.#write('setBottomTrackHardware', settings, options);
-
-  readonly getWaterTrack = (options?: Options) => this.#read('getWaterTrack', options);
-  readonly setWaterTrack = (settings: ArgumentOf<'setWaterTrack'>, options?: Options) =>
-    this.#write('setWaterTrack', settings, options);
-
-  readonly getMagnetometer = (options?: Options) => this.#read('getMagnetometer', options);
-  readonly setMagnetometer = (settings: ArgumentOf<'setMagnetometer'>, options?: Options) =>
-    this.#write('setMagnetometer', settings, options);
-
-  readonly getMagnetometerCalibration = (options?: Options) =>
-    this.#read('getMagnetometerCalibration', options);
-  readonly setMagnetometerCalibration = (
-    settings: ArgumentOf<'setMagnetometerCalibration'>,
-    options?: Options,
-  ) => this.#write('setMagnetometerCalibration', settings, options);
-
-  readonly getNav = (options?: Options) => this.#read('getNav', options);
-  readonly setNav = (settings: ArgumentOf<'setNav'>, options?: Options) =>
-    this.#write('setNav', settings, options);
-
-  readonly getInstrument = (options?: Options) => this.#read('getInstrument', options);
-  readonly setInstrument = (settings: ArgumentOf<'setInstrument'>, options?: Options) =>
-    this.#write('setInstrument', settings, options);
-
-  readonly getAdcp = (options?: Options) => this.#read('getAdcp', options);
-  readonly setAdcp = (settings: ArgumentOf<'setAdcp'>, options?: Options) =>
-    this.#write('setAdcp', settings, options);
-
-  readonly getTrigger = (options?: Options) => this.#read('getTrig', options);
-  readonly setTrigger = (settings: ArgumentOf<'setTrig'>, options?: Options) =>
-    this.#write('setTrig', settings, options);
+  #operationsOf(name: GroupName) {
+    const { command = name, needs, refusal, leaveOut } = groupOf(name);
+    const supports = () => getFirmwareSupport(this.fwVersion);
+    const requireGroup = (): void => {
+      if (!refusal || !needs) return;
+      this.requireCommandMode();
+      if (!supports()[needs]) throw new Error(refusal);
+    };
+    return {
+      [`get${name}`]: async (options?: Options) => {
+        requireGroup();
+        return this.#read(`get${command}` as SettingsQuery, options);
+      },
+      [`set${name}`]: async (settings: Readonly<Record<string, unknown>>, options?: Options) => {
+        requireGroup();
+        const known = leaveOut ? without(settings, leaveOut(settings, supports())) : settings;
+        return this.#write(`set${command}` as SettingsCommand, known as never, options);
+      },
+    };
+  }
 
   readonly getFieldCal = (options?: Options) => this.#read('getFieldCal', options);
   /** The mode alone is sent: it is the command's one parameter. */
@@ -100,49 +68,13 @@ export class SettingsOperations extends InstrumentSession {
   readonly setSpectrum = (bandwidth: ArgumentOf<'setSpectrum'>, options?: Options) =>
     this.#write('setSpectrum', bandwidth, options, { bandwidth });
 
-  readonly getBottomTrack = (options?: Options) => this.#read('getBottomTrack', options);
-  /** Leaves out what the firmware does not know. */
-  readonly setBottomTrack = (settings: ArgumentOf<'setBottomTrack'>, options?: Options) => {
-    const supports = getFirmwareSupport(this.fwVersion);
-    const known = without(settings, [
-      settings.mode === 'NORMAL' && !supports.supportsBottomTrackNormalMode && 'mode',
-      !supports.supportsBottomTrackBandwidth && 'bandwidth',
-      !supports.supportsBottomTrackVelocitySettings && 'maxVelocity',
-      !supports.supportsBottomTrackVelocitySettings && 'waterTrackFomThreshold',
-    ]);
-    return this.#write('setBottomTrack', known, options);
-  };
-
-  readonly getCurrentProfile = (options?: Options) => this.#read('getCurrentProfile', options);
-  /** Leaves out what the firmware does not know. */
-  readonly setCurrentProfile = (settings: ArgumentOf<'setCurrentProfile'>, options?: Options) => {
-    const { supportsCurrentProfilePowerLevel } = getFirmwareSupport(this.fwVersion);
-    const known = without(settings, [!supportsCurrentProfilePowerLevel && 'powerLevel']);
-    return this.#write('setCurrentProfile', known, options);
-  };
-
-  readonly getUsbl = async (options?: Options) => {
-    this.#requireUsbl();
-    return this.#read('getUsbl', options);
-  };
-  readonly setUsbl = async (settings: ArgumentOf<'setUsbl'>, options?: Options) => {
-    this.#requireUsbl();
-    return this.#write('setUsbl', settings, options);
-  };
-
   /** Without a date the instrument's clock is cleared. */
   async setClock(date?: Date, options?: Options) {
     const time = date ? formatClockText(date) : '';
     const result = await this.execute(() => this.protocol.setClockAsString(time), options);
     this.facts.config = { ...this.config, clockAsString: { time } };
+    this.clockTextAt = Date.now();
     return result;
-  }
-
-  #requireUsbl(): void {
-    this.requireCommandMode();
-    if (!getFirmwareSupport(this.fwVersion).supportsUsbl) {
-      throw new Error('USBL configuration requires firmware 5.0.0 or newer');
-    }
   }
 
   async #read<Name extends SettingsQuery>(name: Name, options?: Options) {
@@ -153,7 +85,7 @@ export class SettingsOperations extends InstrumentSession {
   }
 
   /** @param written what is merged into the group, when it is not what was sent */
-  async #write<Name extends Extract<CommandName, `set${string}`>>(
+  async #write<Name extends SettingsCommand>(
     name: Name,
     sent: ArgumentOf<Name>,
     options?: Options,
