@@ -3,7 +3,7 @@ import savedState from 'pinia-plugin-persistedstate';
 import { Dark } from 'quasar';
 import { createApp } from 'vue';
 import App from './App.vue';
-import { provideDarkLook, useAppStore, versionCheck } from './app';
+import { followInstrument, provideDarkLook, useAppStore, versionCheck } from './app';
 import { i18n, installSafeHtml, reportComponentErrors, startAppLogger } from './core';
 import { startDeviceSide } from './device';
 import { installUiModulesI18n, offerInterruptedRecordings, router, showReleaseLog } from './pages';
@@ -24,6 +24,7 @@ installSafeHtml(app);
 provideDarkLook((isDark) => Dark.set(isDark));
 startDeviceSide();
 const appStore = useAppStore();
+followInstrument();
 
 app.use(router);
 app.mount('#app');

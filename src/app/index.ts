@@ -15,3 +15,22 @@ export type { PageDisabledStatus } from './page-rules/own-rules';
 
 export { forgetSavedSettings } from './persistence';
 export { loadReleaseLogText, versionCheck } from './version-check';
+
+export * from './setup/bottom-track';
+export * from './setup/bounded-number';
+export * from './setup/declination';
+export * from './setup/range-frequency';
+export * from './setup/setup-store';
+export type { SettingsKey, SetupCommandKey, SetupTab } from './setup/setup-commands';
+export {
+  settingAt,
+  settingsTables,
+  type NumberSettingPath,
+  type SettingPath,
+  type SwitchSettingPath,
+} from './setup/setting-at';
+export type { Setting } from './setup/settings';
+export { unknownCoordinate } from './setup/forms/mission-settings';
+export { createConfigurationSetup } from './setup/sync/configuration-setup';
+export { followInstrument } from './setup/sync/follow-instrument';
+export * from './setup/sync/synchronizer';

@@ -73,7 +73,7 @@ export const SETTINGS: readonly SettingsGroup[] = [
     category: 'CONFIG',
     parameters: [
       choice('SRC', 'INTERNAL', ['INTERNAL', 'EXTRISE', 'EXTFALL', 'EXTEDGES', 'COMMAND']),
-      range('FREQ', 4, 1, 8),
+      range('FREQ', 2, 1, 8),
       choice('ALTI', 4, intervals),
       choice('CP', 4, intervals),
     ],

@@ -76,6 +76,12 @@ export class Settings {
     Object.assign(this.current[keyword]!, Object.fromEntries(values));
   }
 
+  /** Near the bottom, the instrument measures in another way. */
+  followMode(isCrawling: boolean): void {
+    Object.assign(this.current.MISSION!, isCrawling ? { RANGE: 5, BD: 0.2 } : { RANGE: 50, BD: 0.1 });
+    if (isCrawling) this.current.BT!.WT = 'OFF';
+  }
+
   get(keyword: string, asked: readonly Argument[]): AnswerLine {
     const valueOf = (argument: string) => onWire(this.value(keyword, argument)!);
     return { items: this.chosen(keyword, asked).map(({ argument }) => [argument, valueOf(argument)]) };

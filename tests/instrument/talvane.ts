@@ -229,7 +229,10 @@ export class Talvane {
     }
     if (limits) return undefined;
     return (_, command) => {
+      const wasCrawling = settings.text('BT', 'MODE') === 'CRAWLER';
       settings.set(group, command.arguments);
+      const isCrawling = settings.text('BT', 'MODE') === 'CRAWLER';
+      if (isCrawling !== wasCrawling) settings.followMode(isCrawling);
       return OK;
     };
   }

@@ -1,0 +1,94 @@
+import { numberSetting, type Setting, type SettingParameter } from '../settings';
+import type { BoundedNumber } from '../bounded-number';
+
+/** Stands for a position that is not known. */
+export const unknownCoordinate = 9999;
+
+/** Left out while it is unknown, unless the instrument holds one that has to be cleared. */
+const knownCoordinate = (member: string): Pick<SettingParameter<BoundedNumber>, 'toWire'> => ({
+  toWire: ({ value }, { held }) =>
+    value === unknownCoordinate && (held?.[member] ?? unknownCoordinate) === unknownCoordinate
+      ? undefined
+      : value,
+});
+
+const measuredSoundSpeed: Setting<boolean> = {
+  label: 'Estimated',
+  initial: () => false,
+  parameters: [{ path: 'mission.soundVelocity', fromWire: (wire) => wire === 0 }],
+};
+
+export const missionSettings = {
+  pressureOffset: numberSetting('mission.pressureOffset', {
+    label: 'Local atmospheric pressure',
+    unit: 'dBar',
+    value: 9.5,
+    min: 0,
+    max: 11,
+    decimals: 2,
+  }),
+  declination: numberSetting('mission.declination', {
+    label: 'Magnetic declination',
+    unit: 'deg',
+    value: 0,
+    min: -90,
+    max: 90,
+    decimals: 2,
+  }),
+  range: numberSetting('mission.range', {
+    label: 'Maximum range',
+    unit: 'm',
+    value: 50,
+    min: 1,
+    max: 50,
+    decimals: 1,
+  }),
+  blankingDistance: numberSetting('mission.blankingDistance', {
+    label: 'Blanking distance',
+    unit: 'm',
+    value: 0.1,
+    min: 0.1,
+    max: 5,
+    decimals: 2,
+  }),
+  soundSpeed: numberSetting(
+    'mission.soundVelocity',
+    { label: 'Sound speed in water', unit: 'm/s', value: 1500, min: 1300, max: 1700, stray: 0, decimals: 1 },
+    { toWire: ({ value }, { form }) => (form.measuredSoundSpeed ? 0 : value) },
+  ),
+  measuredSoundSpeed,
+  salinity: numberSetting('mission.salinity', {
+    label: 'Salinity',
+    unit: 'ppt',
+    value: 35,
+    min: 0,
+    max: 50,
+    decimals: 1,
+  }),
+  initialLatitude: numberSetting(
+    'mission.initialLatitude',
+    {
+      label: 'Latitude',
+      unit: 'deg',
+      value: unknownCoordinate,
+      min: -90,
+      max: 90,
+      stray: unknownCoordinate,
+      decimals: 9,
+    },
+    knownCoordinate('initialLatitude'),
+  ),
+  initialLongitude: numberSetting(
+    'mission.initialLongitude',
+    {
+      label: 'Longitude',
+      unit: 'deg',
+      value: unknownCoordinate,
+      min: -180,
+      max: 180,
+      stray: unknownCoordinate,
+      decimals: 9,
+    },
+    knownCoordinate('initialLongitude'),
+  ),
+};

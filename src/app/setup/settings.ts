@@ -1,0 +1,168 @@
+import type { FirmwareSupport } from '../../device';
+import { BoundedNumber, type BoundedNumberOptions } from './bounded-number';
+import type { ParameterPath, SettingsKey } from './setup-commands';
+
+export type SettingsGroup = Readonly<Record<string, unknown>>;
+type PlainValue = string | number | boolean;
+
+export interface SendContext {
+  /** The form that the setting belongs to. */
+  readonly form: SettingsGroup;
+  /** The members that stand before this one. */
+  readonly payload: SettingsGroup;
+  readonly supports: FirmwareSupport;
+  /** What the instrument holds, as last read or sent. */
+  readonly held?: SettingsGroup;
+}
+
+/** Where a form's field meets a command's parameter. */
+export interface SettingParameter<Value> {
+  readonly path: ParameterPath;
+  /** Without it, the parameter is neither sent nor read. */
+  readonly needs?: keyof FirmwareSupport;
+  /** Nothing leaves the parameter out. Absent where it is only read. */
+  toWire?(value: Value, context: SendContext): unknown;
+  /** `wire` is undefined where the instrument did not report it; nothing keeps what the field holds. */
+  fromWire(wire: unknown): PlainValue | undefined;
+}
+
+/** One setting: its field in the form, its parameters, its limits or choices, its words. */
+export interface Setting<Value = unknown> {
+  readonly label: string;
+  readonly unit?: string;
+  readonly options?: readonly Value[];
+  readonly parameters: readonly SettingParameter<Value>[];
+  initial(): Value;
+}
+
+export type SettingsTable = Readonly<Record<string, Setting>>;
+
+/** The fields of a form, by its table. */
+export type FormFields<Table> = {
+  -readonly [Name in keyof Table]: Table[Name] extends Setting<infer Value> ? Value : never;
+};
+
+type Words = Pick<Setting, 'label' | 'unit'>;
+type Exceptions<Value> = Partial<Omit<SettingParameter<Value>, 'path'>>;
+
+/** Its value stays when the instrument does not report it. */
+export function numberSetting(
+  path: ParameterPath,
+  { label, unit, ...options }: Words & BoundedNumberOptions,
+  exceptions: Exceptions<BoundedNumber> = {},
+): Setting<BoundedNumber> {
+  const parameter: SettingParameter<BoundedNumber> = {
+    path,
+    toWire: ({ value }) => value,
+    fromWire: (wire) => (typeof wire === 'number' ? wire : undefined),
+    ...exceptions,
+  };
+  return { label, unit, initial: () => new BoundedNumber(options), parameters: [parameter] };
+}
+
+/**
+ * A choice of texts, each with what is sent for it.
+ * @param otherwise the choice for every other value that the instrument reports; without it the field is then empty
+ */
+export function choiceSetting<Choice extends string>(
+  path: ParameterPath,
+  {
+    label,
+    choices,
+    initial,
+    otherwise,
+  }: Words & {
+    choices: Readonly<Record<Choice, PlainValue>>;
+    initial: NoInfer<Choice>;
+    otherwise?: NoInfer<Choice>;
+  },
+  exceptions: Exceptions<Choice | ''> = {},
+): Setting<Choice | ''> & { readonly options: readonly Choice[] } {
+  const options = Object.keys(choices) as Choice[];
+  const parameter: SettingParameter<Choice | ''> = {
+    path,
+    toWire: (choice) => (choice === '' ? undefined : choices[choice]),
+    fromWire: (wire) =>
+      wire === undefined
+        ? undefined
+        : (options.find((option) => choices[option] === wire) ?? otherwise ?? ''),
+    ...exceptions,
+  };
+  return { label, options, initial: () => initial, parameters: [parameter] };
+}
+
+export function switchSetting(
+  path: ParameterPath,
+  { label, on, off, initial = false }: Words & { on: PlainValue; off: PlainValue; initial?: boolean },
+  exceptions: Exceptions<boolean> = {},
+): Setting<boolean> {
+  const parameter: SettingParameter<boolean> = {
+    path,
+    toWire: (isOn) => (isOn ? on : off),
+    fromWire: (wire) => wire === on,
+    ...exceptions,
+  };
+  return { label, initial: () => initial, parameters: [parameter] };
+}
+
+export function textSetting(path: ParameterPath, { label, initial }: Words & { initial: string }) {
+  const parameter: SettingParameter<string> = {
+    path,
+    toWire: (text) => text,
+    fromWire: (wire) => (typeof wire === 'string' ? wire : undefined),
+  };
+  return { label, initial: () => initial, parameters: [parameter] } satisfies Setting<string>;
+}
+
+export function createFields<Table extends SettingsTable>(table: Table): FormFields<Table> {
+  const fields = Object.entries(table).map(([name, setting]) => [name, setting.initial()]);
+  return Object.fromEntries(fields) as FormFields<Table>;
+}
+
+interface PlacedParameter {
+  readonly field: string;
+  readonly member: string;
+  readonly parameter: SettingParameter<unknown>;
+}
+
+/** A command's parameters, in the order of the table. */
+function* parametersOf(table: SettingsTable, key: SettingsKey): Iterable<PlacedParameter> {
+  for (const [field, setting] of Object.entries(table)) {
+    for (const parameter of setting.parameters) {
+      const [command, member] = parameter.path.split('.');
+      if (command === key) yield { field, member, parameter };
+    }
+  }
+}
+
+/** What the form would send now. The members' order never changes: payloads are compared as text. */
+export function buildPayload(
+  table: SettingsTable,
+  key: SettingsKey,
+  { form, supports, held }: Omit<SendContext, 'payload'>,
+): Record<string, unknown> {
+  const payload: Record<string, unknown> = {};
+  for (const { field, member, parameter } of parametersOf(table, key)) {
+    if (!parameter.toWire || (parameter.needs && !supports[parameter.needs])) continue;
+    const wire = parameter.toWire(form[field], { form, payload, supports, held });
+    if (wire !== undefined) payload[member] = wire;
+  }
+  return payload;
+}
+
+/** Puts what the instrument reported into the form. */
+export function fillFields(
+  table: SettingsTable,
+  key: SettingsKey,
+  { form, supports, group }: { form: object; supports: FirmwareSupport; group: SettingsGroup },
+): void {
+  const fields = form as Record<string, unknown>;
+  for (const { field, member, parameter } of parametersOf(table, key)) {
+    if (parameter.needs && !supports[parameter.needs]) continue;
+    const value = parameter.fromWire(group[member]);
+    if (value === undefined) continue;
+    const current = fields[field];
+    if (current instanceof BoundedNumber) current.value = value as number;
+    else fields[field] = value;
+  }
+}

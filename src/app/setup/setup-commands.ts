@@ -1,0 +1,84 @@
+import type { CommandOptions, FirmwareSupport, Instrument } from '../../device';
+
+/** In the order in which the tabs are checked and sent. */
+export const setupTabs = ['mission', 'configuration', 'communication'] as const;
+export type SetupTab = (typeof setupTabs)[number];
+
+export type SaveCategory = 'mission' | 'config' | 'communication';
+
+/** What decides whether a section takes part. */
+export interface SectionContext {
+  readonly supports: FirmwareSupport;
+  readonly showAdvanced: boolean;
+  readonly showNav: boolean;
+  readonly showCurrentProfile: boolean;
+  readonly showAdcp: boolean;
+  readonly showFastPressure: boolean;
+}
+
+interface SectionDefinition {
+  /** Of the instrument's settings, where it is not named like the section. */
+  readonly group?: string;
+  /** A section that doesn't is filled all the same, but never sent. */
+  takesPart?(context: SectionContext): boolean;
+}
+
+/** The configuration's sections, in the order in which they are sent. */
+const configurationCommands = {
+  imu: {},
+  altimeter: {},
+  bottomTrack: {},
+  bottomTrackHardware: { takesPart: ({ supports }) => supports.supportsBottomTrackHardware },
+  waterTrack: { takesPart: ({ supports }) => supports.supportsWaterTrack },
+  magnetometer: {},
+  ahrs: {},
+  nav: { takesPart: ({ showNav }) => showNav },
+  instrument: {},
+  gnss: { takesPart: ({ supports }) => supports.supportsGnss },
+  usbl: { takesPart: ({ showAdvanced, supports }) => showAdvanced && supports.supportsUsbl },
+  currentProfile: { takesPart: ({ showCurrentProfile }) => showCurrentProfile },
+  adcp: { takesPart: ({ showAdcp, showCurrentProfile }) => showAdcp && showCurrentProfile },
+  fastPressure: { takesPart: ({ showFastPressure }) => showFastPressure },
+  trigger: { group: 'trig' },
+} as const satisfies Record<string, SectionDefinition>;
+
+export type ConfigurationKey = keyof typeof configurationCommands;
+export const configurationSections = Object.keys(configurationCommands) as ConfigurationKey[];
+
+/** Commands whose settings stand in the tables. */
+export type SettingsKey = ConfigurationKey | 'mission' | 'ethernet';
+export type SetupCommandKey = SettingsKey | 'clock';
+
+export const sectionOf = (key: SettingsKey): SectionDefinition =>
+  key === 'mission' || key === 'ethernet' ? {} : configurationCommands[key];
+
+type SettingsOf<Key extends SettingsKey> = NonNullable<Parameters<Instrument[`set${Capitalize<Key>}`]>[0]>;
+
+/** "gnss.leverArmX": a command and one of the parameters that it really has. */
+export type ParameterPath = {
+  [Key in SettingsKey]: `${Key}.${keyof SettingsOf<Key> & string}`;
+}[SettingsKey];
+
+/** The instrument's operation that sends the command. */
+export function operationOf(instrument: Instrument, key: SettingsKey) {
+  const name = `set${key[0].toUpperCase()}${key.slice(1)}` as `set${Capitalize<SettingsKey>}`;
+  return instrument[name] as (
+    settings: Readonly<Record<string, unknown>>,
+    options: CommandOptions,
+  ) => Promise<unknown>;
+}
+
+export interface SetupCommandRoute {
+  readonly tab: SetupTab;
+  /** Absent where nothing has to be saved. */
+  readonly saveCategory?: SaveCategory;
+}
+
+export const setupCommandRoutes = {
+  mission: { tab: 'mission', saveCategory: 'mission' },
+  clock: { tab: 'mission' },
+  ...(Object.fromEntries(
+    configurationSections.map((key) => [key, { tab: 'configuration', saveCategory: 'config' }]),
+  ) as Record<ConfigurationKey, SetupCommandRoute>),
+  ethernet: { tab: 'communication', saveCategory: 'communication' },
+} as const satisfies Record<SetupCommandKey, SetupCommandRoute>;

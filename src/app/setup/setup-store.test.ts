@@ -1,0 +1,58 @@
+// @vitest-environment happy-dom
+import { createPinia, setActivePinia } from 'pinia';
+import { beforeEach, expect, test } from 'vitest';
+import { maximumFrequencyForRange, maximumRangeForFrequency } from './range-frequency';
+import { useSetupStore } from './setup-store';
+
+beforeEach(() => setActivePinia(createPinia()));
+
+test.each([
+  [5, 8],
+  [10, 7.5],
+  [49, 3],
+  [49.5, 2],
+  [60, 2],
+])('a range of %s m allows %s Hz', (range, frequency) => {
+  expect(maximumFrequencyForRange(range)).toBe(frequency);
+});
+
+test.each([
+  [8.5, 9],
+  [8, 9],
+  [3, 49],
+  [2, 50],
+])('%s Hz allow a range of %s m', (frequency, range) => {
+  expect(maximumRangeForFrequency(frequency)).toBe(range);
+});
+
+test('the trigger frequency follows the mission range', () => {
+  const { mission, configuration } = useSetupStore();
+  expect(configuration.internalFrequency.max).toBe(2);
+
+  mission.range.value = 10;
+  configuration.internalFrequency.value = 4;
+  expect(configuration.internalFrequency.max).toBe(7.5);
+  expect(configuration.internalFrequencyIsAboveRangeLimit).toBe(false);
+
+  mission.range.value = 40;
+  expect(configuration.internalFrequencyIsAboveRangeLimit).toBe(true);
+  configuration.setInternalFrequencyToRangeLimit();
+  expect([configuration.internalFrequency.value, configuration.formChanged]).toEqual([3.5, true]);
+});
+
+test('a command is changed while its payload has another text than its baseline', () => {
+  const store = useSetupStore();
+  const { isCommandChanged, setBaseline } = store;
+  expect(isCommandChanged('trigger', { a: 1 })).toBe(false);
+
+  setBaseline('trigger', { a: 1, b: 2 });
+  expect(isCommandChanged('trigger', { a: 1, b: 2 })).toBe(false);
+  expect(isCommandChanged('trigger', { b: 2, a: 1 })).toBe(true);
+  store.patchCommandBaseline('trigger', { a: 3 });
+  expect(store.baselines.get('trigger')).toBe('{"a":3,"b":2}');
+
+  store.markCommandChanged('clock');
+  expect(isCommandChanged('clock', {})).toBe(true);
+  store.acknowledgeCommand('clock', {});
+  expect(isCommandChanged('clock', {})).toBe(false);
+});

@@ -1,0 +1,34 @@
+import { nextTick } from 'vue';
+import { createSetupSynchronizer, followInstrument, useSetupStore } from '../../src/app';
+import type { InstrumentOptions } from '../instrument';
+import { inFastTime } from '../device/application';
+import { connectToSimulator } from '../device/instrument-connection';
+
+const validForm = { validate: async () => true };
+
+/** The setup without its screen, connected over TCP to a simulated instrument of its own. */
+export async function openSetup(options?: InstrumentOptions) {
+  const connected = await connectToSimulator(options);
+  followInstrument();
+  const store = useSetupStore();
+  await nextTick();
+  store.openPage();
+  store.mission.missionForm = validForm;
+  store.configuration.configurationFrom = validForm;
+  store.communication.communicationForm = validForm;
+  await nextTick();
+  const { commands } = connected.simulator;
+  commands.length = 0;
+  const synchronizer = createSetupSynchronizer();
+  return {
+    ...connected,
+    setup: store,
+    synchronizer,
+    /** What the instrument was told, without its checks for errors. */
+    takeCommands: () => commands.splice(0).filter((line) => !line.startsWith('GETERROR')),
+    set: (tab: Parameters<typeof synchronizer.setChangedSetupForms>[0] = 'mission') =>
+      inFastTime(synchronizer.setChangedSetupForms(tab)),
+  };
+}
+
+export type OpenSetup = Awaited<ReturnType<typeof openSetup>>;

@@ -1,0 +1,223 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { nextTick } from 'vue';
+import { inFastTime } from '../device/application';
+import { openSetup, type OpenSetup } from './setup-connection';
+
+let open: OpenSetup;
+let setup: OpenSetup['setup'];
+
+beforeEach(async () => {
+  open = await openSetup();
+  ({ setup } = open);
+});
+afterEach(() => open.stop());
+
+const isChanged = () => open.synchronizer.hasUnsavedSetupChanges.value;
+const keywords = () => open.takeCommands().map((line) => line.split(',')[0]);
+
+function changeEveryTab(): void {
+  setup.mission.salinity.value = 30;
+  setup.communication.ipMethod = 'STATIC';
+  setup.configuration.triggerSource = 'External edges';
+  setup.configuration.imuDataStream = 'Off';
+}
+
+test('only changed commands are sent, the active tab last and the network address last of all', async () => {
+  changeEveryTab();
+  expect(await open.set('mission')).toEqual({ success: true });
+  const sent = open.takeCommands();
+  expect(sent.map((line) => line.split(',')[0])).toEqual([
+    'SETIMU',
+    'SETTRIG',
+    'SETMISSION',
+    'SETETH',
+    'SAVE',
+  ]);
+  expect(sent.at(-1)).toBe('SAVE,MISSION,CONFIG,COMM');
+  expect(open.notices).toEqual(['Setup settings updated']);
+
+  await open.set('mission');
+  expect(keywords()).toEqual([]);
+});
+
+test('a form with errors stops everything before the first command', async () => {
+  changeEveryTab();
+  setup.configuration.configurationFrom = { validate: async () => false };
+  expect(await open.set('mission')).toEqual({
+    success: false,
+    failedTab: 'configuration',
+    failure: 'validation-error',
+  });
+  expect([keywords(), open.notices]).toEqual([[], ['configuration form contains errors']]);
+  expect(isChanged()).toBe(true);
+});
+
+test('after a refused command, the next Set sends and saves what is missing', async () => {
+  changeEveryTab();
+  open.simulator.faults.reply({ command: 'SETTRIG', answer: 'ERROR', times: 1 });
+  expect(await open.set('communication')).toMatchObject({
+    failedTab: 'configuration',
+    failure: 'command-error',
+  });
+  expect(keywords()).toEqual(['SETMISSION', 'SETIMU', 'SETTRIG']);
+  expect(open.notices).toEqual(['Failed to set trigger settings']);
+  expect([setup.configuration.syncError, setup.mission.syncError, setup.mission.disabled]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+
+  expect(await open.set('communication')).toEqual({ success: true });
+  expect(keywords()).toEqual(['SETMISSION', 'SETIMU', 'SETTRIG', 'SETETH', 'SAVE']);
+  expect([setup.configuration.syncError, isChanged()]).toEqual([false, false]);
+});
+
+test('what was accepted but not saved counts as changed, whatever is read, until it is saved', async () => {
+  setup.configuration.frequencyIns.value = 50;
+  open.simulator.faults.reply({ command: 'SAVE', answer: 'ERROR', times: 1 });
+  await open.set('configuration');
+  expect(open.notices).toEqual(['Failed to store Setup settings']);
+
+  await inFastTime(open.synchronizer.configuration.getDeviceValues());
+  expect([setup.configuration.frequencyIns.value, isChanged()]).toEqual([50, true]);
+
+  open.takeCommands();
+  await open.set('configuration');
+  expect(keywords()).toEqual(['SETNAV', 'SAVE']);
+  expect(isChanged()).toBe(false);
+});
+
+test('a link that is cut between two commands loses no edit', async () => {
+  changeEveryTab();
+  open.simulator.faults.reply({ command: 'SETIMU', cutAfterBytes: 0 });
+  expect(await open.set('communication')).toMatchObject({ success: false, failedTab: 'configuration' });
+
+  setup.closePage(); // to connect again
+  open.simulator.faults.clear();
+  await inFastTime(open.connection.connect('network'));
+  await nextTick();
+  setup.openPage();
+  await nextTick();
+  expect(setup.configuration.triggerSource).toBe('External edges');
+  open.takeCommands();
+  expect(await open.set('communication')).toEqual({ success: true });
+  expect(keywords()).toEqual(['SETMISSION', 'SETIMU', 'SETTRIG', 'SETETH', 'SAVE']);
+});
+
+test('while settings are sent, nothing else sends, resets or fills the forms', async () => {
+  setup.mission.salinity.value = 30;
+  const first = open.synchronizer.setChangedSetupForms('mission');
+  await new Promise((resolve) => setImmediate(resolve)); // the instrument's time stands still
+  expect([setup.configuration.disabled, setup.communication.disabled]).toEqual([true, true]);
+
+  setup.closePage();
+  setup.openPage();
+  expect(open.synchronizer.hydrateSetupStores()).toBe(false);
+  const others = [
+    open.synchronizer.setChangedSetupForms('mission'),
+    open.synchronizer.mission.setDefaults(),
+    open.synchronizer.configuration.getDeviceValues(),
+  ];
+  expect(await inFastTime(Promise.all([first, ...others]))).toEqual([
+    { success: true },
+    undefined,
+    undefined,
+    undefined,
+  ]);
+  expect(keywords()).toEqual(['SETMISSION', 'SAVE']);
+  expect([setup.mission.salinity.value, isChanged()]).toEqual([30, false]);
+});
+
+test('the settings that the instrument changes with the mode are read before the forms are filled', async () => {
+  setup.configuration.btMode = 'Crawler';
+  await open.set('configuration');
+  expect([setup.mission.range.value, setup.mission.blankingDistance.value, isChanged()]).toEqual([
+    5,
+    0.2,
+    false,
+  ]);
+});
+
+test('defaults are set, saved and shown', async () => {
+  setup.mission.salinity.value = 30;
+  await open.set();
+  await inFastTime(open.synchronizer.mission.setDefaults());
+  expect([setup.mission.salinity.value, isChanged()]).toEqual([35, false]);
+  expect(
+    open.simulator.talvane.settings
+      .afterRestart(open.simulator.talvane.firmware.running)
+      .number('MISSION', 'SA'),
+  ).toBe(35);
+});
+
+test('a section that could not be read is locked and never sent', async () => {
+  open.simulator.faults.reply({ command: 'GETGNSS', answer: 'ERROR' });
+  await inFastTime(open.store.refreshInstrument());
+  await nextTick();
+  expect([setup.isUnreadable('gnss'), setup.isUnreadable('imu')]).toEqual([true, false]);
+  setup.configuration.gnssLeverArmX.value = 3;
+  expect(isChanged()).toBe(false);
+
+  open.simulator.faults.clear();
+  await inFastTime(open.synchronizer.configuration.getDeviceValues());
+  expect([setup.isUnreadable('gnss'), setup.configuration.gnssLeverArmX.value]).toEqual([false, 0]);
+});
+
+test('a position that is cleared is cleared on the instrument too', async () => {
+  setup.mission.initialLatitude.value = 59.5;
+  setup.mission.initialLongitude.value = 10.5;
+  await open.set();
+  setup.mission.initialLatitude.value = 9999;
+  open.takeCommands();
+  await open.set();
+  expect(open.takeCommands()[0]).toContain('LAT=9999,LONG=10.5');
+  setup.mission.salinity.value = 30;
+  await open.set();
+  expect(open.takeCommands()[0]).not.toContain('LAT');
+});
+
+test('the clock gets the time of the moment when it is sent, and needs no save', async () => {
+  setup.mission.syncClock = false;
+  setup.mission.timeObject = new Date('2030-05-01T12:00:00Z');
+  open.synchronizer.mission.markClockChanged();
+  await inFastTime(new Promise((resolve) => setTimeout(resolve, 5000)));
+  await open.set('configuration');
+  expect(open.takeCommands()).toEqual(['SETCLOCKSTR,TIME="2030-05-01 12:00:05"']);
+
+  setup.mission.systemClockEnable = false;
+  await open.set();
+  expect(open.takeCommands()).toEqual(['SETCLOCKSTR,TIME=""']);
+});
+
+test('newly read settings fill the forms, but not over edits of the open page', async () => {
+  const { settings } = open.simulator.talvane;
+  settings.preset('MISSION', { SA: 20 });
+  await inFastTime(open.store.refreshInstrument());
+  await nextTick();
+  expect(setup.mission.salinity.value).toBe(20);
+
+  setup.mission.range.value = 30;
+  settings.preset('MISSION', { SA: 10 });
+  await inFastTime(open.store.refreshInstrument());
+  await nextTick();
+  expect([setup.mission.range.value, setup.mission.salinity.value]).toEqual([30, 20]);
+
+  setup.closePage();
+  expect([setup.mission.range.value, setup.mission.salinity.value]).toEqual([50, 10]);
+
+  setup.mission.range.value = 30;
+  setup.openPage();
+  expect(setup.mission.range.value).toBe(50);
+});
+
+test('a mission starts from what the instrument holds, not from edits that were never sent', async () => {
+  setup.configuration.useWtInIns = false;
+  setup.configuration.wtMode = 'Estimated current';
+  await inFastTime(open.store.start());
+  expect([setup.configuration.applyUseWtInIns, setup.configuration.updateWtMode]).toEqual([true, 'Fixed']);
+  setup.configuration.applyUseWtInIns = false;
+  expect(setup.insUsesWaterTrack).toBe(false);
+  await inFastTime(open.store.stop());
+  expect(setup.insUsesWaterTrack).toBe(true);
+});
