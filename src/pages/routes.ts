@@ -28,7 +28,7 @@ const pages: RouteRecordRaw[] = [
     props: ({ query }: RouteLocation) => ({ tab: query.tab }),
   },
   page('fileDownload', 'File download', 'instrument', comingPage),
-  page('setup', 'Setup', 'instrument', comingPage),
+  page('setup', 'Setup', 'instrument', () => import('./setup/SetupPage.vue')),
   page('onlineCalibration', 'Online Calibration', 'instrument', comingPage),
   page('diagnostics', 'Diagnostics', 'instrument', comingPage),
   page('offlineCalibration', 'Offline calibration', 'instrument', comingPage),

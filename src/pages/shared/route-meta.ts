@@ -1,4 +1,4 @@
-import { triggerRef } from 'vue';
+import { toValue, triggerRef, watch, type MaybeRefOrGetter } from 'vue';
 import { useRouter } from 'vue-router';
 
 declare module 'vue-router' {
@@ -15,8 +15,15 @@ declare module 'vue-router' {
 }
 
 /** Tells the help guide which page is open, and on a page with tabs which tab. Called in the page's setup. */
-export function useHelpIndex(helpIndex: string, subIndex?: string): void {
+export function useHelpIndex(helpIndex: string, subIndex?: MaybeRefOrGetter<string | undefined>): void {
   const { currentRoute } = useRouter();
-  Object.assign(currentRoute.value.meta, { helpIndex, subIndex });
-  triggerRef(currentRoute);
+  const { meta } = currentRoute.value;
+  watch(
+    () => toValue(subIndex),
+    (index) => {
+      Object.assign(meta, { helpIndex, subIndex: index });
+      triggerRef(currentRoute);
+    },
+    { immediate: true, flush: 'sync' },
+  );
 }

@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest';
+import { isAddress } from './ip-address';
+
+test.each([
+  ['192.168.1.25', true],
+  ['10.0.0.01', true],
+  ['255.255.255.0', true],
+  ['10.0.0.001', false],
+  ['192.168.1.256', false],
+  ['192.168.1', false],
+  ['192.168.1.2 ', false],
+  ['', false],
+])('"%s" is an address: %s', (text, isOne) => {
+  expect(isAddress(text)).toBe(isOne);
+});

@@ -1,0 +1,5 @@
+/** Four numbers of 0 to 99 or, in three digits, 100 to 255. */
+const number = '(?:\\d{1,2}|1\\d\\d|2[0-4]\\d|25[0-5])';
+const address = new RegExp(`^${number}(?:\\.${number}){3}$`);
+
+export const isAddress = (text: unknown): boolean => address.test(String(text));

@@ -1,0 +1,44 @@
+import { startInstrument } from '../instrument';
+import { connect, expect, test } from './application';
+
+test.setTimeout(90_000);
+
+test('changes on two tabs are checked, corrected and sent by keyboard alone', async ({
+  hostedPage: page,
+}) => {
+  const instrument = await startInstrument();
+  await connect(page, instrument.port);
+  await page.goto(new URL('#/setup', page.url()).href);
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+
+  await page.getByRole('tab', { name: 'Communication' }).focus();
+  await press('Enter');
+  await page.getByLabel('Ip method').focus();
+  await press('ArrowDown', 'ArrowDown', 'Enter');
+  await page.getByLabel('Ip address').last().focus();
+  await press('Control+A');
+  await page.keyboard.type('10.0.0.256');
+
+  await page.getByRole('tab', { name: 'Configuration' }).focus();
+  await press('Enter');
+  await page.getByLabel('GNSS lever arm X').focus();
+  await press('Control+A');
+  await page.keyboard.type('2.5');
+  await press('Enter');
+  await expect(page.getByText('Incorrect ip format')).toBeVisible();
+  await expect(page.getByLabel('Ip address').last()).toBeFocused();
+
+  instrument.commands.length = 0;
+  await press('Control+A');
+  await page.keyboard.type('10.0.0.25');
+  await press('Enter');
+  await expect(page.getByText('In sync with instrument')).toBeFocused();
+  expect(instrument.commands).toEqual([
+    'SETGNSS,LX=2.5,LY=0,LZ=0,ROTXY=0',
+    'SETETH,IPMETHOD="STATIC",IP="10.0.0.25",NETMASK="255.255.255.0",GATEWAY="192.168.1.1"',
+    'SAVE,CONFIG,COMM',
+  ]);
+  await instrument.stop();
+});
