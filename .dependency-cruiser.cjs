@@ -47,7 +47,7 @@ module.exports = {
           '^src/$1/',
           '^src/[^/]+/index\\.ts$',
           '^src/records/files/index\\.ts$',
-          '^src/protocol/families/index\\.ts$',
+          '^src/protocol/(families|docs)/index\\.ts$',
           '^src/(protocol|records)/talvane/index\\.ts$',
           '^src/charts/kit/index\\.ts$',
           '^src/core/workers/index\\.ts$',

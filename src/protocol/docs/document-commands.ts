@@ -1,0 +1,116 @@
+import type { CommandDefinition, CommandTable, CommandType, ParameterDefinition } from '../types';
+import type { CommandDoc, CommandDocCommand, CommandSectionType, ParameterDoc, Paragraphs } from './types';
+
+/**
+ * What is written by hand of one entry. Keywords, names, types, limits and values come from the command
+ * table; what is written here all the same stands in their place.
+ */
+export type EntryTexts<Definition extends CommandDefinition = CommandDefinition> = Omit<
+  CommandDoc,
+  'id' | 'scope' | 'sectionType' | 'description' | 'commands' | 'parametersDef'
+> & {
+  readonly section: CommandSectionType;
+  /** Command mode, unless it is given. */
+  readonly scope?: CommandDoc['scope'];
+  readonly description: string | Paragraphs;
+  readonly commands?: {
+    readonly [Keyword in Definition['subCommands'][number]['command']]?: Partial<CommandDocCommand>;
+  };
+} & ([] extends Definition['parameters']
+    ? { readonly parameters?: Readonly<Record<string, ParameterTexts>> }
+    : {
+        readonly parameters: {
+          readonly [Argument in Definition['parameters'][number]['argument']]: ParameterTexts;
+        };
+      });
+
+/** Often just the label. */
+export type ParameterTexts =
+  | string
+  | (Omit<Partial<ParameterDoc>, 'description'> & {
+      readonly description: string | Paragraphs;
+      /** What each value means. */
+      readonly values?: Readonly<Record<string | number, string>>;
+    });
+
+/** The texts of a whole command table: an entry or a parameter that is forgotten does not compile. */
+export type TableTexts<Table extends CommandTable> = { readonly [Id in keyof Table]: EntryTexts<Table[Id]> };
+
+/** The documentation of a command table, in the table's order. */
+export function documentCommands<Table extends CommandTable>(
+  table: Table,
+  texts: TableTexts<Table>,
+): CommandDoc[] {
+  return Object.entries(table).map(([id, definition]) =>
+    documentEntry(id, definition, texts[id] as EntryTexts),
+  );
+}
+
+function documentEntry(id: string, definition: CommandDefinition, written: EntryTexts): CommandDoc {
+  const { section, scope = ['COMMAND'], description, commands = {}, parameters = {}, ...rest } = written;
+  const isGroup = definition.subCommands.length > 1;
+  return {
+    ...rest,
+    id,
+    scope,
+    sectionType: section,
+    description: paragraphs(description),
+    commands: Object.fromEntries(
+      definition.subCommands.map(({ command, apiName, commandType }) => {
+        const sortIndex = commandOrder[commandType] ?? 10;
+        const text = (isGroup && commandTexts[commandType]) || paragraphs(description);
+        return [command, { apiName, commandType, sortIndex, description: text, ...commands[command] }];
+      }),
+    ),
+    ...(definition.parameters.length > 0 && {
+      parametersDef: Object.fromEntries(
+        definition.parameters.map((parameter) => [
+          parameter.argument,
+          documentParameter(parameter, parameters[parameter.argument]),
+        ]),
+      ),
+    }),
+  };
+}
+
+const paragraphs = (text: string | Paragraphs): Paragraphs => (typeof text === 'string' ? [text] : text);
+
+const commandOrder: Partial<Record<CommandType, number>> = {
+  READ: 20,
+  GETSPECIFIED: 20,
+  GETSPECIFIEDLIMIT: 30,
+};
+
+/** In a group of commands, what each of them does follows from its type. */
+const commandTexts: Partial<Record<CommandType, Paragraphs>> = {
+  SETSPECIFIED: ['Sets the values that are given. The others stay as they are.'],
+  GETSPECIFIED: ['Reads the values that are named, or all of them.'],
+  READ: ['Reads the values.'],
+  GETSPECIFIEDLIMIT: ['Tells which values the instrument accepts.'],
+};
+
+function documentParameter(parameter: ParameterDefinition, written: ParameterTexts): ParameterDoc {
+  const { apiName, required, limit, values } = parameter;
+  const texts = typeof written === 'string' ? { description: written } : written;
+  const { description, values: valueTexts = {}, ...rest } = texts;
+  return {
+    apiName,
+    type: documentedType(parameter),
+    ...(required && { required }),
+    ...(limit && { limit }),
+    ...(values && {
+      valuesDef: values.map((value) => {
+        const text = valueTexts[String(value)];
+        return text === undefined ? { value } : { value, description: text };
+      }),
+    }),
+    ...rest,
+    description: paragraphs(description),
+  };
+}
+
+/** A number or truth value of which only listed values are taken is a choice. */
+function documentedType({ type, values }: ParameterDefinition): ParameterDoc['type'] {
+  if (values && (type === 'number' || type === 'boolean')) return 'values';
+  return type === 'number' ? 'float' : type;
+}

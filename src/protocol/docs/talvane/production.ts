@@ -1,0 +1,65 @@
+import type { TalvaneTexts } from './texts';
+
+export const production = {
+  writeCalibration: {
+    docName: 'Write factory calibration',
+    section: 'PRODUCTION',
+    access: 'Developer',
+    sortIndex: 100,
+    description: 'Stores the uploaded data as the factory calibration. (Ref UPLOAD)',
+  },
+  readFactoryCalibration: {
+    docName: 'Read factory calibration',
+    section: 'PRODUCTION',
+    access: 'Admin',
+    sortIndex: 110,
+    description: 'Sends the factory calibration.',
+    commands: { READCAL1: { description: ['Sends the factory calibration, read-out 1.'] } },
+  },
+  writeImprints: {
+    docName: 'Write imprints',
+    section: 'PRODUCTION',
+    access: 'Developer',
+    sortIndex: 120,
+    description: 'Stores the uploaded data as the imprints of the instrument. (Ref UPLOAD)',
+  },
+  verifyImprints: {
+    docName: 'Verify imprints',
+    section: 'PRODUCTION',
+    access: 'Developer',
+    sortIndex: 122,
+    description: 'Checks the imprints of the instrument.',
+  },
+  eraseDeviceImprints: {
+    docName: 'Clear imprints',
+    section: 'PRODUCTION',
+    access: 'Developer',
+    sortIndex: 124,
+    description: 'Erases the imprints of the instrument.',
+  },
+  internalControlFunctions: {
+    docName: 'Internal control',
+    section: 'PRODUCTION',
+    access: 'Developer',
+    sortIndex: 200,
+    description: 'Switches parts of the instrument on and off.',
+    parameters: {
+      DVLTMON: 'DVL transparent mode on',
+      DVLTMOFF: 'DVL transparent mode off',
+      DVLPWRON: 'DVL power on',
+      DVLPWROFF: 'DVL power off',
+      DVLBOOTON: 'DVL boot mode on',
+      DVLBOOTOFF: 'DVL boot mode off',
+      AHRSPWRON: 'AHRS power on',
+      AHRSPWROFF: 'AHRS power off',
+    },
+  },
+  internalTestFunctions: {
+    docName: 'Internal tests',
+    section: 'PRODUCTION',
+    access: 'Developer',
+    sortIndex: 210,
+    description: 'Tests the memories of the instrument.',
+    parameters: { RAM1: 'RAM 1', RAM2: 'RAM 2', RAM3: 'RAM 3', FLASH1: 'Flash 1' },
+  },
+} as const satisfies TalvaneTexts;
