@@ -1,0 +1,58 @@
+import {
+  commandSections,
+  type CommandAccess,
+  type CommandDoc,
+  type CommandDocCommand,
+} from '../../../protocol/docs';
+
+export interface SelectedCommand extends CommandDocCommand {
+  /** The instrument's keyword. */
+  cliName: string;
+}
+
+/** A section, an entry of the documentation or a command; each has what the ones above it have. */
+export interface CommandNode {
+  id: string;
+  label: string;
+  entry?: CommandDoc;
+  command?: SelectedCommand;
+  children?: CommandNode[];
+  selectable: true;
+  handler: (node: CommandNode) => void;
+}
+
+export const isForEverybody = ({ access = 'User' }: { access?: CommandAccess }): boolean => access === 'User';
+
+const bySortIndex = (one: { sortIndex: number }, other: { sortIndex: number }) =>
+  one.sortIndex - other.sortIndex;
+
+/** Sections without entries are left out. */
+export function buildCommandTree(
+  docs: readonly CommandDoc[],
+  restrictAccess: boolean,
+  handler: CommandNode['handler'],
+): CommandNode[] {
+  const offered = docs.filter((entry) => !entry.docOnly && (!restrictAccess || isForEverybody(entry)));
+  const node = (id: string, label: string, more: Partial<CommandNode>): CommandNode => ({
+    id,
+    label,
+    selectable: true,
+    handler,
+    ...more,
+  });
+
+  function entryNode(section: string, entry: CommandDoc): CommandNode {
+    const id = `${section}:${entry.id}`;
+    const commands = Object.entries(entry.commands).map(([cliName, doc]) => ({ ...doc, cliName }));
+    const children = commands
+      .toSorted(bySortIndex)
+      .map((command) => node(`${id}:${command.apiName}`, command.apiName, { entry, command }));
+    return node(id, entry.docName, { entry, children });
+  }
+
+  return commandSections.flatMap((section) => {
+    const entries = offered.filter(({ sectionType }) => sectionType === section).toSorted(bySortIndex);
+    if (entries.length === 0) return [];
+    return [node(section, section, { children: entries.map((entry) => entryNode(section, entry)) })];
+  });
+}

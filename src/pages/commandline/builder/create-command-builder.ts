@@ -1,0 +1,122 @@
+import { computed, ref, shallowRef } from 'vue';
+import type { Instrument } from '../../../device';
+import type { CommandFunction } from '../../../protocol';
+import { commandDocsForType, type CommandDoc, type ParameterDoc } from '../../../protocol/docs';
+import { buildCommandTree, isForEverybody, type CommandNode } from './command-tree';
+import { asksForValues, heldValue, startValue, takesValues } from './parameter-values';
+
+/** Stands in the command's place when the protocol refuses to build it. */
+export const invalidCommand = 'INVALID COMMAND PARAMETERS';
+
+/** Without the parameters that are not for everybody. */
+function withoutRestricted(entry: CommandDoc): CommandDoc {
+  const shown = Object.entries(entry.parametersDef ?? {}).filter(([, parameter]) =>
+    isForEverybody(parameter),
+  );
+  return entry.parametersDef ? { ...entry, parametersDef: Object.fromEntries(shown) } : entry;
+}
+
+function footnotesOf(entry: CommandDoc): string[] {
+  return Object.values(entry.parametersDef ?? {})
+    .filter((parameter) => isForEverybody(parameter) && parameter.description.length > 1)
+    .map(({ description }) => `* ${description.join(' ')}`);
+}
+
+interface Options {
+  instrument: Pick<Instrument, 'type' | 'protocol'> | null;
+  /** Leaves out what is not for everybody. */
+  restrictAccess: boolean;
+}
+
+/** Builds command lines from what is picked and filled in. The instrument's protocol decides what is valid. */
+export async function createCommandBuilder({ instrument, restrictAccess }: Options) {
+  const docs = (instrument && (await commandDocsForType(instrument.type))) ?? [];
+  const commandFunctions = (instrument?.protocol ?? {}) as Readonly<Record<string, CommandFunction>>;
+
+  const expandedNodes = ref<string[]>([]);
+  const selectedNode = shallowRef<CommandNode>();
+  /** By the protocol's names. What is absent is left out of the command. */
+  const parameterValues = shallowRef<Readonly<Record<string, unknown>>>({});
+
+  const selectedDef = computed(() => {
+    const entry = selectedNode.value?.entry;
+    return entry && restrictAccess ? withoutRestricted(entry) : entry;
+  });
+  const selectedSubCommand = computed(() => selectedNode.value?.command);
+  const parameters = computed<readonly ParameterDoc[]>(() =>
+    Object.values(selectedDef.value?.parametersDef ?? {}),
+  );
+  const isSetCommand = computed(() => {
+    const command = selectedSubCommand.value;
+    return !command || takesValues(command.commandType);
+  });
+  const hasParameters = computed(
+    () => isSetCommand.value || asksForValues(selectedSubCommand.value!.commandType),
+  );
+
+  /** A command of one parameter takes its value bare, whether or not others are hidden from the user. */
+  function commandArgument({ parametersDef = {} }: CommandDoc): unknown {
+    const all = Object.values(parametersDef);
+    if (all.length === 0 || !hasParameters.value) return undefined;
+    return all.length === 1 ? parameterValues.value[all[0].apiName] : parameterValues.value;
+  }
+
+  const commandString = computed(() => {
+    const { entry, command } = selectedNode.value ?? {};
+    if (!entry || !command) return '';
+    try {
+      const built = commandFunctions[command.apiName](commandArgument(entry)).commandString;
+      return typeof built === 'string' ? built : new TextDecoder().decode(built);
+    } catch {
+      return invalidCommand;
+    }
+  });
+
+  function hold(parameter: ParameterDoc, value: unknown): void {
+    const { [parameter.apiName]: _, ...others } = parameterValues.value;
+    const held = isSetCommand.value ? heldValue(parameter, value) : Boolean(value);
+    parameterValues.value = held === undefined ? others : { ...others, [parameter.apiName]: held };
+  }
+
+  function updateCommand(apiName: string, value: unknown): void {
+    const parameter = parameters.value.find((known) => known.apiName === apiName);
+    if (!parameter) throw new Error('Invalid parameter name in setParameter');
+    hold(parameter, value);
+  }
+
+  /** A click on a section or an entry opens it and closes the others, or closes it. */
+  function toggle({ id, entry }: CommandNode): void {
+    const [section] = id.split(':');
+    const isOpen = expandedNodes.value[entry ? 1 : 0] === id;
+    if (entry) expandedNodes.value = isOpen ? [section] : [section, id];
+    else expandedNodes.value = isOpen ? [] : [id];
+  }
+
+  function selectNode(node: CommandNode): void {
+    selectedNode.value = node;
+    parameterValues.value = {};
+    if (!node.command) return toggle(node);
+    if (!hasParameters.value) return;
+    for (const parameter of parameters.value) {
+      hold(parameter, isSetCommand.value ? startValue(parameter) : true);
+    }
+  }
+
+  return {
+    commandList: buildCommandTree(docs, restrictAccess, selectNode),
+    expandedNodes,
+    selectedNode,
+    selectNode,
+    selectedDef,
+    selectedSubCommand,
+    parameters,
+    parameterValues,
+    updateCommand,
+    commandString,
+    footnotes: computed(() => (selectedDef.value ? footnotesOf(selectedDef.value) : [])),
+    isSetCommand,
+    hasParameters,
+  };
+}
+
+export type CommandBuilder = Awaited<ReturnType<typeof createCommandBuilder>>;
