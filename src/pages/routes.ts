@@ -1,3 +1,4 @@
+import { defineAsyncComponent } from 'vue';
 import type { RouteComponent, RouteLocation, RouteRecordRaw, RouteRecordSingleView } from 'vue-router';
 
 type Load = () => Promise<RouteComponent>;
@@ -38,6 +39,11 @@ const pages: RouteRecordRaw[] = [
   page('software', 'Software', 'software', () => import('./shell/software/SoftwarePage.vue')),
 ];
 
+/** What the right drawer of the frame shows. Pages stand beside it, so it has no route of its own. */
+const drawerPanels = {
+  commandLineTool: defineAsyncComponent(() => import('./commandline/CommandLineTool.vue')),
+};
+
 /** The first route that matches a path is taken: "/" is the start page without the menus. */
 export const routes: RouteRecordRaw[] = [
   {
@@ -45,6 +51,11 @@ export const routes: RouteRecordRaw[] = [
     component: () => import('./shell/frame/FrontLayout.vue'),
     children: [{ path: '', name: 'unconnected', component: startPage }],
   },
-  { path: '/', component: () => import('./shell/frame/MainLayout.vue'), children: pages },
+  {
+    path: '/',
+    component: () => import('./shell/frame/MainLayout.vue'),
+    props: { drawerPanels },
+    children: pages,
+  },
   { path: '/:catchAll(.*)*', component: () => import('./shell/not-found/ErrorPage404.vue') },
 ];

@@ -18,7 +18,8 @@ export interface CommandNode {
   command?: SelectedCommand;
   children?: CommandNode[];
   selectable: true;
-  handler: (node: CommandNode) => void;
+  /** A click on its label. */
+  handler: () => void;
 }
 
 export const isForEverybody = ({ access = 'User' }: { access?: CommandAccess }): boolean => access === 'User';
@@ -30,16 +31,13 @@ const bySortIndex = (one: { sortIndex: number }, other: { sortIndex: number }) =
 export function buildCommandTree(
   docs: readonly CommandDoc[],
   restrictAccess: boolean,
-  handler: CommandNode['handler'],
+  onClick: (node: CommandNode) => void,
 ): CommandNode[] {
   const offered = docs.filter((entry) => !entry.docOnly && (!restrictAccess || isForEverybody(entry)));
-  const node = (id: string, label: string, more: Partial<CommandNode>): CommandNode => ({
-    id,
-    label,
-    selectable: true,
-    handler,
-    ...more,
-  });
+  function node(id: string, label: string, more: Partial<CommandNode>): CommandNode {
+    const created = { id, label, selectable: true, handler: () => onClick(created), ...more } as const;
+    return created;
+  }
 
   function entryNode(section: string, entry: CommandDoc): CommandNode {
     const id = `${section}:${entry.id}`;

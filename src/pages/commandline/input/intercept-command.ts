@@ -1,0 +1,18 @@
+/** Commands that have pages of their own; all in lower case. */
+const commandsWithPages: readonly [commands: readonly string[], note: string][] = [
+  [['start', 'stop'], 'Use the top bar controls to start and stop the instrument.'],
+  [['upload', 'fwupdate', 'dvlupdate'], 'Use the firmware upgrade page found in the instrument menu.'],
+  [['fieldcal'], 'Use the field calibration page found in the instrument page.'],
+];
+
+/** What the user is told in place of sending the text; nothing for what is sent. */
+export function noteForCommand(text: string, isFile: boolean): string | undefined {
+  if (isFile) {
+    return 'No instrument is connected. Commands may be issued only when instrument is connected.';
+  }
+  const command = text.toLowerCase();
+  if (command.startsWith('download')) {
+    return 'Use the file download options found in the instrument menu.';
+  }
+  return commandsWithPages.find(([commands]) => commands.includes(command))?.[1];
+}

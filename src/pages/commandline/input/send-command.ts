@@ -1,0 +1,79 @@
+import { useAppStore, useCommandLineStore } from '../../../app';
+import { genericLog, isTimeout, LogMap, maskSecrets, reportFailure } from '../../../core';
+import { createInstrumentCommands, useConnectionStore, useInstrumentStore } from '../../../device';
+import { noteForCommand } from './intercept-command';
+
+const replyLimitMs = 5000;
+const code = LogMap.COMMAND_ERROR;
+
+/** Sends what stands in the command line's input, which is emptied then. */
+export function sendCommand(): Promise<void> {
+  const text = useCommandLineStore().command;
+  return useConnectionStore().isCommandLineOnly ? sendToTerminal(text) : sendToInstrument(text);
+}
+
+/** Unless something else has been typed meanwhile. */
+function emptyInput(sent: string): void {
+  const commandLine = useCommandLineStore();
+  if (commandLine.command === sent) commandLine.command = '';
+}
+
+/** The other end is unknown: the text goes out as it is, and whatever comes back is in the log. */
+async function sendToTerminal(text: string): Promise<void> {
+  try {
+    await useConnectionStore().device.executeStringCommand(text.endsWith('\r\n') ? text : `${text}\r\n`);
+  } catch (error) {
+    return reportFailure(error, { code, message: 'Command failed' });
+  }
+  useCommandLineStore().addToPreviousCommands(text);
+  emptyInput(text);
+}
+
+async function sendToInstrument(text: string): Promise<void> {
+  const commandLine = useCommandLineStore();
+  const instrument = useInstrumentStore().commandedInstrument;
+  if (!instrument) {
+    return reportFailure(new Error('No instrument'), { code, advice: 'Connect to an instrument first.' });
+  }
+  const { device } = instrument;
+  const line = `${commandLine.useNMEA ? device.formatNMEAString(text) : text}\r\n`;
+  if (!useAppStore().showDeveloper && (await intercept(text, line, device.connectionType === 'FILE'))) {
+    return emptyInput(text);
+  }
+
+  // Before the reply: the command may have changed settings even if none comes.
+  if (/set|save/i.test(text)) commandLine.instrumentNeedsUpdating = true;
+  try {
+    await device.executeStringCommandWaitAck(line, { timeout: replyLimitMs });
+  } catch (error) {
+    if (!isTimeout(error)) throw error; // a lost link and a failed write are told where they are noticed
+    commandLine.addLines('Reader timed out after waiting 5s for OK.\r\n', 'META');
+    await reportFailure(error, { code, message: 'Command failed' });
+  } finally {
+    commandLine.addToPreviousCommands(text);
+    emptyInput(text);
+  }
+}
+
+/** Says whether the command was dealt with here, and is not to be sent. */
+async function intercept(text: string, line: string, isFile: boolean): Promise<boolean> {
+  const isReboot = !isFile && text.toLowerCase() === 'reboot';
+  const note = isReboot ? await reboot() : noteForCommand(text, isFile);
+  if (note) {
+    const { addLines } = useCommandLineStore();
+    addLines(maskSecrets(line), 'OUTPUT'); // it passes no link, where secrets are masked for all others
+    addLines(`${note}\r\n`, 'META');
+  }
+  return isReboot || note !== undefined;
+}
+
+async function reboot(): Promise<string | undefined> {
+  try {
+    return (await createInstrumentCommands().reboot())
+      ? 'Instrument has reset.'
+      : 'There was an unexpected response waiting for reboot.';
+  } catch (error) {
+    await genericLog(String(error), { level: 'DEBUG', code });
+    return undefined;
+  }
+}

@@ -1,0 +1,111 @@
+import { computed } from 'vue';
+import { useCommandLineStore } from '../../../app';
+import {
+  appPackageInfo,
+  explainFileError,
+  genericInsight,
+  LogMap,
+  reportFailure,
+  saveFile,
+} from '../../../core';
+import { createInstrumentCommands, getFirmwareSupport, useInstrumentStore } from '../../../device';
+import { configExportFileName, formatConfigExport, isScriptText } from './script-format';
+
+export interface ConfigScript {
+  content: string;
+  /** Of a configuration that was read from the instrument. */
+  suggestedFileName?: string;
+}
+
+const code = LogMap.COMMAND_ERROR;
+const scriptFiles = { description: 'Korvel config script', accept: { 'text/plain': ['.cfg'] } };
+
+/** Fails with a text for the user. */
+async function readScriptFile(file: File): Promise<ConfigScript> {
+  if (!file.name.toLowerCase().endsWith('.cfg')) {
+    throw new Error('Select a Korvel configuration script ending with .cfg.');
+  }
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  if (!isScriptText(bytes)) {
+    throw new Error(
+      'A script file may contain only printable ASCII characters, line breaks, and null bytes.',
+    );
+  }
+  return { content: new TextDecoder().decode(bytes) };
+}
+
+/** False when the user gave up, or when it failed, which is reported. */
+async function saveScriptToFile({ content, suggestedFileName }: ConfigScript): Promise<boolean> {
+  if (!content || !suggestedFileName) return false;
+  try {
+    if (!(await saveFile(suggestedFileName, scriptFiles, content))) return false;
+    genericInsight('Using feature', { name: 'ExportConfig', function: 'saveScriptToFile' });
+    return true;
+  } catch (error) {
+    await reportFailure(error, { code, message: 'Could not export config', advice: explainFileError(error) });
+    return false;
+  }
+}
+
+/** Runs scripts on the instrument, and makes one of its settings. */
+export function createConfigScriptTools() {
+  const instrumentStore = useInstrumentStore();
+  const commandLine = useCommandLineStore();
+
+  const canRunScript = computed(
+    () => instrumentStore.isInstrumentConnected && instrumentStore.connectionType !== 'FILE',
+  );
+  const supportsConfigScriptExport = computed(
+    () => getFirmwareSupport(instrumentStore.fwVersion).supportsConfigScriptExport,
+  );
+  const canDownloadConfig = computed(() => canRunScript.value && supportsConfigScriptExport.value);
+
+  async function prepareInstrumentConfig(): Promise<ConfigScript | undefined> {
+    if (!canDownloadConfig.value) return undefined;
+    const lines = await createInstrumentCommands().getConfigScript();
+    if (!lines?.length) {
+      commandLine.addLines('No configuration was returned by the instrument.\r\n', 'META');
+      return undefined;
+    }
+    const { instrumentName, serialNumberString6 } = instrumentStore.id;
+    const exportTime = new Date();
+    return {
+      content: formatConfigExport(lines, {
+        instrumentName,
+        serialNumber: serialNumberString6,
+        firmwareVersion: instrumentStore.fwVersion?.fwString,
+        softwareVersion: appPackageInfo.version,
+        exportTime,
+      }),
+      suggestedFileName: configExportFileName(instrumentName, exportTime),
+    };
+  }
+
+  /** False when a line was refused, or none could be sent. The user has been told which and why. */
+  async function runScriptOnInstrument(text: string): Promise<boolean> {
+    const instrument = instrumentStore.commandedInstrument;
+    if (!text || !canRunScript.value || !instrument) return false;
+    try {
+      const isDone = await instrument.runScript(text);
+      commandLine.instrumentNeedsUpdating = true; // the lines before a refused one have been taken
+      genericInsight('Using feature', { name: 'RunScriptFile', function: 'runScriptOnInstrument' });
+      return isDone;
+    } catch (error) {
+      const advice = instrument.isStreaming ? 'Stop the measurement first.' : undefined;
+      await reportFailure(error, { code, message: 'Could not run script', advice });
+      return false;
+    }
+  }
+
+  return {
+    canRunScript,
+    supportsConfigScriptExport,
+    canDownloadConfig,
+    readScriptFile,
+    prepareInstrumentConfig,
+    runScriptOnInstrument,
+    saveScriptToFile,
+  };
+}
+
+export type ConfigScriptTools = ReturnType<typeof createConfigScriptTools>;

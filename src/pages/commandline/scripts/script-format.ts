@@ -1,0 +1,38 @@
+import { formatDate, maskSecrets } from '../../../core';
+
+/** Every byte is printable ASCII, a line end or NUL. */
+export function isScriptText(bytes: Uint8Array): boolean {
+  return bytes.every((byte) => (byte >= 32 && byte <= 126) || byte === 10 || byte === 13 || byte === 0);
+}
+
+export interface ExportFacts {
+  instrumentName: string;
+  /** Six digits. */
+  serialNumber: string;
+  firmwareVersion?: string;
+  softwareVersion: string;
+  exportTime: Date;
+}
+
+/** A file is no place for a password; without it, the instrument keeps the one that it has. */
+function withoutPassword(line: string): string {
+  return maskSecrets(line).replace(/,\s*PASSWORD\s*=\s*("?)(\*{8})?\1(?=,|$)/i, '');
+}
+
+/** A script that sets what the lines say, with comments that tell where they come from. */
+export function formatConfigExport(lines: readonly string[], facts: ExportFacts): string {
+  return [
+    '# Korvel Talvane configuration export',
+    `# Instrument: ${facts.instrumentName} SN${facts.serialNumber}`,
+    `# Firmware: ${facts.firmwareVersion || 'unknown'}`,
+    `# Software: ${facts.softwareVersion}`,
+    `# Exported: ${facts.exportTime.toISOString()}`,
+    '#',
+    ...lines.map((line) => (/^SETETH\b/i.test(line) ? withoutPassword(line) : line)),
+    '',
+  ].join('\r\n');
+}
+
+export function configExportFileName(instrumentName: string, exportTime: Date): string {
+  return `${instrumentName}_${formatDate(exportTime, 'compact', false)}.cfg`;
+}

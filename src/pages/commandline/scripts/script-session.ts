@@ -1,0 +1,107 @@
+import { computed, ref, shallowRef } from 'vue';
+import type { ConfigScript, ConfigScriptTools } from './config-script-tools';
+
+export type ScriptMode = 'run' | 'download';
+type Activity = 'reading' | 'running' | 'saving';
+
+const noConfiguration = 'No configuration was returned by the instrument.';
+
+function textOf(error: unknown, fallback: string): string {
+  return (error instanceof Error && error.message) || fallback;
+}
+
+/** What the script dialog goes through, from its opening to its end. */
+export function createScriptSession(tools: ConfigScriptTools) {
+  const mode = ref<ScriptMode>();
+  const file = shallowRef<File | null>(null);
+  const script = shallowRef<ConfigScript>();
+  const errorText = ref('');
+  const successText = ref('');
+  const activity = ref<Activity>();
+  /** Only the newest read may tell its end: the user may have chosen another file, or gone back. */
+  let newestRead = 0;
+
+  function clearTexts(): void {
+    errorText.value = '';
+    successText.value = '';
+  }
+
+  async function read(load: () => Promise<ConfigScript | string>, fallback: string): Promise<void> {
+    const ownRead = ++newestRead;
+    script.value = undefined;
+    clearTexts();
+    activity.value = 'reading';
+    const result = await load().catch((error: unknown) => textOf(error, fallback));
+    if (ownRead !== newestRead) return;
+    if (typeof result === 'string') errorText.value = result;
+    else script.value = result;
+    activity.value = undefined;
+  }
+
+  const readConfiguration = () =>
+    read(
+      async () => (await tools.prepareInstrumentConfig()) ?? noConfiguration,
+      'Could not read the instrument configuration.',
+    );
+
+  /** Null when the field was emptied. */
+  async function chooseFile(chosen: File | null): Promise<void> {
+    file.value = chosen;
+    if (!chosen) return clear();
+    await read(async () => {
+      const loaded = await tools.readScriptFile(chosen);
+      return loaded.content === '' ? 'The selected script file is empty.' : loaded;
+    }, 'Could not read the script file.');
+  }
+
+  function clear(): void {
+    newestRead++;
+    file.value = null;
+    script.value = undefined;
+    activity.value = undefined;
+    clearTexts();
+  }
+
+  async function chooseMode(chosen: ScriptMode): Promise<void> {
+    clear();
+    mode.value = chosen;
+    if (chosen === 'download') await readConfiguration();
+  }
+
+  async function work(name: Activity, task: (loaded: ConfigScript) => Promise<void>): Promise<void> {
+    if (!script.value || activity.value) return;
+    clearTexts();
+    activity.value = name;
+    try {
+      await task(script.value);
+    } finally {
+      activity.value = undefined;
+    }
+  }
+
+  return {
+    mode,
+    file,
+    script,
+    errorText,
+    successText,
+    activity,
+    isBusy: computed(() => activity.value !== undefined),
+    chooseMode,
+    chooseFile,
+    readConfiguration,
+    goBack() {
+      clear();
+      mode.value = undefined;
+    },
+    run: () =>
+      work('running', async ({ content }) => {
+        if (await tools.runScriptOnInstrument(content)) successText.value = 'Script execution finished.';
+        else errorText.value = 'The script could not be run on the instrument.';
+      }),
+    save: () =>
+      work('saving', async (loaded) => {
+        if (await tools.saveScriptToFile(loaded)) successText.value = 'Configuration saved to file.';
+      }),
+  };
+}
