@@ -1,0 +1,112 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { inFastTime } from '../../../../tests/device/application';
+import { connectToSimulator, type Connected } from '../../../../tests/device/instrument-connection';
+import { useCommandLineStore } from '../../../app';
+import { readChangedSettings } from './read-changed-settings';
+import { sendCommand } from './send-command';
+
+const app = { showDeveloper: false };
+vi.mock('../../../app', async (load) => ({ ...(await load<object>()), useAppStore: () => app }));
+
+let connected: Connected;
+let store: ReturnType<typeof useCommandLineStore>;
+
+beforeEach(async () => {
+  app.showDeveloper = false;
+  connected = await connectToSimulator();
+  store = useCommandLineStore();
+  connected.simulator.commands.length = 0;
+});
+afterEach(() => connected.stop());
+
+function send(text: string): Promise<void> {
+  store.command = text;
+  return inFastTime(sendCommand());
+}
+const lines = () => store.history.map(({ type, value }) => `${type} ${value}`);
+const sent = () => connected.simulator.commands;
+
+it.each([
+  ['StArT', 'Use the top bar controls to start and stop the instrument.'],
+  ['dvlupdate', 'Use the firmware upgrade page found in the instrument menu.'],
+  ['fieldcal', 'Use the field calibration page found in the instrument page.'],
+  ['download,SA=0,LEN=4', 'Use the file download options found in the instrument menu.'],
+])('%s is left to its page', async (text, note) => {
+  store.useNMEA = false;
+  await send(text);
+  expect(sent()).toEqual([]);
+  expect(lines().slice(-2)).toEqual([`OUTPUT ${text}`, `META ${note}`]);
+  expect([store.command, store.previousCommands]).toEqual(['', []]);
+});
+
+it('sends a command framed or as it was typed, remembers it, and reads changed settings again', async () => {
+  await send('setalti,pl=-3');
+  store.useNMEA = false;
+  await send('setmission,SA=7');
+  expect(sent()).toEqual([expect.stringMatching(/^\$PKRV,SETALTI,PL=-3\*..$/), 'setmission,SA=7']);
+  expect(store.previousCommands).toEqual(['setalti,pl=-3', 'setmission,SA=7']);
+
+  await inFastTime(readChangedSettings());
+  expect(connected.instrument.config).toMatchObject({
+    altimeter: { powerLevel: -3 },
+    mission: { salinity: 7 },
+  });
+  expect([store.instrumentNeedsUpdating, connected.notices]).toEqual([false, []]);
+});
+
+it('reads no settings while the instrument measures, and remembers to do it', async () => {
+  await send('setalti,pl=-3');
+  await inFastTime(connected.instrument.startStreaming());
+  connected.notices.length = 0;
+  await inFastTime(readChangedSettings());
+  expect([store.instrumentNeedsUpdating, connected.notices]).toEqual([true, []]);
+});
+
+it('says when no answer comes, and keeps what was typed meanwhile', async () => {
+  connected.simulator.faults.reply({ command: 'GETIMU', answer: '', times: 1 });
+  store.command = 'getimu';
+  const sending = sendCommand();
+  store.command = 'getalti';
+  await inFastTime(sending);
+  expect(store.command).toBe('getalti');
+  expect(lines()).toContain('META Reader timed out after waiting 5s for OK.');
+  expect(connected.notices).toEqual(['Command failed']);
+});
+
+it('shows no password of a line that it keeps back', async () => {
+  store.useNMEA = false;
+  await send('download,PASSWORD="secret"');
+  expect(lines().join()).not.toContain('secret');
+});
+
+it('sends everything in developer mode', async () => {
+  app.showDeveloper = true;
+  store.useNMEA = false;
+  await send('fieldcal');
+  expect(sent()).toEqual(['fieldcal']);
+});
+
+it('without an instrument, says so and keeps the text', async () => {
+  await inFastTime(connected.connection.disconnect());
+  connected.notices.length = 0;
+  await send('getalti');
+  expect([store.command, connected.notices]).toEqual(['getalti', ['No instrument']]);
+});
+
+it('on a link with only a command line, everything goes out as it was typed, the login unseen', async () => {
+  const { connection } = connected;
+  await inFastTime(connection.disconnect());
+  connection.isCommandLineOnly = true;
+  await inFastTime(connection.connect('network'));
+  expect(store.useNMEA).toBe(false);
+  await vi.waitFor(() => expect(lines().join()).toMatch(/enter password/i));
+
+  for (const text of ['pavrum', '', 'start']) {
+    await send(text);
+    await inFastTime(vi.advanceTimersByTimeAsync(100));
+  }
+  expect(sent()).toEqual(['', 'start']);
+  expect(lines()).toContain('OUTPUT start');
+  expect(lines().join()).not.toContain('pavrum');
+  expect(store.previousCommands).toEqual(['start']);
+});

@@ -1,0 +1,164 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { inFastTime } from '../../../../tests/device/application';
+import { connectToSimulator, type Connected } from '../../../../tests/device/instrument-connection';
+import { stubFilePickers } from '../../../../tests/file-pickers';
+import { useCommandLineStore } from '../../../app';
+import { createConfigScriptTools, type ConfigScript } from './config-script-tools';
+import { configExportFileName, formatConfigExport, isScriptText } from './script-format';
+import { createScriptSession } from './script-session';
+
+const scriptFile = (text: string, name = 'a.CFG') => new File([text], name);
+
+describe('the script format', () => {
+  it('takes printable ASCII, line ends and NUL', () => {
+    const isText = (text: string) => isScriptText(new TextEncoder().encode(text));
+    expect(isText('SAVE,ALL\r\n# ~ \0')).toBe(true);
+    expect(['\t', '\x7f', 'é'].filter(isText)).toEqual([]);
+  });
+
+  it('says where an export comes from, and keeps its password out', () => {
+    const exportTime = new Date('2025-01-31T09:05:00Z');
+    const text = formatConfigExport(
+      [
+        'SETETH,IPMETHOD="DHCP",PASSWORD="a"b,c",IP="10.0.0.1"',
+        'SETETH,IP="10.0.0.1",PASSWORD=""',
+        'SETALTI,PL=0',
+      ],
+      { instrumentName: 'Talvane1000', serialNumber: '000042', softwareVersion: '2.12.1', exportTime },
+    );
+    expect(text.split('\r\n')).toEqual([
+      '# Korvel Talvane configuration export',
+      '# Instrument: Talvane1000 SN000042',
+      '# Firmware: unknown',
+      '# Software: 2.12.1',
+      '# Exported: 2025-01-31T09:05:00.000Z',
+      '#',
+      'SETETH,IPMETHOD="DHCP",IP="10.0.0.1"',
+      'SETETH,IP="10.0.0.1"',
+      'SETALTI,PL=0',
+      '',
+    ]);
+    expect(configExportFileName('Talvane1000', exportTime)).toMatch(/^Talvane1000_202501\d\dT\d{6}\.cfg$/);
+  });
+});
+
+describe('on an instrument', () => {
+  let connected: Connected;
+  let tools: ReturnType<typeof createConfigScriptTools>;
+
+  async function connect(firmware = '5.0'): Promise<void> {
+    connected = await connectToSimulator({ firmware });
+    tools = createConfigScriptTools();
+    connected.simulator.commands.length = 0;
+  }
+  afterEach(() => connected.stop());
+
+  const allSettings = () => {
+    const { settings } = connected.simulator.talvane;
+    return settings.keywords.map((keyword) => settings.get(keyword, []));
+  };
+
+  it('an export brings back every settings group after a reset, and is saved as it was shown', async () => {
+    await connect();
+    const { settings } = connected.simulator.talvane;
+    settings.preset('BT', { MODE: 'CRAWLER', VR: 0.3, PL: -100 });
+    settings.preset('MISSION', { SA: 12.5, LONG: 9999 });
+    settings.preset('MAGCAL', { HX: -0.125, M12: 0.001 });
+    settings.preset('ETH', { IPMETHOD: 'STATIC', IP: '10.0.0.7', PASSWORD: 'secret' });
+    const before = allSettings();
+
+    const script = (await inFastTime(tools.prepareInstrumentConfig()))!;
+    expect(script.content).not.toContain('secret');
+    settings.setDefault(['CONFIG', 'COMM', 'MISSION', 'MAGCAL']);
+    settings.preset('ETH', { PASSWORD: 'secret' });
+    expect(allSettings()).not.toEqual(before);
+
+    expect(await inFastTime(tools.runScriptOnInstrument(script.content))).toBe(true);
+    expect(allSettings()).toEqual(before);
+    expect(useCommandLineStore().instrumentNeedsUpdating).toBe(true);
+
+    const { disk } = stubFilePickers();
+    expect(await tools.saveScriptToFile(script)).toBe(true);
+    expect(await disk.get(script.suggestedFileName!)!.text()).toBe(script.content);
+    expect(connected.notices).toEqual([]);
+  });
+
+  it('a script stops at the first refused line and says which and why', async () => {
+    await connect();
+    const script = 'SETALTI,PL=-3 # quiet\n/* SAVE,ALL\n */\nSETALTI,PL=-30\nSAVE,ALL';
+    expect(await inFastTime(tools.runScriptOnInstrument(script))).toBe(false);
+    expect(connected.simulator.commands).toEqual(['SETALTI,PL=-3', 'SETALTI,PL=-30', 'GETERROR']);
+    expect(connected.notices).toEqual([expect.stringMatching(/^Command SETALTI,PL=-30 failed with '.+'$/)]);
+    expect(useCommandLineStore().instrumentNeedsUpdating).toBe(true);
+  });
+
+  it('a measuring instrument runs no script, and older firmware lists no settings', async () => {
+    await connect('4.2');
+    expect([tools.canRunScript.value, tools.canDownloadConfig.value]).toEqual([true, false]);
+    await inFastTime(connected.instrument.startStreaming());
+    expect(await inFastTime(tools.runScriptOnInstrument('SAVE,ALL'))).toBe(false);
+    expect(connected.notices.at(-1)).toBe('Could not run script');
+    expect(connected.simulator.commands).not.toContain('SAVE,ALL');
+  });
+});
+
+describe('the dialog', () => {
+  const tools = {
+    readScriptFile: vi.fn(),
+    prepareInstrumentConfig: vi.fn(),
+    runScriptOnInstrument: vi.fn(),
+  };
+  let session: ReturnType<typeof createScriptSession>;
+  beforeEach(() => {
+    session = createScriptSession(tools as never);
+  });
+  const shown = () => [session.script.value?.content, session.errorText.value, session.isBusy.value];
+
+  it('shows the file that was chosen last, whichever is read first', async () => {
+    const reads: ((script: ConfigScript) => void)[] = [];
+    tools.readScriptFile.mockImplementation(() => new Promise((resolve) => reads.push(resolve)));
+    const first = session.chooseFile(scriptFile('one'));
+    const second = session.chooseFile(scriptFile('two'));
+    reads[1]({ content: 'two' });
+    await second;
+    reads[0]({ content: 'one' });
+    await first;
+    expect(shown()).toEqual(['two', '', false]);
+
+    const abandoned = session.chooseFile(scriptFile('three'));
+    session.goBack();
+    reads[2]({ content: 'three' });
+    await abandoned;
+    expect(shown()).toEqual([undefined, '', false]);
+  });
+
+  it('tells how a run ended', async () => {
+    tools.readScriptFile.mockResolvedValue({ content: 'SAVE,ALL' });
+    await session.chooseFile(scriptFile('SAVE,ALL'));
+    tools.runScriptOnInstrument.mockResolvedValueOnce(true).mockResolvedValueOnce(false);
+    await session.run();
+    expect([session.successText.value, session.errorText.value]).toEqual(['Script execution finished.', '']);
+    await session.run();
+    expect([session.successText.value, session.errorText.value]).toEqual([
+      '',
+      'The script could not be run on the instrument.',
+    ]);
+  });
+
+  it('says why there is nothing to show', async () => {
+    tools.prepareInstrumentConfig.mockResolvedValue(undefined);
+    await session.chooseMode('download');
+    expect(shown()).toEqual([undefined, 'No configuration was returned by the instrument.', false]);
+    tools.readScriptFile.mockResolvedValue({ content: '' });
+    await session.chooseFile(scriptFile(''));
+    expect(session.errorText.value).toBe('The selected script file is empty.');
+  });
+});
+
+it.each([
+  ['SAVE', 'a.txt', 'Select a Korvel configuration script ending with .cfg.'],
+  ['SAVE\t', 'a.cfg', /may contain only printable ASCII/],
+])('refuses %j in %s', async (text, name, message) => {
+  const { readScriptFile } = createConfigScriptTools();
+  await expect(readScriptFile(scriptFile(text, name))).rejects.toThrow(message);
+});
