@@ -20,7 +20,7 @@ test('a command is built and sent, a script is run, and the newest line stays in
   await expect(button('Generate')).toBeDisabled();
   await page.getByLabel(/^Power level/).fill('-3');
   await button('Generate').click();
-  await expect(page.getByLabel('Issue a command')).toHaveValue('SETALTI,PL=-3');
+  await expect(page.getByLabel('Issue a command')).toBeFocused();
   await page.keyboard.press('Enter');
   await expect(log.getByText('$PKRV,SETALTI,PL=-3*')).toBeInViewport();
 
