@@ -6,7 +6,7 @@ import { useInstrumentStore } from '../../../device';
 export async function readChangedSettings(): Promise<void> {
   const commandLine = useCommandLineStore();
   const instrumentStore = useInstrumentStore();
-  const { commandedInstrument: instrument } = instrumentStore;
+  const { instrument } = instrumentStore;
   if (!commandLine.instrumentNeedsUpdating || !instrument) return;
   // Neither a file nor a measuring instrument tells its settings. The next time will do.
   if (instrument.device.connectionType === 'FILE' || instrument.isStreaming) return;

@@ -31,7 +31,7 @@ async function sendToTerminal(text: string): Promise<void> {
 
 async function sendToInstrument(text: string): Promise<void> {
   const commandLine = useCommandLineStore();
-  const instrument = useInstrumentStore().commandedInstrument;
+  const instrument = useInstrumentStore().instrument;
   if (!instrument) {
     return reportFailure(new Error('No instrument'), { code, advice: 'Connect to an instrument first.' });
   }

@@ -83,7 +83,7 @@ export function createConfigScriptTools() {
 
   /** False when a line was refused, or none could be sent. The user has been told which and why. */
   async function runScriptOnInstrument(text: string): Promise<boolean> {
-    const instrument = instrumentStore.commandedInstrument;
+    const instrument = instrumentStore.instrument;
     if (!text || !canRunScript.value || !instrument) return false;
     try {
       const isDone = await instrument.runScript(text);
