@@ -10,6 +10,9 @@ export type { CommandLineEntry, CommandLineEntryType } from './command-line/hist
 export { useGnssLink } from './gnss/gnss-link';
 export { useGnssStore } from './gnss/gnss-store';
 
+export { useFirmwareUpgradeStore } from './maintenance/firmware-upgrade-store';
+export { useInstrumentResetStore } from './maintenance/instrument-reset-store';
+
 export * from './page-rules/page-dependency-store';
 export type { PageDisabledStatus } from './page-rules/own-rules';
 

@@ -18,9 +18,19 @@ export { useInstrumentStore, type InstrumentStore } from './instrument/instrumen
 export { AhrsMode } from './instrument/instrument-view';
 export { createInstrumentCommands, type InstrumentCommands } from './instrument/instrument-commands';
 export type { Instrument } from './instrument/instrument';
+export { withinRebootTime } from './instrument/reboot-limit';
 export type { ArgumentOf, ReplyOf } from './instrument/settings-types';
 export { formatClockText } from './instrument/settings-operations';
 export * from './instrument/firmware';
+
+export type { FirmwareImage } from './firmware/image';
+export type { FirmwareVerifyResult } from './firmware/exchanges';
+export {
+  createFirmwareUpgrade,
+  type FirmwareFileType,
+  type FirmwareUpgrade,
+} from './firmware/firmware-upgrade';
+export { readBackTestData, uploadTestData } from './transfers/communication-test';
 
 export type { DataStoreManager, RawSubscription, RecordCount, RecordCounts } from './live/data-store-manager';
 export type { LiveData } from './live/live-data';

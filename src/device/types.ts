@@ -297,6 +297,4 @@ export interface InstrumentServices<Instrument extends object = object> {
   setInstrument(instrument: Instrument | null): Promise<void>;
   /** Identity of the current instrument, with placeholders until it is known. */
   readonly identity: InstrumentIdentity;
-  /** A firmware upgrade drops the link and opens it again by itself. */
-  readonly isUpdatingFirmware: boolean;
 }

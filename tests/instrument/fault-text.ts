@@ -10,6 +10,9 @@ const SWITCHES: Readonly<Record<string, (faults: Faults, value: number) => void>
   'header-checksum': (faults, value) => (faults.wrongHeaderChecksumEvery = value || 1),
   'transfer-checksum': (faults, value) => (faults.wrongTransferChecksums = value || 1),
   'too-many-connections': (faults) => (faults.tooManyConnections = true),
+  'dvl-update': (faults, value) => (faults.dvlUpdateFailsAt = value),
+  'new-firmware-fails': (faults) => (faults.newFirmwareFails = true),
+  'stays-away': (faults) => (faults.staysAway = true),
   'refuse-login': (faults) => (faults.refuseLogin = true),
 };
 
@@ -20,6 +23,9 @@ export const FAULT_HELP = `  pieces=N               everything is sent in pieces
   data-checksum=N        each N-th record has a wrong data checksum
   header-checksum=N      each N-th record has a wrong header checksum
   transfer-checksum=N    the next N file parts or memory dumps have a wrong checksum
+  dvl-update=N           the programming of the Doppler unit fails at N percent
+  new-firmware-fails     new main firmware doesn't boot, and the previous one comes back
+  stays-away             an instrument that restarts doesn't come back
   too-many-connections   new command connections are turned away
   refuse-login           no login is good enough
   KEYWORD=ANSWER         that command is answered ERROR, CONFIRM, CRITICAL SYSTEM ERROR or any text

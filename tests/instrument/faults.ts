@@ -34,6 +34,14 @@ export class Faults {
   wrongHeaderChecksumEvery = 0;
   /** The file download's and the memory dump's checksums are wrong this many times. */
   wrongTransferChecksums = 0;
+  /** Said in place of the OK that ends an upload. */
+  uploadAnswer: string | null = null;
+  /** The programming of the Doppler unit ends with FAIL at this many percent. */
+  dvlUpdateFailsAt: number | null = null;
+  /** The new main firmware doesn't boot: the instrument comes back with the previous one. */
+  newFirmwareFails = false;
+  /** An instrument that restarts doesn't come back. */
+  staysAway = false;
   private replies: ReplyFault[] = [];
 
   /** Spoils answers: `faults.reply({ command: 'GETBT', answer: 'ERROR', times: 1 })`. */

@@ -1,3 +1,4 @@
+import { zipSync } from 'fflate';
 import { CommandError } from './commands/command-error';
 import { joinBytes, textBytes } from './bytes';
 import { parseFirmwareVersion, type FirmwareVersion } from './firmware-version';
@@ -17,24 +18,34 @@ export function buildDvlImage(version: string, size = 32 * 1024): Uint8Array {
   return filled(textBytes(`${DVL_MARK}${version}\n`), size);
 }
 
+/** Both images as the maker hands them out, in a folder of a zip archive. */
+export function buildFirmwareBundle(version: string, dvlVersion: string, size?: number): Uint8Array {
+  return zipSync({
+    [`Talvane-${version}/Talvane-v${version}.bin`]: buildFirmwareImage(version, size),
+    [`Talvane-${version}/DVL_V${dvlVersion}.ldr`]: buildDvlImage(dvlVersion, size),
+    [`Talvane-${version}/readme.txt`]: textBytes('Firmware of a simulated instrument'),
+  });
+}
+
 /** What runs, what ran before, and what lies in the upload buffer. */
 export class Firmware {
   running: FirmwareVersion;
   dvl = { version: 12, minor: 3, boot: 4, fpga: 7 };
   /** What UPLOAD took last; RAMDUMP sends it back. */
   uploaded: Uint8Array = new Uint8Array();
-  private previous: FirmwareVersion | null = null;
+  private previous: Pick<Firmware, 'running' | 'dvl'> | null = null;
 
   constructor(version: string) {
     this.running = parseFirmwareVersion(version);
   }
 
-  /** Runs the uploaded image on trial. An image of unknown content changes nothing. */
-  update(): void {
+  /** Runs the uploaded image on trial, or fails to. An image of unknown content changes nothing. */
+  update(fails = false): void {
     if (!MAGIC.every((byte, index) => this.uploaded[index] === byte)) {
       throw new CommandError(120, 'No firmware image uploaded');
     }
-    this.previous = this.running;
+    if (fails) return;
+    this.keepPrevious();
     const version = markedVersion(this.uploaded, MAIN_MARK);
     if (version) this.running = parseFirmwareVersion(version);
   }
@@ -45,11 +56,16 @@ export class Firmware {
 
   /** A start before the confirmation brings the previous firmware back. */
   fallBack(): void {
-    this.running = this.previous ?? this.running;
+    Object.assign(this, this.previous);
     this.previous = null;
   }
 
+  private keepPrevious(): void {
+    this.previous ??= { running: this.running, dvl: this.dvl };
+  }
+
   updateDvl(): void {
+    this.keepPrevious();
     const [version, minor] = markedVersion(this.uploaded, DVL_MARK)?.split('_').map(Number) ?? [];
     if (version !== undefined) this.dvl = { ...this.dvl, version, minor: minor ?? 0 };
   }

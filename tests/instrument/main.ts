@@ -4,7 +4,7 @@ import { createInterface } from 'node:readline';
 import { parseArgs } from 'node:util';
 import { addFault, FAULT_HELP } from './fault-text';
 import {
-  buildFirmwareImage,
+  buildFirmwareBundle,
   startGnssReceiver,
   startInstrument,
   type GnssReceiver,
@@ -38,6 +38,10 @@ ${FAULT_HELP}
 
 While it runs, type a fault to add it, "clear" to end all faults, "drop" to cut every link. The GNSS receiver
 obeys "gnss silent", "gnss damaged", "gnss clear" and "gnss drop".`;
+
+const NEW_DVL_VERSION = '13_1';
+/** As long as real firmware, so that the upload can be watched. */
+const IMAGE_BYTES = 1024 * 1024;
 
 const readArguments = () =>
   parseArgs({
@@ -117,8 +121,8 @@ function obeyAsReceiver(receiver: GnssReceiver, order: string): void {
 }
 
 async function makeFirmware(version: string): Promise<void> {
-  const file = `Talvane-v${version}.bin`;
-  await writeFile(file, buildFirmwareImage(version));
+  const file = `Talvane-v${version}.zip`;
+  await writeFile(file, buildFirmwareBundle(version, NEW_DVL_VERSION, IMAGE_BYTES));
   console.log(file);
 }
 

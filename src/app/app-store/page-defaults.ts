@@ -65,6 +65,8 @@ export const firmwarePageDefaults = Object.freeze({
   done6: false,
   done7: false,
   hasStarted: false,
+  /** What became of an upgrade whose link was lost, and what to do. */
+  interruption: '',
   processState: 'waiting-file',
   hasProgrammingError: false,
   isFirmWareDone: false,
@@ -99,6 +101,8 @@ export const firmwarePageDefaults = Object.freeze({
   isConfirmDone: false,
   isConfirmError: false,
   confirmError: '',
+  /** What could not be reset after the firmware was confirmed. */
+  notReset: '',
 
   aborted: false,
   isResetting: false,
@@ -106,3 +110,8 @@ export const firmwarePageDefaults = Object.freeze({
   isResetError: false,
   resetError: '',
 });
+
+type Widened<Value> = Value extends boolean ? boolean : Value extends number ? number : string;
+export type FirmwarePageState = {
+  -readonly [Field in keyof typeof firmwarePageDefaults]: Widened<(typeof firmwarePageDefaults)[Field]>;
+};

@@ -4,6 +4,7 @@ import {
   adcpPageDefaults,
   currentProfilePageDefaults,
   firmwarePageDefaults,
+  type FirmwarePageState,
   navigationPageDefaults,
   spectrumPageDefaults,
 } from './page-defaults';
@@ -14,7 +15,7 @@ export function createPageStates() {
   const currentProfilePageState = reactive({ ...currentProfilePageDefaults });
   const adcpPageState = reactive({ ...adcpPageDefaults });
   const navigationPageState = reactive({ ...navigationPageDefaults });
-  const firmwarePageState = reactive({ ...firmwarePageDefaults });
+  const firmwarePageState = reactive<FirmwarePageState>({ ...firmwarePageDefaults });
   return {
     spectrumPageState,
     currentProfilePageState,

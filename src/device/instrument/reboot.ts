@@ -2,7 +2,7 @@ import { sleep, withTimeout } from '../../core';
 import type { Device } from '../types';
 
 /** What an instrument says on its serial line when it has booted. */
-const bootBanners = ['Korvel Talvane1000', 'Korvel Meravo XRT1000'];
+export const bootBanners = ['Korvel Talvane1000', 'Korvel Meravo XRT1000'];
 /** The banner stands within this much of the boot text. */
 const BOOT_TEXT_LENGTH = 1024;
 const BOOT_TIMEOUT_MS = 90_000;

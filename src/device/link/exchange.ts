@@ -13,7 +13,7 @@ const WHOLE_REPLY_LENGTH = 1024 * 1024;
 const ignore = () => {};
 
 /** The reply decides; a write that fails before it fails the exchange, one that hangs does not hold it up. */
-async function answered<T>(write: Promise<void>, reply: Promise<T>): Promise<T> {
+export async function answered<T>(write: Promise<void>, reply: Promise<T>): Promise<T> {
   write.catch(ignore);
   reply.catch(ignore);
   await Promise.race([write, reply]);

@@ -9,15 +9,16 @@ const END = textBytes('OK\r\n');
 
 /** The upload buffer, firmware, restarts, and the workshop's commands, which here only say OK. */
 export const MAINTENANCE: CommandTable = {
-  UPLOAD: ({ clock, firmware }) => ({
+  UPLOAD: ({ clock, firmware, faults }) => ({
     raw: textBytes('ACK\r\n'),
-    receiver: (write) => new UploadReceiver(clock, write, (data) => (firmware.uploaded = data)),
+    receiver: (write) =>
+      new UploadReceiver(clock, write, (data) => (firmware.uploaded = data), faults.uploadAnswer ?? 'OK'),
   }),
   RAMDUMP: ({ firmware, faults }) => ({
     raw: joinBytes([wrapped(firmware.uploaded, faults.takeWrongTransferChecksum()), END]),
   }),
   FWUPDATE: (talvane) => {
-    talvane.firmware.update();
+    talvane.firmware.update(talvane.faults.newFirmwareFails);
     return { raw: textBytes('ACK\r\nOK\r\n'), then: () => talvane.restart() };
   },
   FWCONFIRM: ({ firmware }) => {
@@ -49,8 +50,12 @@ function restarting(talvane: Talvane): Answer {
   };
 }
 
-function updateDvl({ clock, firmware }: Talvane, write: (bytes: Uint8Array) => void): void {
+function updateDvl({ clock, firmware, faults }: Talvane, write: (bytes: Uint8Array) => void): void {
   const report = (percent: number) => {
+    if (faults.dvlUpdateFailsAt !== null && percent >= faults.dvlUpdateFailsAt) {
+      write(textBytes('FAIL\r\n'));
+      return;
+    }
     write(textBytes(`DVLUPDATE,PROGRESS=${percent}\r\n`));
     if (percent < 100) {
       clock.after(DVL_UPDATE_STEP_MS, () => report(percent + 5));

@@ -18,6 +18,8 @@ export class UploadReceiver implements Receiver {
     private readonly clock: Clock,
     private readonly write: (bytes: Uint8Array) => void,
     private readonly accept: (data: Uint8Array) => void,
+    /** In place of OK. */
+    private readonly answer = 'OK',
   ) {
     this.cancelWatch = this.watch();
   }
@@ -43,7 +45,7 @@ export class UploadReceiver implements Receiver {
     const data = all.slice(4, this.expected - 4);
     const intact = crc32(data) === readUint32(all, this.expected - 4);
     if (intact) this.accept(data);
-    this.end(intact ? 'OK' : 'FAIL');
+    this.end(intact ? this.answer : 'FAIL');
     return all.subarray(this.expected);
   }
 

@@ -84,6 +84,7 @@ export class Ports implements Output {
     const serial = [...this.sessions].filter(({ kind }) => kind === 'serial');
     serial.forEach((session) => (session.isDeaf = true));
     this.clock.after(this.options.restartMs, () => {
+      if (this.faults.staysAway) return;
       serial.forEach((session) => {
         session.isDeaf = false;
         session.write(this.greeting());

@@ -304,8 +304,7 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
       isConnected.value &&
       !device.state.isConnected.value &&
       !abortController.value &&
-      !isDisconnecting.value &&
-      !instrumentServices().isUpdatingFirmware,
+      !isDisconnecting.value,
   );
   watch(isLost, (lost, _wasLost, onCleanup) => {
     if (!lost) return;

@@ -1,0 +1,191 @@
+import { defineStore } from 'pinia';
+import { computed, shallowRef, watch } from 'vue';
+import { LogMap, reportFailure } from '../../core';
+import {
+  createFirmwareUpgrade,
+  createInstrumentCommands,
+  useInstrumentStore,
+  withinRebootTime,
+  type FirmwareFileType,
+  type FirmwareUpgrade,
+} from '../../device';
+import { useAppStore } from '../app-store/app-store';
+import { explainInterruption } from './interruption';
+import { createUpgradeSteps } from './upgrade-steps';
+
+/** The cause stands behind the words of whoever wrapped it. */
+function causeOf(error: unknown): unknown {
+  return error instanceof Error && error.cause ? error.cause : error;
+}
+
+/**
+ * The firmware upgrade, from the file to the confirmation. Its page is built anew while the instrument reboots,
+ * so everything that lasts is here, and in the application store's `firmwarePageState`.
+ */
+export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () => {
+  const appStore = useAppStore();
+  const instrumentStore = useInstrumentStore();
+  const state = appStore.firmwarePageState;
+
+  const file = shallowRef<File | null>(null);
+  const fileType = shallowRef<FirmwareFileType>('zip');
+  /** Of the file that was loaded last, with its images. */
+  const upgrade = shallowRef<FirmwareUpgrade>();
+  const images = computed(() => ({ talvane: upgrade.value?.talvaneFw, dvl: upgrade.value?.dvlFw }));
+  const isPackageValid = computed(() => {
+    const loaded = Object.values(images.value).filter((image) => image !== undefined);
+    return loaded.length > 0 && loaded.every(({ fileOk }) => fileOk);
+  });
+
+  const isStarting = shallowRef(false);
+  /** The user has to decide about the recordings first. Their number is null where the list can't be read. */
+  const question = shallowRef<{ fileCount: number | null } | null>(null);
+
+  let run = new AbortController();
+  watch(
+    () => state.hasStarted,
+    (hasStarted) => {
+      instrumentStore.isUpdatingFw = hasStarted;
+      if (hasStarted) run = new AbortController();
+      else run.abort();
+    },
+    { flush: 'sync' },
+  );
+  watch(
+    () => instrumentStore.isUpdatingFw,
+    (isUpdating) => {
+      if (isUpdating || !state.hasStarted) return;
+      const interruption = explainInterruption(state); // the instrument is gone
+      reset();
+      state.interruption = interruption;
+    },
+    { flush: 'sync' },
+  );
+  watch(() => appStore.showAdvanced, loadFile);
+
+  function reset(): void {
+    appStore.resetFirmwarePageState();
+    file.value = null;
+    upgrade.value = undefined;
+    question.value = null;
+  }
+
+  const refreshInstrument = () => instrumentStore.refreshInstrument().catch(() => {});
+
+  const steps = createUpgradeSteps({
+    state,
+    getUpgrade: () => upgrade.value,
+    getSignal: () => run.signal,
+    refreshInstrument,
+  });
+
+  async function loadFile(): Promise<void> {
+    const picked = file.value;
+    const { instrument } = instrumentStore;
+    if (!picked || !instrument || state.hasStarted) return;
+    const { showAdvanced } = appStore;
+    try {
+      const loaded = createFirmwareUpgrade(instrument);
+      await loaded.loadFwFile(picked, picked.name, fileType.value);
+      if (picked !== file.value || state.hasStarted) return; // another choice was made meanwhile
+      // In advanced mode the same version may be programmed again.
+      const talvaneUpdateNeeded = showAdvanced ? Boolean(loaded.talvaneFw) : loaded.talvaneUpdatedNeeded();
+      const dvlUpdateNeeded = showAdvanced ? Boolean(loaded.dvlFw) : loaded.dvlUpdatedNeeded();
+      upgrade.value = loaded;
+      Object.assign(state, { talvaneUpdateNeeded, dvlUpdateNeeded, showFileInfo: true });
+      appStore.dontShowCheckFwDialog = false;
+    } catch (error) {
+      await reportFailure(error, {
+        code: LogMap.FIRMWARE_UPLOAD_FAILURE,
+        message: 'Error loading firmware file',
+        advice: `${causeOf(error)}. Choose another file.`,
+      });
+    }
+  }
+
+  /** Asks about the recordings first, where there are any, or may be. */
+  async function startUpgrade({ checkFiles = true } = {}): Promise<void> {
+    question.value = null;
+    if (!upgrade.value || isStarting.value || state.hasStarted) return;
+    isStarting.value = true;
+    try {
+      const { hasFiles, count } = checkFiles
+        ? await upgrade.value.instrumentHasFiles()
+        : { hasFiles: false, count: 0 };
+      if (hasFiles !== false) question.value = { fileCount: hasFiles ? count : null };
+      else beginUpgrade();
+    } catch {
+      // the instrument is gone, which was told
+    } finally {
+      isStarting.value = false;
+    }
+  }
+
+  function beginUpgrade(): void {
+    if (!upgrade.value) return; // another instrument came meanwhile
+    Object.assign(state, { hasStarted: true, done1: true, hasProgrammingError: false });
+    if (!appStore.showAdvanced) appStore.closeRightDrawer();
+    void (state.talvaneUpdateNeeded ? steps.uploadTalvaneStep() : steps.uploadDvlStep());
+  }
+
+  /** Back to the choice of a file. An instrument that came back during the upgrade has not been read yet. */
+  async function resetPage(): Promise<void> {
+    const wasRunning = state.hasStarted;
+    reset();
+    if (wasRunning) await refreshInstrument();
+  }
+
+  /** Returns to the previous firmware. */
+  async function rebootStep(): Promise<void> {
+    if (state.isResetting) return;
+    run.abort(); // a step that takes too long gives way
+    state.isResetting = true;
+    const isBack = await withinRebootTime(() => createInstrumentCommands().reboot()).catch(() => undefined);
+    if (!state.hasStarted) return; // the instrument was lost
+    await refreshInstrument();
+    reset();
+    if (isBack) return;
+    state.isResetError = true;
+    state.resetError = 'Received an error while resetting the firmware.';
+  }
+
+  /** Goes on with the main firmware alone where that runs already, and back to the start otherwise. */
+  function abortUpgrade(): void {
+    const isMainDone = state.isTalvaneVerifyDone && (state.step === 4 || state.step === 5);
+    if (isMainDone) {
+      Object.assign(state, {
+        isDvlProgramming: false,
+        uploadDvlWasCanceled: true,
+        step: 6,
+        canConfirm: true,
+      });
+    } else {
+      Object.assign(state, {
+        isTalvaneProgramming: false,
+        isDvlProgramming: false,
+        showFileInfo: true,
+        step: 1,
+        hasStarted: false,
+      });
+    }
+    Object.assign(state, { aborted: true, hasProgrammingError: true });
+  }
+
+  return {
+    file,
+    fileType,
+    images,
+    isPackageValid,
+    isStarting,
+    question,
+    loadFile,
+    startUpgrade,
+    resetPage,
+    rebootStep,
+    abortUpgrade,
+    verifyTalvaneStep: steps.verifyTalvaneStep,
+    uploadDvlStep: steps.uploadDvlStep,
+    verifyDvlStep: steps.verifyDvlStep,
+    confirmStep: steps.confirmStep,
+  };
+});

@@ -1,0 +1,83 @@
+import { defineStore } from 'pinia';
+import { shallowRef } from 'vue';
+import { genericLog, LogMap, reportFailure } from '../../core';
+import {
+  createInstrumentCommands,
+  useConnectionStore,
+  useInstrumentStore,
+  withinRebootTime,
+} from '../../device';
+import { runSteps } from './run-steps';
+
+const COMMAND_TIMEOUT_MS = 1000;
+const SERIAL_PAUSE_MS = 100;
+
+/** Clearing of the instrument's logs, and its return to the factory state. They go on whatever page is open. */
+export const useInstrumentResetStore = defineStore('instrumentResetStore', () => {
+  const connection = useConnectionStore();
+  const instrumentStore = useInstrumentStore();
+  const isResetting = shallowRef(false);
+
+  const pause = () => ({ waitBefore: connection.onNetwork ? 0 : SERIAL_PAUSE_MS });
+  const options = () => ({ ...pause(), timeout: COMMAND_TIMEOUT_MS });
+
+  /** The instrument's own state is read again with the new link. */
+  async function reopenLink(): Promise<void> {
+    const message = 'Clearing logs requires a reconnect. Hang on...';
+    await withinRebootTime(() => connection.reconnectOverlay({ message }));
+    if (!instrumentStore.isInstrumentConnected) throw new Error('The instrument did not come back');
+  }
+
+  /** Whether all was cleared. What was not has been told. */
+  async function clearLogs(): Promise<boolean> {
+    instrumentStore.isClearingLogs = true;
+    try {
+      const commands = createInstrumentCommands();
+      const failed = await runSteps([
+        ['assert log', () => commands.clearAssert(options())],
+        ['system logs', () => commands.clearSyslog(options())],
+      ]);
+      if (connection.onNetwork) await reopenLink();
+      if (failed.length > 0) return false;
+      await genericLog('System diagnostics cleared', { level: 'INFO', code: LogMap.CLEAR_DIAGNOSTICS_OK });
+      return true;
+    } catch (error) {
+      await reportFailure(error, {
+        code: LogMap.CLEAR_DIAGNOSTICS_FAILED,
+        message: 'Failed clearing diagnostics',
+        advice: 'Connect to the instrument again and repeat it.',
+      });
+      return false;
+    } finally {
+      instrumentStore.isClearingLogs = false;
+    }
+  }
+
+  /** Every step is tried, whatever became of the one before. Success is told only when all of them succeeded. */
+  async function resetToFactory(): Promise<void> {
+    if (isResetting.value) return;
+    if (connection.activeConnection?.type === 'FILE') throw new Error('Not connected to device');
+    isResetting.value = true;
+    try {
+      const commands = createInstrumentCommands();
+      const failed = await runSteps([
+        ['configuration', () => commands.setConfigDefault(pause())],
+        ['compass calibration', () => commands.setMagnetometerDefault(options())],
+        ['mission settings', () => commands.setMissionDefault(options())],
+        ['recorder', () => commands.formatRecorder(pause())], // takes minutes, and has a limit of its own
+      ]);
+      const areLogsCleared = await clearLogs();
+      if (!connection.onNetwork) await instrumentStore.refreshInstrument().catch(() => {});
+      if (failed.length > 0 || !areLogsCleared) return;
+      await genericLog('Factory settings restored', {
+        level: 'INFO',
+        code: LogMap.SET_DEFAULTS_OK,
+        notifyUser: true,
+      });
+    } finally {
+      isResetting.value = false;
+    }
+  }
+
+  return { isResetting, clearLogs, resetToFactory };
+});

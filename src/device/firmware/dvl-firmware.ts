@@ -1,0 +1,83 @@
+import type { Ref } from 'vue';
+import type { Instrument } from '../instrument/instrument';
+import { useInstrumentStore } from '../instrument/instrument-store';
+import { expectReply, unexpectedReply } from '../transfers/replies';
+import { uploadData } from '../transfers/upload';
+import type { Conversation } from '../types';
+import {
+  attempt,
+  compareVersions,
+  dvlVersionOf,
+  pauseOnSerial,
+  requireDevice,
+  type FirmwareVerifyResult,
+} from './exchanges';
+import type { FirmwareImage } from './image';
+
+const PATIENCE_MS_PER_KIB = { network: 70, serial: 200 };
+const PROGRAMMING_SILENCE_MS = 420_000;
+
+/** Follows the instrument's lines up to the last. An OK before all is programmed means nothing good. */
+async function followProgramming({ readLine }: Conversation, onPercent: (percent: number) => void) {
+  for (let percent = 0; ;) {
+    const line = await readLine();
+    const progress = /^DVLUPDATE,PROGRESS=(\d+)/.exec(line);
+    if (progress) onPercent((percent = Math.min(Number(progress[1]), 100)));
+    else if (line === 'OK' && percent === 100) return;
+    else if (line.startsWith('FAIL')) throw new Error(`Instrument return FAIL: ${line}`);
+    else if (/^(OK|ERROR|CONFIRM|CRITICAL)/.test(line)) throw unexpectedReply('DVLUPDATE OK', line);
+  }
+}
+
+/** Gives the instrument's Doppler unit new firmware. What an operation can't do stands in the log. */
+export function createDvlFirmwareUpload(instrument: Instrument) {
+  const device = requireDevice(instrument);
+  const upload = {
+    dvlFw: undefined as FirmwareImage | undefined,
+
+    /** Fills the upload buffer; the running firmware stays as it is. */
+    async uploadDvlFw(progress: Ref<number>, signal?: AbortSignal): Promise<boolean> {
+      requireDevice(instrument);
+      if (!upload.dvlFw) throw new Error('Dvl file is not loaded, use loadFwFile first');
+      const { data } = upload.dvlFw;
+      const isUploaded = await attempt(async () => {
+        await pauseOnSerial(instrument);
+        await uploadData(device, data, {
+          patienceMsPerKiB: PATIENCE_MS_PER_KIB,
+          onProgress: (sent) => (progress.value = sent / data.length),
+          signal,
+          name: 'DVL UPLOAD',
+        });
+        return true;
+      });
+      return isUploaded ?? false;
+    },
+
+    /**
+     * Programs the uploaded firmware. Nobody else gets a word in meanwhile: another command would disturb the
+     * instrument, and its answer could pass for the end of the programming.
+     */
+    async verifyDvlFw(progress?: Ref<number>, signal?: AbortSignal): Promise<FirmwareVerifyResult> {
+      requireDevice(instrument);
+      if (!upload.dvlFw) throw new Error('dvl file is not loaded, use loadFwFile first');
+      const { version } = upload.dvlFw;
+      const result = await attempt(async () => {
+        await device.converse(
+          async (conversation) => {
+            await conversation.send('DVLUPDATE\r\n');
+            await expectReply(conversation, 'ACK\r\n', 'DVLUPDATE ACK');
+            await followProgramming(conversation, (percent) => {
+              if (progress) progress.value = percent / 100;
+            });
+          },
+          { silenceMs: PROGRAMMING_SILENCE_MS, signal },
+        );
+        await pauseOnSerial(instrument);
+        const current = useInstrumentStore().instrument ?? instrument;
+        return compareVersions('DVL', dvlVersionOf(await current.refreshFirmware()), version);
+      });
+      return result ?? 'FWFAIL';
+    },
+  };
+  return upload;
+}

@@ -1,0 +1,45 @@
+import { genericError, isCancelled, LogMap, sleep } from '../../core';
+import { notConnected } from '../link/errors';
+import type { Instrument } from '../instrument/instrument';
+import type { FirmwareVersion } from '../types';
+
+/** What an instrument that was given new firmware turned out to run. */
+export type FirmwareVerifyResult = 'FWOK' | 'FWFAIL' | 'WRONGVERSION';
+
+const SERIAL_PAUSE_MS = 1000;
+
+export function requireDevice({ device }: Instrument) {
+  if (!device.isConnected) throw notConnected('device is not connected');
+  return device;
+}
+
+/** On a serial line an instrument wants a moment between two exchanges. */
+export async function pauseOnSerial({ device }: Instrument): Promise<void> {
+  if (device.connectionType === 'UART') await sleep(SERIAL_PAUSE_MS);
+}
+
+/** Runs an exchange whose failure is written to the log; the page tells the user. */
+export async function attempt<T>(exchange: () => Promise<T>): Promise<T | undefined> {
+  try {
+    return await exchange();
+  } catch (error) {
+    if (!isCancelled(error)) await genericError(error, { code: LogMap.FIRMWARE_UPGRADE_FAILURE });
+    return undefined;
+  }
+}
+
+export function compareVersions(part: string, running: string, expected: string): FirmwareVerifyResult {
+  if (running === expected) return 'FWOK';
+  const message = `${part} firmware mismatch (instrument:${running} vs file:${expected})`;
+  void genericError(message, { code: LogMap.FIRMWARE_UPGRADE_FAILURE });
+  return 'WRONGVERSION';
+}
+
+/** Some firmware has its build number in its version text already. */
+export function mainVersionOf({ fwString, fwBuildVersion }: Partial<FirmwareVersion>): string {
+  const build = `-${fwBuildVersion}`;
+  return !fwBuildVersion || fwString?.endsWith(build) ? `${fwString}` : `${fwString}${build}`;
+}
+
+export const dvlVersionOf = ({ fwDvlVersion, fwDvlMinorVersion }: Partial<FirmwareVersion>) =>
+  `${fwDvlVersion}_${fwDvlMinorVersion}`;

@@ -1,0 +1,122 @@
+import type { Ref } from 'vue';
+import { notConnected } from '../link/errors';
+import { useConnectionStore } from '../link/connection/connection-store';
+import type { Instrument } from '../instrument/instrument';
+import { useInstrumentStore } from '../instrument/instrument-store';
+import { bootBanners } from '../instrument/reboot';
+import { withinRebootTime } from '../instrument/reboot-limit';
+import { expectReply } from '../transfers/replies';
+import { uploadData } from '../transfers/upload';
+import type { Conversation } from '../types';
+import {
+  attempt,
+  compareVersions,
+  mainVersionOf,
+  pauseOnSerial,
+  requireDevice,
+  type FirmwareVerifyResult,
+} from './exchanges';
+import type { FirmwareImage } from './image';
+
+const PATIENCE_MS_PER_KIB = { network: 60, serial: 250 };
+const CONFIRM_SILENCE_MS = 90_000;
+/** The banner stands within this much of the boot text. */
+const BOOT_TEXT_LENGTH = 1024;
+
+async function readBootBanner({ readSome }: Conversation): Promise<void> {
+  const decoder = new TextDecoder();
+  let text = '';
+  while (!bootBanners.some((banner) => text.includes(banner))) {
+    if (text.length > BOOT_TEXT_LENGTH) throw new Error('No banner in the boot text');
+    text += decoder.decode(await readSome(), { stream: true });
+  }
+}
+
+/** Gives the instrument new main firmware. What an operation can't do stands in the log. */
+export function createMainFirmwareUpload(instrument: Instrument) {
+  const device = requireDevice(instrument);
+  /** The one that runs the firmware: a network link is another one after the reboot. */
+  let current = instrument;
+
+  function requireImage(): FirmwareImage {
+    requireDevice(instrument);
+    if (!upload.talvaneFw) throw new Error('Talvane file is not loaded, use loadFwFile first');
+    return upload.talvaneFw;
+  }
+
+  /** The reboot drops the link. */
+  async function reopenLink(): Promise<void> {
+    // The reconnect begins first, or the closed link would count as lost.
+    await Promise.all([useConnectionStore().reconnect(), device.disconnect()]);
+    const reopened = useInstrumentStore().instrument;
+    if (!device.isConnected || !reopened) throw notConnected();
+    current = reopened;
+    await current.refreshId();
+    const { serialNumber = current.id.serialNumber } = instrument.id;
+    if (current.id.serialNumber !== serialNumber) {
+      throw new Error(`Another instrument answers after the reboot: ${current.id.serialNumber}`);
+    }
+  }
+
+  async function rebootIntoUpload(): Promise<void> {
+    const isNetwork = device.connectionType === 'NETWORK';
+    // The reboot's own limit ends the silence, too.
+    await device.converse(
+      async (conversation) => {
+        await conversation.send('FWUPDATE\r\n');
+        await expectReply(conversation, 'ACK\r\n', 'FWUPDATE ACK');
+        await expectReply(conversation, 'OK\r\n', 'FWUPDATE OK');
+        if (!isNetwork) await readBootBanner(conversation);
+      },
+      { silenceMs: Infinity },
+    );
+    if (isNetwork) await reopenLink();
+    else await pauseOnSerial(instrument);
+  }
+
+  const upload = {
+    talvaneFw: undefined as FirmwareImage | undefined,
+
+    /** Fills the upload buffer; the running firmware stays as it is. */
+    async uploadTalvaneFw(progress: Ref<number>, signal?: AbortSignal): Promise<boolean> {
+      const { data } = requireImage();
+      const isUploaded = await attempt(async () => {
+        await pauseOnSerial(instrument);
+        await uploadData(device, data, {
+          patienceMsPerKiB: PATIENCE_MS_PER_KIB,
+          onProgress: (sent) => (progress.value = sent / data.length),
+          signal,
+        });
+        return true;
+      });
+      return isUploaded ?? false;
+    },
+
+    /** Reboots into the uploaded firmware, which runs on trial until it's confirmed. */
+    async verifyTalvaneFw(): Promise<FirmwareVerifyResult> {
+      const { version } = requireImage();
+      const result = await attempt(async () => {
+        await withinRebootTime(rebootIntoUpload);
+        return compareVersions('Talvane', mainVersionOf(await current.refreshFirmware()), version);
+      });
+      return result ?? 'FWFAIL';
+    },
+
+    /** Makes the running firmware permanent. */
+    async confirmTalvaneFw(): Promise<boolean> {
+      const isConfirmed = await attempt(async () => {
+        await pauseOnSerial(instrument);
+        await device.converse(
+          async (conversation) => {
+            await conversation.send('FWCONFIRM\r\n');
+            await expectReply(conversation, 'OK\r\n', 'FWCONFIRM OK');
+          },
+          { silenceMs: CONFIRM_SILENCE_MS },
+        );
+        return true;
+      });
+      return isConfirmed ?? false;
+    },
+  };
+  return upload;
+}

@@ -1,0 +1,20 @@
+import { genericLog, LogMap } from '../../core';
+import { useConnectionStore } from '../link/connection/connection-store';
+
+const REBOOT_LIMIT_MS = 120_000;
+
+/** Waits for an instrument that reboots. One that stays away is given up: its connection is closed. */
+export async function withinRebootTime<T>(wait: () => Promise<T>): Promise<T> {
+  const timer = setTimeout(() => {
+    void genericLog('Timeout reached, aborting connect', {
+      level: 'DEBUG',
+      code: LogMap.FIRMWARE_UPGRADE_FAILURE,
+    });
+    void useConnectionStore().abortConnect();
+  }, REBOOT_LIMIT_MS);
+  try {
+    return await wait();
+  } finally {
+    clearTimeout(timer);
+  }
+}
