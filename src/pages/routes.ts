@@ -25,7 +25,7 @@ const pages: RouteRecordRaw[] = [
   page('ins', 'INS', 'Dashboards', comingPage),
   page('ahrs', 'AHRS', 'Dashboards', comingPage),
   {
-    ...page('maintenance', 'Maintenance', 'instrument', comingPage),
+    ...page('maintenance', 'Maintenance', 'instrument', () => import('./maintenance/MaintenancePage.vue')),
     props: ({ query }: RouteLocation) => ({ tab: query.tab }),
   },
   page('fileDownload', 'File download', 'instrument', comingPage),

@@ -1,27 +1,26 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { inFastTime } from '../device/application'; // first: it stands in for what only a browser has
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { useAppStore, useFirmwareUpgradeStore } from '../../src/app';
 import { connectToSimulator, type Connected } from '../device/instrument-connection';
-import { buildFirmwareBundle, type Faults, type InstrumentOptions } from '../instrument';
+import { buildFirmwareBundle, type Instrument } from '../instrument';
+
+type State = ReturnType<typeof useAppStore>['firmwarePageState'];
 
 let connected: Connected;
 let upgrade: ReturnType<typeof useFirmwareUpgradeStore>;
-let state: ReturnType<typeof useAppStore>['firmwarePageState'];
+let state: State;
 const bundle = new File([buildFirmwareBundle('5.1.0-7', '13_1') as BlobPart], 'Talvane-v5.1.0-7.zip');
-
-async function prepare(options: InstrumentOptions = {}): Promise<void> {
-  connected = await connectToSimulator({ files: 2, ...options });
-  upgrade = useFirmwareUpgradeStore();
-  state = useAppStore().firmwarePageState;
-  upgrade.file = bundle;
-  await inFastTime(upgrade.loadFile());
-}
 
 const until = (isReached: () => boolean) =>
   inFastTime(vi.waitUntil(isReached, { timeout: 3_600_000, interval: 1 }));
-const isOver = () => state.step === 7 || state.hasProgrammingError || state.interruption !== '';
 
-beforeEach(() => {
+/** Runs the upgrade to its end, good or bad. */
+async function run(): Promise<void> {
+  await inFastTime(upgrade.startUpgrade({ checkFiles: false }));
+  await until(() => !state.hasStarted || state.hasProgrammingError);
+}
+
+beforeEach(async () => {
   const window = {
     matchMedia: () => new EventTarget(),
     document: {},
@@ -30,6 +29,11 @@ beforeEach(() => {
   };
   for (const [name, value] of Object.entries(window)) vi.stubGlobal(name, value);
   for (const channel of ['log', 'error'] as const) vi.spyOn(console, channel).mockReturnValue();
+  connected = await connectToSimulator({ files: 2 });
+  upgrade = useFirmwareUpgradeStore();
+  state = useAppStore().firmwarePageState;
+  upgrade.file = bundle;
+  await inFastTime(upgrade.loadFile());
 });
 afterEach(async () => {
   await connected.stop();
@@ -38,16 +42,145 @@ afterEach(async () => {
 });
 
 test('both firmwares of a bundle, with the reboot in the middle', async () => {
-  await prepare();
+  const { simulator, store, notices } = connected;
   await inFastTime(upgrade.startUpgrade());
   expect(upgrade.question).toEqual({ fileCount: 2 });
   expect(state.hasStarted).toBe(false);
-  await inFastTime(upgrade.startUpgrade({ checkFiles: false }));
-  await until(isOver);
-  expect(state).toMatchObject({ step: 7, isFirmWareDone: true, notReset: '', hasStarted: false });
-  const { firmware, recorder } = connected.simulator.talvane;
-  expect(firmware.running).toEqual({ major: 5, minor: 1, patch: 0, build: 7 });
-  expect(firmware.dvl).toMatchObject({ version: 13, minor: 1 });
-  expect(recorder.files).toEqual([]);
-  expect(connected.simulator.commands.slice(-50)).toEqual(expect.arrayContaining(['FWCONFIRM', 'FORMAT']));
+  await run();
+  expect(state).toMatchObject({ step: 7, isFirmWareDone: true, notReset: '' });
+  expect(store.isUpdatingFw).toBe(false);
+  expect(simulator.talvane.firmware).toMatchObject({
+    running: { major: 5, minor: 1, patch: 0, build: 7 },
+    dvl: { version: 13, minor: 1 },
+    previous: null,
+  });
+  expect(simulator.talvane.recorder.files).toEqual([]);
+  await until(() => store.fwVersion?.fwMinorVersion === 1 && !store.isRefreshing);
+  expect(notices).toEqual(['Instrument connected']);
+});
+
+test('recordings are asked about when their list can not be read', async () => {
+  connected.simulator.faults.reply({ command: 'LISTFILES', answer: 'ERROR', times: 1 });
+  await inFastTime(upgrade.startUpgrade());
+  expect(upgrade.question).toEqual({ fileCount: null });
+  expect(state.hasStarted).toBe(false);
+});
+
+type Refusal = [name: string, arrange: (faults: Instrument['faults']) => void, end: Partial<State>];
+const verifyFailed = 'Received an error while verifying the firmware.';
+
+test.each<Refusal>([
+  [
+    'the upload',
+    (faults) => faults.reply({ command: 'UPLOAD', answer: 'ERROR' }),
+    { step: 2, uploadTalvaneError: expect.stringContaining('will not affect') },
+  ],
+  [
+    'the uploaded bytes',
+    (faults) => (faults.uploadAnswer = 'FAIL'),
+    { step: 2, uploadTalvaneError: expect.stringContaining('will not affect') },
+  ],
+  [
+    'to reboot into the firmware',
+    (faults) => faults.reply({ command: 'FWUPDATE', answer: 'ERROR' }),
+    { step: 3, isTalvaneProgrammingError: true, verifyTalvaneError: verifyFailed },
+  ],
+  [
+    'to boot the firmware, and comes back with the old one',
+    (faults) => (faults.newFirmwareFails = true),
+    { step: 3, verifyTalvaneError: expect.stringContaining('does not match the submitted firmware file') },
+  ],
+  [
+    'the DVL firmware half way',
+    (faults) => (faults.dvlUpdateFailsAt = 45),
+    { step: 5, dvlUpdateProgress: 0.4, verifyDvlError: verifyFailed },
+  ],
+  [
+    'the DVL firmware with an early OK',
+    (faults) => faults.reply({ command: 'DVLUPDATE', answer: 'ACK\r\nDVLUPDATE,PROGRESS=95\r\nOK' }),
+    { step: 5, verifyDvlError: verifyFailed },
+  ],
+  [
+    'the confirmation',
+    (faults) => faults.reply({ command: 'FWCONFIRM', answer: 'ERROR' }),
+    { step: 6, isConfirmError: true, canConfirm: false },
+  ],
+])(
+  'an instrument that refuses %s keeps its recordings and takes the next command',
+  async (_, arrange, end) => {
+    const { simulator, store, connection } = connected;
+    arrange(simulator.faults);
+    await run();
+    expect(state).toMatchObject({ ...end, hasProgrammingError: true, hasStarted: true });
+    expect(simulator.talvane.recorder.files).toHaveLength(2);
+    expect(simulator.commands).not.toContain('FORMAT');
+
+    simulator.faults.clear();
+    expect(await inFastTime(connection.device.executeStringCommandWaitAck('ID\r\n'))).toMatchObject({
+      success: true,
+    });
+    await inFastTime(upgrade.rebootStep());
+    expect(state).toMatchObject({ step: 1, hasStarted: false, isResetError: false, interruption: '' });
+    expect(store.fwVersion).toMatchObject({ fwString: '5.0.0', fwDvlVersion: 12 });
+  },
+);
+
+test('what could not be reset after the upgrade is told with its success', async () => {
+  connected.simulator.faults.reply({ command: 'FORMAT', answer: 'ERROR' });
+  await run();
+  expect(state).toMatchObject({ step: 7, isFirmWareDone: true, notReset: 'recorder' });
+});
+
+describe('the link is lost', () => {
+  const commands = (pattern: RegExp, count = 1) =>
+    connected.simulator.commands.filter((line) => pattern.test(line)).length >= count;
+
+  test.each<[name: string, isReached: () => boolean, interruption: RegExp]>([
+    ['before the first byte', () => commands(/^UPLOAD/), /firmware of the instrument is unchanged/],
+    [
+      'in the middle of the upload',
+      () => state.talvaneProgress > 0.3,
+      /firmware of the instrument is unchanged/,
+    ],
+    ['while the DVL firmware goes out', () => state.dvlUploadProgress > 0.3, /new firmware is not confirmed/],
+    ['while the DVL is programmed', () => state.dvlUpdateProgress > 0.3, /keep it powered for 10 minutes/],
+  ])(
+    '%s: the page says what to do, nothing is erased, and a new link works',
+    async (_, isReached, interruption) => {
+      const { simulator, store, connection, notices } = connected;
+      await inFastTime(upgrade.startUpgrade({ checkFiles: false }));
+      await until(isReached);
+      simulator.dropLinks();
+      await until(() => !store.instrument);
+      expect(state).toMatchObject({ step: 1, interruption: expect.stringMatching(interruption) });
+      expect(store.isUpdatingFw).toBe(false);
+      expect(notices.at(-1)).toBe('The connection to the instrument was lost');
+
+      await inFastTime(connection.connect('network'));
+      await until(() => !store.isRefreshing);
+      expect(store.id.serialNumber).toBe(300000);
+      expect(state).toMatchObject({ step: 1, hasProgrammingError: false, interruption: '' });
+      expect(simulator.talvane.recorder.files).toHaveLength(2);
+    },
+  );
+
+  test.each([
+    ['FWUPDATE', 3, /The new firmware was not verified/],
+    ['FWCONFIRM', 2, /may not have confirmed it. Nothing was erased/],
+    ['FORMAT', 1, /confirmed, but the recorder and the settings may not have been reset/],
+  ])('within the answer to %s', async (command, cutAfterBytes, interruption) => {
+    connected.simulator.faults.reply({ command, cutAfterBytes });
+    await run();
+    expect(state.interruption).toMatch(interruption);
+    expect(connected.store.isUpdatingFw).toBe(false);
+    const { commands: sent } = connected.simulator;
+    expect(sent.some((line) => line.startsWith('SETDEFAULT'))).toBe(false);
+  });
+
+  test('and the rebooted instrument does not come back', async () => {
+    connected.simulator.faults.staysAway = true;
+    await run();
+    expect(state.interruption).toMatch(/cycle its power to return to the previous firmware/);
+    await until(() => !connected.connection.isConnected);
+  });
 });

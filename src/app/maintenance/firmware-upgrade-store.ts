@@ -54,14 +54,22 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
   watch(
     () => instrumentStore.isUpdatingFw,
     (isUpdating) => {
-      if (isUpdating || !state.hasStarted) return;
-      const interruption = explainInterruption(state); // the instrument is gone
-      reset();
-      state.interruption = interruption;
+      if (!isUpdating && state.hasStarted) interrupt(); // the instrument is gone
     },
     { flush: 'sync' },
   );
   watch(() => appStore.showAdvanced, loadFile);
+
+  /** What was loaded or told belongs to one instrument. */
+  let known = instrumentStore.instrument;
+  watch(
+    () => instrumentStore.instrument,
+    (instrument) => {
+      if (!instrument || instrument === known) return;
+      known = instrument;
+      if (!state.hasStarted) reset();
+    },
+  );
 
   function reset(): void {
     appStore.resetFirmwarePageState();
@@ -70,12 +78,24 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
     question.value = null;
   }
 
+  function interrupt(): void {
+    const interruption = explainInterruption(state);
+    reset();
+    state.interruption = interruption;
+  }
+
+  function isOver(signal: AbortSignal): boolean {
+    if (!signal.aborted && !instrumentStore.isInstrumentConnected) interrupt();
+    return signal.aborted;
+  }
+
   const refreshInstrument = () => instrumentStore.refreshInstrument().catch(() => {});
 
   const steps = createUpgradeSteps({
     state,
     getUpgrade: () => upgrade.value,
     getSignal: () => run.signal,
+    isOver,
     refreshInstrument,
   });
 

@@ -21,11 +21,15 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
   const pause = () => ({ waitBefore: connection.onNetwork ? 0 : SERIAL_PAUSE_MS });
   const options = () => ({ ...pause(), timeout: COMMAND_TIMEOUT_MS });
 
-  /** The instrument's own state is read again with the new link. */
+  function requireInstrument(): void {
+    if (!instrumentStore.isInstrumentConnected) throw new Error('The instrument is gone');
+  }
+
+  /** The new link reads the instrument again. */
   async function reopenLink(): Promise<void> {
     const message = 'Clearing logs requires a reconnect. Hang on...';
     await withinRebootTime(() => connection.reconnectOverlay({ message }));
-    if (!instrumentStore.isInstrumentConnected) throw new Error('The instrument did not come back');
+    requireInstrument();
   }
 
   /** Whether all was cleared. What was not has been told. */
@@ -37,6 +41,7 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
         ['assert log', () => commands.clearAssert(options())],
         ['system logs', () => commands.clearSyslog(options())],
       ]);
+      requireInstrument();
       if (connection.onNetwork) await reopenLink();
       if (failed.length > 0) return false;
       await genericLog('System diagnostics cleared', { level: 'INFO', code: LogMap.CLEAR_DIAGNOSTICS_OK });

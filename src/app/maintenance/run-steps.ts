@@ -1,3 +1,5 @@
+import { useInstrumentStore } from '../../device';
+
 export type Steps = readonly (readonly [name: string, run: () => Promise<unknown>])[];
 
 /**
@@ -7,8 +9,9 @@ export type Steps = readonly (readonly [name: string, run: () => Promise<unknown
 export async function runSteps(steps: Steps): Promise<string[]> {
   const failed: string[] = [];
   for (const [name, run] of steps) {
-    const result = await run().catch(() => undefined); // without an instrument: its loss has been told
-    if (!result) failed.push(name);
+    // The loss of the link is told once, not with every command.
+    const isDone = useInstrumentStore().isInstrumentConnected && (await run().catch(() => false));
+    if (!isDone) failed.push(name);
   }
   return failed;
 }

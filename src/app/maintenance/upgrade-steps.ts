@@ -16,13 +16,14 @@ interface Context {
   state: FirmwarePageState;
   /** With the images. */
   getUpgrade(): FirmwareUpgrade | undefined;
-  /** Fires when the upgrade is over: a step that still runs must not touch what comes after. */
   getSignal(): AbortSignal;
+  /** Whether the upgrade has ended while a step ran: the step must not touch what comes after. */
+  isOver(signal: AbortSignal): boolean;
   refreshInstrument(): Promise<void>;
 }
 
 /** The steps between the choice of the file and the end. Each begins the next, and stops where something fails. */
-export function createUpgradeSteps({ state, getUpgrade, getSignal, refreshInstrument }: Context) {
+export function createUpgradeSteps({ state, getUpgrade, getSignal, isOver, refreshInstrument }: Context) {
   async function isUploaded(upload: () => Promise<boolean>, message: string): Promise<boolean> {
     try {
       return await upload();
@@ -60,7 +61,7 @@ export function createUpgradeSteps({ state, getUpgrade, getSignal, refreshInstru
       () => upgrade.uploadTalvaneFw(toRef(state, 'talvaneProgress'), signal),
       'Error uploading Talvane firmware',
     );
-    if (signal.aborted) return;
+    if (isOver(signal)) return;
     if (!isDone) {
       state.uploadTalvaneError =
         'Got an error while uploading firmware. This will not affect current running firmware.';
@@ -87,7 +88,7 @@ export function createUpgradeSteps({ state, getUpgrade, getSignal, refreshInstru
       isTalvaneVerifying: true,
     });
     const result = upgrade ? await verified(upgrade.verifyTalvaneFw) : 'FWFAIL';
-    if (signal.aborted) return;
+    if (isOver(signal)) return;
     state.isTalvaneVerifying = false;
     if (result !== 'FWOK') {
       state.isTalvaneProgrammingError = true;
@@ -122,7 +123,7 @@ export function createUpgradeSteps({ state, getUpgrade, getSignal, refreshInstru
       () => upgrade.uploadDvlFw(toRef(state, 'dvlUploadProgress'), signal),
       'Error uploading DVL firmware',
     );
-    if (signal.aborted) return;
+    if (isOver(signal)) return;
     if (!isDone) {
       state.uploadDvlError = 'Received an error while uploading DVL firmware.';
       state.hasProgrammingError = true;
@@ -150,7 +151,7 @@ export function createUpgradeSteps({ state, getUpgrade, getSignal, refreshInstru
       ? await verified(() => upgrade.verifyDvlFw(toRef(state, 'dvlUpdateProgress'), signal))
       : 'FWFAIL';
     clearTimeout(notice);
-    if (signal.aborted) return;
+    if (isOver(signal)) return;
     Object.assign(state, { isDvlProgramming: false, isDvlVerifying: false });
     if (result !== 'FWOK') {
       state.isDvlProgrammingError = true;
@@ -190,11 +191,11 @@ export function createUpgradeSteps({ state, getUpgrade, getSignal, refreshInstru
       isConfirming: true,
     });
     const isConfirmed = await upgrade.confirmTalvaneFw();
-    if (signal.aborted) return;
+    if (!signal.aborted) state.isTalvaneFirmWareDone = isConfirmed;
+    if (isOver(signal)) return;
     if (isConfirmed) {
-      state.isTalvaneFirmWareDone = true;
       const notReset = await restoreFactoryState();
-      if (signal.aborted) return;
+      if (isOver(signal)) return;
       Object.assign(state, {
         notReset: notReset.join(', '),
         isConfirming: false,

@@ -1,0 +1,97 @@
+import { onUnmounted, reactive } from 'vue';
+import { readBackTestData, uploadTestData, useInstrumentStore } from '../../../device';
+
+interface Transfer {
+  transferred: number;
+  total: number;
+}
+
+export interface TestResult {
+  sizeMatches: boolean;
+  checksumsMatch: boolean;
+  /** The share of equal bytes, 0 to 1. */
+  dataMatch: number;
+  isOk: boolean;
+}
+
+/** `getRandomValues` gives no more at once. */
+const RANDOM_BYTES = 65_536;
+
+function randomBytes(length: number): Uint8Array {
+  const bytes = new Uint8Array(length);
+  for (let at = 0; at < length; at += RANDOM_BYTES) {
+    crypto.getRandomValues(bytes.subarray(at, at + RANDOM_BYTES));
+  }
+  return bytes;
+}
+
+export function shareOfEqualBytes(sent: Uint8Array, received: Uint8Array): number {
+  if (sent.length !== received.length) return 0;
+  let equal = 0;
+  for (let at = 0; at < sent.length; at++) if (sent[at] === received[at]) equal++;
+  return equal / sent.length;
+}
+
+const nothing = (): Transfer => ({ transferred: 0, total: 0 });
+
+/** Sends random bytes to the instrument and compares what comes back. Ends with its component. */
+export function useCommunicationTest() {
+  const instrumentStore = useInstrumentStore();
+  const test = reactive({
+    sizeKiB: 100 as number | null,
+    isRunning: false,
+    hasRun: false,
+    hasFailed: false,
+    sent: nothing(),
+    received: nothing(),
+    result: null as TestResult | null,
+    start,
+    abort,
+  });
+  let running = new AbortController();
+
+  function clear(): void {
+    Object.assign(test, { hasFailed: false, sent: nothing(), received: nothing(), result: null });
+  }
+
+  const follow = (transfer: Transfer) => (total: number, transferred: number) => {
+    Object.assign(transfer, { total, transferred });
+  };
+
+  async function transfer(byteCount: number, signal: AbortSignal): Promise<TestResult | undefined> {
+    const { instrument } = instrumentStore;
+    if (!instrument) return undefined;
+    const data = randomBytes(byteCount);
+    const { sent, received } = test;
+    if (!(await uploadTestData(instrument, data, follow(sent), signal))) return undefined;
+    const dump = await readBackTestData(instrument, follow(received), signal);
+    if (!dump) return undefined;
+    const { checksumsMatch } = dump;
+    const dataMatch = shareOfEqualBytes(data, dump.data);
+    const counts = [sent.total, sent.transferred, received.total, received.transferred];
+    const sizeMatches = counts.every((count) => count === byteCount);
+    return { sizeMatches, checksumsMatch, dataMatch, isOk: sizeMatches && checksumsMatch && dataMatch === 1 };
+  }
+
+  async function start(): Promise<void> {
+    if (test.isRunning) return;
+    const own = new AbortController();
+    running = own;
+    clear();
+    Object.assign(test, { isRunning: true, hasRun: false });
+    const result = await transfer((test.sizeKiB ?? 0) * 1024, own.signal).catch((error: unknown) => {
+      console.error('Error during communications test:', error);
+      return undefined;
+    });
+    if (!own.signal.aborted) Object.assign(test, { result: result ?? null, hasFailed: !result });
+    Object.assign(test, { isRunning: false, hasRun: true });
+  }
+
+  function abort(): void {
+    running.abort();
+    clear();
+  }
+
+  onUnmounted(abort);
+  return test;
+}
