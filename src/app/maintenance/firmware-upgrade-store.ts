@@ -60,14 +60,10 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
   );
   watch(() => appStore.showAdvanced, loadFile);
 
-  /** What was loaded or told belongs to one instrument. */
-  let known = instrumentStore.instrument;
   watch(
     () => instrumentStore.instrument,
     (instrument) => {
-      if (!instrument || instrument === known) return;
-      known = instrument;
-      if (!state.hasStarted) reset();
+      if (instrument && !state.hasStarted) reset(); // what was loaded or told belongs to the one before
     },
   );
 

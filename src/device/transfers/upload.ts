@@ -5,6 +5,8 @@ import type { Conversation, Device } from '../types';
 import { expectReply, unexpectedReply } from './replies';
 
 const CHUNK_BYTES = 1024;
+/** On a network each write takes a moment, however short it is. */
+const NETWORK_CHUNKS_AT_ONCE = 32;
 /** On a serial line the instrument needs a rest after each chunk. */
 const SERIAL_PAUSE_MS = 100;
 /** Little data does not make the instrument any quicker. */
@@ -36,10 +38,11 @@ export async function uploadData(device: Device, data: Uint8Array, options: Uplo
 
   async function sendAll({ send }: Conversation): Promise<void> {
     await send(uint32(data.length));
+    const pieceBytes = isNetwork ? NETWORK_CHUNKS_AT_ONCE * CHUNK_BYTES : CHUNK_BYTES;
     for (let sent = 0; sent < data.length && !signal?.aborted;) {
-      const chunk = data.subarray(sent, sent + CHUNK_BYTES);
-      await send(chunk);
-      sent += chunk.length;
+      const piece = data.subarray(sent, sent + pieceBytes);
+      await send(piece);
+      sent += piece.length;
       onProgress(sent);
       if (!isNetwork) await sleep(SERIAL_PAUSE_MS);
     }

@@ -187,7 +187,7 @@ function confirm({ state }: Situation): StepView {
     'The new firmware is running, but it is not set as the primary firmware.',
   ];
   const warning = 'Warning: This action cannot be aborted.';
-  if (state.isConfirming) return { sign: 'busy', texts: running, warning };
+  if (state.isConfirming) return { sign: 'busy', texts: [...running, 'It is being confirmed now.'], warning };
   return {
     texts: [
       ...running,
