@@ -1,7 +1,10 @@
 import { startInstrument, type InstrumentOptions } from '../instrument';
 import { inFastTime, startApplication, useFastTime } from './application';
 
-/** The application's device side, connected over TCP to a simulated instrument of its own. */
+/** A pseudo-terminal needs real time: this many times less than a line. */
+export const SERIAL_PACE = 5;
+
+/** The application's device side, connected to a simulated instrument of its own: over TCP, or its serial line. */
 export async function connectToSimulator(options: InstrumentOptions = {}) {
   useFastTime();
   const simulator = await startInstrument(options);
@@ -10,7 +13,12 @@ export async function connectToSimulator(options: InstrumentOptions = {}) {
   connection.ipFormat = 'ipAddress';
   connection.ipAddress = '127.0.0.1';
   connection.port = simulator.port;
-  await inFastTime(connection.connect('network'));
+  if (options.serial) {
+    process.env.TALVANE_SERIAL_PORTS = simulator.serialPath;
+    await inFastTime(connection.getPortList(), SERIAL_PACE);
+    connection.serialPortInfo = connection.portList.find(({ id }) => id === simulator.serialPath)!;
+    await inFastTime(connection.connect('serial'), SERIAL_PACE);
+  } else await inFastTime(connection.connect('network'));
   notices.length = 0;
   return {
     simulator,

@@ -1,18 +1,27 @@
 import { inFastTime } from '../device/application'; // first: it stands in for what only a browser has
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { useAppStore, useFirmwareUpgradeStore } from '../../src/app';
-import { connectToSimulator, type Connected } from '../device/instrument-connection';
-import { buildFirmwareBundle, type Instrument } from '../instrument';
+import { connectToSimulator, SERIAL_PACE, type Connected } from '../device/instrument-connection';
+import { buildFirmwareBundle, type Instrument, type InstrumentOptions } from '../instrument';
 
 type State = ReturnType<typeof useAppStore>['firmwarePageState'];
 
 let connected: Connected;
 let upgrade: ReturnType<typeof useFirmwareUpgradeStore>;
 let state: State;
-const bundle = new File([buildFirmwareBundle('5.1.0-7', '13_1') as BlobPart], 'Talvane-v5.1.0-7.zip');
 
-const until = (isReached: () => boolean) =>
-  inFastTime(vi.waitUntil(isReached, { timeout: 3_600_000, interval: 1 }));
+const until = (isReached: () => boolean, pace?: number) =>
+  inFastTime(vi.waitUntil(isReached, { timeout: 3_600_000, interval: 1 }), pace);
+
+/** Connects to an instrument and loads a bundle for it. */
+async function prepare(options: InstrumentOptions, imageBytes = 300_000): Promise<void> {
+  connected = await connectToSimulator(options);
+  upgrade = useFirmwareUpgradeStore();
+  state = useAppStore().firmwarePageState;
+  const bundle = buildFirmwareBundle('5.1.0-7', '13_1', imageBytes);
+  upgrade.file = new File([bundle as BlobPart], 'Talvane-v5.1.0-7.zip');
+  await inFastTime(upgrade.loadFile());
+}
 
 /** Runs the upgrade to its end, good or bad. */
 async function run(): Promise<void> {
@@ -29,11 +38,7 @@ beforeEach(async () => {
   };
   for (const [name, value] of Object.entries(window)) vi.stubGlobal(name, value);
   for (const channel of ['log', 'error'] as const) vi.spyOn(console, channel).mockReturnValue();
-  connected = await connectToSimulator({ files: 2 });
-  upgrade = useFirmwareUpgradeStore();
-  state = useAppStore().firmwarePageState;
-  upgrade.file = bundle;
-  await inFastTime(upgrade.loadFile());
+  await prepare({ files: 2 });
 });
 afterEach(async () => {
   await connected.stop();
@@ -57,6 +62,16 @@ test('both firmwares of a bundle, with the reboot in the middle', async () => {
   expect(simulator.talvane.recorder.files).toEqual([]);
   await until(() => store.fwVersion?.fwMinorVersion === 1 && !store.isRefreshing);
   expect(notices).toEqual(['Instrument connected']);
+});
+
+test('the same over a serial line', async () => {
+  await connected.stop();
+  await prepare({ serial: true }, 2048);
+  await inFastTime(upgrade.startUpgrade(), SERIAL_PACE);
+  await until(() => !state.hasStarted || state.hasProgrammingError, SERIAL_PACE);
+  expect(state).toMatchObject({ step: 7, isFirmWareDone: true, notReset: '' });
+  const { running, dvl } = connected.simulator.talvane.firmware;
+  expect([running.minor, dvl.version]).toEqual([1, 13]);
 });
 
 test('recordings are asked about when their list can not be read', async () => {
