@@ -50,12 +50,11 @@ test('a step that fails is told, the others are run, and nobody hears of success
 });
 
 test('a lost link ends the reset', async () => {
-  const { simulator, notices, store } = connected;
+  const { simulator, notices } = connected;
   simulator.faults.reply({ command: 'FORMAT', cutAfterBytes: 1 });
   await inFastTime(useInstrumentResetStore().resetToFactory());
   expect(steps()).toEqual(everyStep.slice(0, 7));
-  expect(notices).not.toContain('Factory settings restored');
-  expect(store.isClearingLogs).toBe(false);
+  expect(notices).toEqual(['Failed to format recorder', 'The factory reset is incomplete']);
 });
 
 test('an instrument that does not come back is given up', async () => {

@@ -71,6 +71,14 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
         ['mission settings', () => commands.setMissionDefault(options())],
         ['recorder', () => commands.formatRecorder(pause())], // takes minutes, and has a limit of its own
       ]);
+      if (!instrumentStore.isInstrumentConnected) {
+        await reportFailure(new Error('The link was lost during the reset'), {
+          code: LogMap.SET_DEFAULTS_FAILED,
+          message: 'The factory reset is incomplete',
+          advice: 'Connect to the instrument again and repeat the reset.',
+        });
+        return;
+      }
       const areLogsCleared = await clearLogs();
       if (!connection.onNetwork) await instrumentStore.refreshInstrument().catch(() => {});
       if (failed.length > 0 || !areLogsCleared) return;

@@ -6,7 +6,7 @@ import { uploadData } from '../transfers/upload';
 import type { Conversation } from '../types';
 import {
   attempt,
-  compareVersions,
+  judgeVersion,
   dvlVersionOf,
   pauseOnSerial,
   requireDevice,
@@ -74,7 +74,7 @@ export function createDvlFirmwareUpload(instrument: Instrument) {
         );
         await pauseOnSerial(instrument);
         const current = useInstrumentStore().instrument ?? instrument;
-        return compareVersions('DVL', dvlVersionOf(await current.refreshFirmware()), version);
+        return judgeVersion('DVL', dvlVersionOf(await current.refreshFirmware()), version);
       });
       return result ?? 'FWFAIL';
     },

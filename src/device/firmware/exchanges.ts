@@ -28,7 +28,7 @@ export async function attempt<T>(exchange: () => Promise<T>): Promise<T | undefi
   }
 }
 
-export function compareVersions(part: string, running: string, expected: string): FirmwareVerifyResult {
+export function judgeVersion(part: string, running: string, expected: string): FirmwareVerifyResult {
   if (running === expected) return 'FWOK';
   const message = `${part} firmware mismatch (instrument:${running} vs file:${expected})`;
   void genericError(message, { code: LogMap.FIRMWARE_UPGRADE_FAILURE });

@@ -10,7 +10,7 @@ import { uploadData } from '../transfers/upload';
 import type { Conversation } from '../types';
 import {
   attempt,
-  compareVersions,
+  judgeVersion,
   mainVersionOf,
   pauseOnSerial,
   requireDevice,
@@ -97,7 +97,7 @@ export function createMainFirmwareUpload(instrument: Instrument) {
       const { version } = requireImage();
       const result = await attempt(async () => {
         await withinRebootTime(rebootIntoUpload);
-        return compareVersions('Talvane', mainVersionOf(await current.refreshFirmware()), version);
+        return judgeVersion('Talvane', mainVersionOf(await current.refreshFirmware()), version);
       });
       return result ?? 'FWFAIL';
     },
