@@ -232,7 +232,10 @@ export class Talvane {
       const wasCrawling = settings.text('BT', 'MODE') === 'CRAWLER';
       settings.set(group, command.arguments);
       const isCrawling = settings.text('BT', 'MODE') === 'CRAWLER';
-      if (isCrawling !== wasCrawling) settings.followMode(isCrawling);
+      if (isCrawling !== wasCrawling) {
+        settings.followMode(isCrawling);
+        settings.set(group, command.arguments); // what the command itself says holds
+      }
       return OK;
     };
   }
