@@ -1,0 +1,42 @@
+import { bit } from '../../layout';
+import { beamLabels } from './beam-labels';
+
+/** What is stored per beam and cell depends on these. */
+export interface Profile {
+  readonly beamsCoordsCells: { readonly numberOfBeams: number; readonly numberOfCells: number };
+}
+
+export const beams = (record: Profile) => record.beamsCoordsCells.numberOfBeams;
+export const cells = (record: Profile) => record.beamsCoordsCells.numberOfCells;
+export const perBeamAndCell = [beams, cells] as const;
+
+interface PlacedProfile extends Profile {
+  readonly blanking: number;
+  readonly cellSize: number;
+}
+
+/** Where the cells of a profile lie, for those who store it. */
+export const alongCells = (record: PlacedProfile) => ({
+  lastDimStartStepCount: [record.blanking, record.cellSize, cells(record)] as [number, number, number],
+});
+
+export const alongBeamsAndCells = (record: PlacedProfile) => ({
+  ...alongCells(record),
+  beamLabels: beamLabels(beams(record)),
+});
+
+export const alongAxesAndCells = (record: PlacedProfile & { readonly coordinateSystemLabels: string[] }) => ({
+  ...alongCells(record),
+  beamLabels: record.coordinateSystemLabels,
+});
+
+/** The controls that a cell of an averaged profile did not pass. */
+export const cellQuality = {
+  fish: bit(1),
+  correlation: bit(2),
+  pressure: bit(3),
+  sidelobe: bit(5),
+  percentageGood: bit(6),
+  binMapping: bit(8),
+  tilt: bit(9),
+};
