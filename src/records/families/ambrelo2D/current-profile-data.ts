@@ -17,16 +17,15 @@ import {
   u32,
   u8,
 } from '../../layout';
+import {
+  cellQuality,
+  includedBlocks,
+  instrumentConfig,
+  measurementNotFinished,
+} from '../shared/averaged-profile';
 import { retrievalErrors, tagErrors } from '../shared/data-errors';
 import { dateAndTime } from '../shared/date-and-time';
-import {
-  alongAxesAndCells,
-  alongBeamsAndCells,
-  alongCells,
-  cellQuality,
-  cells,
-  perBeamAndCell,
-} from '../shared/profile';
+import { alongAxesAndCells, alongBeamsAndCells, alongCells, cells, perBeamAndCell } from '../shared/profile';
 
 const wakeUpStates = [
   'Bad power',
@@ -74,28 +73,12 @@ export class CurrentProfileDataV7 extends defineRecord(
       unit: 'bytes',
       description: 'Number of bytes from start of record to start of non-common data fields.',
     }),
-    instrumentConfig: group(
-      4,
-      {
-        pressureSensor: bit(0, 'Has pressure sensor'),
-        temperatureSensor: bit(1, 'Has temperature sensor'),
-        compass: bit(2, 'Has compass'),
-        tiltSensor: bit(3, 'Has tilt sensor'),
-        rechargeBattery: bit(4, 'Need to recharge battery'),
-        nSlantedBeams: bits(8, 4, 'Number of slanted beams'),
-        nTotBeams: bits(12, 4, 'Total number of beams'),
-      },
-      { level: 'hide', bytes: 4 },
-    ),
+    instrumentConfig: group(4, instrumentConfig, { level: 'hide', bytes: 4 }),
     includedData: cached(
       flags(
         8,
         {
-          velocityIncluded: bit(0, 'Velocity data is included'),
-          amplitudeIncluded: bit(1, 'Amplitude data is included'),
-          correlationIncluded: bit(2, 'Correlation data is included'),
-          percentageGoodIncluded: bit(3, 'Percent good data included'),
-          qualityIncluded: bit(4, 'Quality data included'),
+          ...includedBlocks,
           altimeterIncluded: bit(5, 'Altimeter data included'),
           rechargeBatteryIncluded: bit(6, 'Information if the battery needs recharging is included'),
           ctdIncluded: bit(7, 'Information if CTD data is included'),
@@ -218,10 +201,7 @@ export class CurrentProfileDataV7 extends defineRecord(
       flags(
         140,
         {
-          ...retrievalErrors([
-            'Measurement not finished',
-            'The Measurement and data storage/transmit didn’t finish before next measurement started.',
-          ]),
+          ...retrievalErrors(measurementNotFinished),
           ...tagErrors,
         },
         { level: 'hide' },

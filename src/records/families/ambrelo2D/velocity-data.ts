@@ -16,13 +16,14 @@ import {
   u32,
   u8,
 } from '../../layout';
+import { ahrsBlock } from '../shared/ahrs-block';
 import { alongAxesAndCells, alongBeamsAndCells, alongCells, cells, perBeamAndCell } from '../shared/profile';
 import { ProfilerStatusRecord } from '../shared/profiler-status-record';
 
 const has = (flag: keyof ProfilerStatusRecord['configuration']) => (record: ProfilerStatusRecord) =>
   record.configuration[flag];
 
-/** From a count above this, the instrument stores every second sample only, but leaves room for all. */
+/** Above this count the record holds half as many samples, but leaves room for all. */
 const greatestSampleCount = 2800;
 const samplesOf = (stored: number) => (stored > greatestSampleCount ? Math.floor(stored / 2) : stored);
 
@@ -217,22 +218,7 @@ export class VelocityDataV3 extends defineRecord(
           { level: 'basic', bytes: u32(8, { convert: (stored) => 14 + 2 * stored }) },
         ),
       ),
-      ahrsData: optional(
-        has('hasAhrsData'),
-        group(0, {
-          rotationMatrix: matrix(0, [3, 3], f32(0), {
-            storage: { dimensions: ['time', 'output', 'input'] },
-            description: 'AHRS Rotation Matrix [3x3]',
-          }),
-          quaternionW: f32(36, 'W quaternion'),
-          quaternionX: f32(40, 'X quaternion'),
-          quaternionY: f32(44, 'Y quaternion'),
-          quaternionZ: f32(48, 'Z quaternion'),
-          gyroX: f32(52, { unit: 'deg/s', description: 'Gyro in X direction in degrees pr second' }),
-          gyroY: f32(56, { unit: 'deg/s', description: 'Gyro in Y direction in degrees pr second' }),
-          gyroZ: f32(60, { unit: 'deg/s', description: 'Gyro in Z direction in degrees pr second' }),
-        }),
-      ),
+      ahrsData: optional(has('hasAhrsData'), group(0, ahrsBlock)),
       percentageGoodData: optional(
         has('hasPercentageGoodData'),
         list(0, cells, u8(0), {

@@ -1,4 +1,3 @@
-import { bit } from '../../layout';
 import { beamLabels } from './beam-labels';
 
 /** What is stored per beam and cell depends on these. */
@@ -29,14 +28,3 @@ export const alongAxesAndCells = (record: PlacedProfile & { readonly coordinateS
   ...alongCells(record),
   beamLabels: record.coordinateSystemLabels,
 });
-
-/** The controls that a cell of an averaged profile did not pass. */
-export const cellQuality = {
-  fish: bit(1),
-  correlation: bit(2),
-  pressure: bit(3),
-  sidelobe: bit(5),
-  percentageGood: bit(6),
-  binMapping: bit(8),
-  tilt: bit(9),
-};
