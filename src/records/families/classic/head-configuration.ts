@@ -1,0 +1,110 @@
+import { defineRecord, withFields } from '../../define-record';
+import { apart, bit, bits, flags, group, i16, list, rawBytes, text, u16, type Field } from '../../layout';
+import { beamLabels, fourBeams } from '../shared/beam-labels';
+import { ClassicRecord } from './classic-record';
+
+const fourOf = (offset: number, value: Field<number>, description: string) =>
+  list(offset, 4, value, { description, storage: fourBeams });
+const alongSamples = { dimensions: ['time', 'sample'] };
+
+const systemData = {
+  beamAngles: fourOf(0, i16(0), 'Loruem lipsum'),
+  beamAnglesDeg: fourOf(0, i16(0, { times: 180 / 32_768 }), 'Loruem lipsum'),
+  beamAnglesRad: fourOf(0, i16(0, { times: Math.PI / 32_768 }), 'Loruem lipsum'),
+  prod: u16(42, 'Loruem lipsum'),
+  compAlignUp: list(44, 9, i16(0), {
+    storage: alongSamples,
+    description:
+      'transforms the raw compass magnetic vector to the correct coordinate for the up orientation',
+  }),
+  compAlignDown: list(62, 9, i16(0), {
+    storage: alongSamples,
+    description:
+      'Transforms the raw compass magnetic vector to the correct coordinate for the down orientation',
+  }),
+  tiltAlignUp: fourOf(
+    80,
+    i16(0),
+    'Transforms the pitch and roll value for the tilt sensor for the up orientation',
+  ),
+  tiltAlignDown: fourOf(
+    88,
+    i16(0),
+    'Transforms the pitch and roll value for the tilt sensor for the down orientation',
+  ),
+  pressCalib: fourOf(96, u16(0), 'Calibration constants for pressure sensor'),
+  tempCalib: fourOf(104, i16(0), 'Calibration constants for temperature sensor'),
+  tiltCalibUp: list(112, 8, i16(0), {
+    storage: alongSamples,
+    description: 'Calibration constants for tilt sensor',
+  }),
+  datum: fourOf(160, i16(0), 'Datum correction values'),
+  tiltRange: i16(168, 'range for tilt sensor'),
+  tiltScale: u16(170, 'scaling value for tilt sensor'),
+  compScale: u16(172, 'scaling value for compass'),
+  tempScale: u16(174, 'scaling value for temperature'),
+};
+
+/** What the instrument's transducers and sensors are. */
+export abstract class HeadConfigurationRecord extends withFields(ClassicRecord, {
+  configRaw: apart(rawBytes(0, 2, 'Head configuration raw byte array')),
+  config: flags(0, {
+    // The instrument tells both sensors, and both of the last row's pair, by one bit each.
+    hasPressureSensor: bit(1, 'Pressure sensor'),
+    hasMagnetometer: bit(1, 'Magnetometer sensor'),
+    hasTiltSensor: bit(2, 'Tilt sensor'),
+    tiltOrientation: bits(3, 1, {
+      texts: ['UP', 'DOWN'],
+      type: 'Bit',
+      description: 'Tilt sensor mounting orientation UP / DOWN',
+    }),
+    hasInsSensor: bit(8, 'Bexlin INS (Inertial) sensor'),
+    hasExternalCompass: bit(9, 'External Axys compass'),
+    maxPowerLevel: bits(3, 1, {
+      texts: ['LOW', 'HIGH'],
+      type: 'Bit',
+      description: 'Max power level ostrima LOW / HIGH',
+    }),
+  }),
+  frequency: u16(2, 'head frequency [kHz]'),
+  type: u16(4, 'head frequency [kHz]'),
+  serialNumber: text(6, 12, 'Head serial number'),
+  systemDataRaw: apart(rawBytes(18, 198, 'System configuration raw byte array')),
+  systemData: group(18, systemData, { bytes: 198 }),
+  numBeams: u16(216, 'number of beams'),
+}) {}
+
+export class HeadConfigurationDefault extends defineRecord(
+  HeadConfigurationRecord,
+  {
+    className: 'HeadConfigurationDefault',
+    validIds: [4],
+    validStructSize: 224,
+    idLabels: { 4: 'Head Configuration' },
+  },
+  {
+    systemData: group(
+      18,
+      {
+        ...systemData,
+        beamToXYZ: list(8, 9, i16(0, { divide: 4096 }), {
+          storage: alongSamples,
+          description: 'Beam to XYZ transformation matrix for up orientation',
+        }),
+        tiltCalibDown: list(26, 8, i16(0), {
+          storage: alongSamples,
+          description: 'Calibration constants for tilt sensor',
+        }),
+        compCalib: list(128, 9, i16(0, { divide: 32_768 }), {
+          storage: alongSamples,
+          description: 'Calibration constants for compass sensor',
+        }),
+        compHardIronCalib: list(146, 3, i16(0), {
+          storage: { dimensions: ['beam', 'time'], beamLabels: beamLabels(3) },
+          description: 'Calibration constants for Hard iron deviation ',
+        }),
+      },
+      { bytes: 198 },
+    ),
+  },
+) {}
