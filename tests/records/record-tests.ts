@@ -1,0 +1,84 @@
+import { describe, expect, it } from 'vitest';
+import { buildRecordClassLookup } from '../../src/records/files';
+import type { RecordClass } from '../../src/records';
+import { joinBytes } from '../instrument/bytes';
+import { frameRecord } from '../instrument/records';
+import { wrongColumns } from './column-check';
+
+interface Block {
+  /** The bit that says that the block is there, counted from the flag word's first byte. */
+  readonly bit: number;
+  readonly data: Uint8Array;
+  /** The members that the block gives. */
+  readonly values: Readonly<Record<string, unknown>>;
+}
+
+interface RecordCase {
+  readonly id: number;
+  readonly label: string;
+  /** The fixed part, with all flags of the blocks clear. The blocks follow at its end. */
+  readonly data: Uint8Array;
+  readonly values: object;
+  readonly columns: number;
+  readonly blocks?: readonly Block[];
+  readonly flagsAt?: number;
+}
+
+const lookup = buildRecordClassLookup();
+
+/**
+ * Checks that data files' records of this kind are read as they were written: with every block, with none, with one
+ * and without one; whole, and cut at every length.
+ */
+export function testRecord(recordClass: RecordClass, recordCase: RecordCase): void {
+  const { id, label, data, values, columns, blocks = [], flagsAt = 0 } = recordCase;
+
+  const dataWith = (present: readonly Block[]) => {
+    const fixed = data.slice();
+    for (const { bit } of present) fixed[flagsAt + (bit >> 3)] |= 1 << (bit & 7);
+    return joinBytes([fixed, ...present.map((block) => block.data)]);
+  };
+  const valuesWith = (present: readonly Block[]) =>
+    Object.assign(
+      {},
+      values,
+      ...blocks.map((block) => (present.includes(block) ? block.values : absent(block))),
+    );
+
+  const selections = new Set([
+    blocks,
+    [],
+    ...blocks.map((block) => [block]),
+    ...blocks.map((block) => blocks.filter((other) => other !== block)),
+  ]);
+
+  describe(`${recordClass.className} (${label})`, () => {
+    it('reads what is stored', () => {
+      for (const present of selections) {
+        const bytes = dataWith(present);
+        const record = new recordClass(frameRecord(id, bytes));
+        expect(record.label).toBe(label);
+        expect(structuredClone(record.toObject())).toMatchObject({ isValid: true, ...valuesWith(present) });
+      }
+    });
+
+    it('is found for the records of a file', () => {
+      expect(lookup(id, data[0], data.length)).toBe(recordClass);
+    });
+
+    it('reads the same where the record lies, however short it is', () => {
+      for (const present of [blocks, []])
+        expect(wrongColumns(recordClass, id, dataWith(present))).toEqual([]);
+    });
+
+    it('has its columns', () => {
+      expect(Object.keys(recordClass.exportConfig)).toHaveLength(columns);
+    });
+  });
+}
+
+function absent({ values }: Block): object {
+  return Object.fromEntries(
+    Object.entries(values).map(([name, value]) => [name, Array.isArray(value) ? [] : {}]),
+  );
+}
