@@ -67,8 +67,11 @@ module.exports = {
       comment:
         'The record classes of all families load with the work that reads files, not with the first page.',
       severity: 'error',
-      from: { path: '^src/', pathNot: ['^src/(conversion|calibration|records/files|pages/conversion)/'] },
-      to: { path: '^src/records/files/', dependencyTypesNot: ['type-only', 'dynamic-import'] },
+      from: {
+        path: '^src/',
+        pathNot: ['^src/(conversion|calibration|records/(files|families)|pages/conversion)/'],
+      },
+      to: { path: '^src/records/(files|families)/', dependencyTypesNot: ['type-only', 'dynamic-import'] },
     },
     {
       name: 'plain-rooms-import-no-framework',

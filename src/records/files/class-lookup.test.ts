@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { buildRecordClassLookup } from '.';
+import { allDataTypes, buildRecordClassLookup } from '.';
 import { defineRecord } from '../define-record';
 import { HeaderedRecord } from '../headered-record';
 
@@ -19,4 +19,45 @@ it('knows a class by the length of its data, where it reads no other', () => {
     expect([lookup(65, 1, 4), lookup(65, 1, 5), lookup(65, 1)]).toEqual([Pressure, Position, Position]);
   }
   expect(buildRecordClassLookup({ Pressure })(65, 1, 5)).toBe(Pressure);
+});
+
+it('finds the class of every family', () => {
+  const lookup = buildRecordClassLookup();
+  const { SpectrumDataV3, StringData } = allDataTypes;
+  const expected: [id: number, version: number, dataSize: number, className: string][] = [
+    [4, 1, 99, 'HeadConfigurationDefault'],
+    [5, 1, 99, 'HardwareConfigurationDefault'],
+    [21, 3, 99, 'VelocityDataV3'],
+    [23, 1, 99, 'DF20BottomTrackV1'],
+    [23, 9, 99, 'DF20BottomTrackV9'],
+    [23, 5, 99, 'DF20BottomTrackV1'],
+    [33, 1, 99, 'DF30AltimeterData'],
+    [65, 1, 4, 'FastPressureDataDF41'],
+    [65, 1, 5, 'GnssData'],
+    [85, 5, 99, 'KorvelDataFormat5'],
+    [210, 1, 99, 'AhrsDataV1'],
+    [210, 2, 99, 'AhrsDataV2'],
+    [210, 5, 99, 'AhrsDataV1'],
+    [220, 5, 99, 'InsDataV2'],
+  ];
+  for (const [id, version, dataSize, className] of expected) {
+    expect(lookup(id, version, dataSize)).toBe(allDataTypes[className]);
+  }
+  expect(lookup(65)).toBe(allDataTypes.GnssData);
+  expect([lookup(32), lookup(160)]).toEqual([SpectrumDataV3, StringData]);
+  // The profilers' class, which has columns.
+  expect(Object.keys(SpectrumDataV3.exportConfig)).toHaveLength(94);
+});
+
+it('keeps the classes in the order that decides between them', () => {
+  expect(Object.keys(allDataTypes).join(' ')).toBe(
+    [
+      'GnssData KorvelDataFormat5 StringData KorvelDataFormat8 SpectrumDataV3 CurrentProfileDataV7 VelocityDataV3 WaveData',
+      'DF21BottomTrack DF30AltimeterData FastPressureDataDF41',
+      'AdcpData AhrsDataV1 AhrsDataV2 AltimeterData BottomTrackData CurrentProfileData FastPressureData',
+      'FieldCalibrationData ImuData InsDataV2 MagnetometerData WaterTrackData',
+      'DF20BottomTrackV1 DF20BottomTrackV9 EchosounderDataV3 EchosounderRawData',
+      'HardwareConfigurationDefault HeadConfigurationDefault VelocityData',
+    ].join(' '),
+  );
 });
