@@ -1,4 +1,4 @@
-/** Set on an object that shows one record after another: its getters keep nothing. */
+/** Set on an object that shows one record after another: its getters keep a value as long as it stays at one. */
 export const isMoving = Symbol('is moving');
 
 /**
@@ -9,10 +9,18 @@ export function cachedGetter(recordClass: { readonly prototype: object }, name: 
   const getter = Object.getOwnPropertyDescriptor(recordClass.prototype, name)?.get;
   if (!getter) throw new Error(`Property ${name} does not have a getter.`);
   const slot = Symbol(name);
+  let lastStamp = 0;
+  let lastValue: unknown;
   Object.defineProperty(recordClass.prototype, name, {
     configurable: true,
-    get(this: Record<symbol, unknown>) {
-      return this[isMoving] ? getter.call(this) : (this[slot] ??= getter.call(this));
+    get(this: Record<symbol, unknown> & { readonly _place: { readonly stamp: number } }) {
+      if (!this[isMoving]) return (this[slot] ??= getter.call(this));
+      const { stamp } = this._place;
+      if (stamp !== lastStamp) {
+        lastValue = getter.call(this);
+        lastStamp = stamp;
+      }
+      return lastValue;
     },
   });
 }
