@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { buildRecordClassLookup } from '../../src/records/files';
-import type { RecordClass } from '../../src/records';
+import type { HeaderedRecord, RecordClass, RecordObject } from '../../src/records';
 import { joinBytes } from '../instrument/bytes';
 import { frameRecord } from '../instrument/records';
 import { wrongColumns } from './column-check';
@@ -30,7 +30,10 @@ const lookup = buildRecordClassLookup();
  * Checks that data files' records of this kind are read as they were written: with every block, with none, with one
  * and without one; whole, and cut at every length.
  */
-export function testRecord(recordClass: RecordClass, recordCase: RecordCase): void {
+export function testRecord(
+  recordClass: RecordClass<RecordObject & Pick<HeaderedRecord, 'toStorageSchema'>>,
+  recordCase: RecordCase,
+): void {
   const { id, label, data, values, columns, blocks = [], flagsAt = 0 } = recordCase;
 
   const dataWith = (present: readonly Block[]) => {
@@ -59,6 +62,16 @@ export function testRecord(recordClass: RecordClass, recordCase: RecordCase): vo
         const record = new recordClass(frameRecord(id, bytes));
         expect(record.label).toBe(label);
         expect(structuredClone(record.toObject())).toMatchObject({ isValid: true, ...valuesWith(present) });
+      }
+    });
+
+    it('describes to a store what it has', () => {
+      for (const present of selections) {
+        const schema = new recordClass(frameRecord(id, dataWith(present))).toStorageSchema();
+        for (const block of blocks) {
+          for (const name in block.values)
+            expect([name, name in schema]).toEqual([name, present.includes(block)]);
+        }
       }
     });
 

@@ -40,8 +40,8 @@
 // What does not fit into a row is a getter of the class, such as `coordinateSystemLabels`. It has no column, and it
 // keeps nothing in fields of its own: one object may show many records (`placeFor`).
 //
-// Its test builds a record byte by byte, compares `toObject()`, counts the columns, and lets `wrongColumns` of
-// tests/records cut the record at every length.
+// Its test hands a record built byte by byte to `testRecord` of tests/records. That reads it with each optional block
+// there and missing, counts the columns, and cuts the record at every length.
 export { blocks, fromOffsetOfData, optional, startingAt } from './blocks';
 export { apart, cached, columnOnly, derived, instant, series } from './derived';
 export type { Field, Members } from './field';

@@ -323,7 +323,6 @@ export class CurrentProfileDataV7 extends defineRecord(
       qualityData: optional(
         has('qualityIncluded'),
         list(0, cells, group(0, cellQuality), {
-          storage: alongCells,
           level: 'basic',
           description: [
             'Quality mask for each cell. If value is 0, all controls are passed. Otherwise, the masks show why the data is flagged. For more information see the Data Quality Control chapter.',
@@ -338,6 +337,7 @@ export class CurrentProfileDataV7 extends defineRecord(
             'Bit 8 - Bin mapping',
             'Bit 9 - Tilt',
           ],
+          storage: alongCells,
         }),
       ),
       ctdData: optional(

@@ -17,6 +17,7 @@ import {
   u8,
 } from '../../layout';
 import { ahrsBlock } from '../shared/ahrs-block';
+import { elementsFrom } from '../shared/dimensions';
 import { alongAxesAndCells, alongBeamsAndCells, alongCells, cells, perBeamAndCell } from '../shared/profile';
 import { ProfilerStatusRecord } from '../shared/profiler-status-record';
 
@@ -34,11 +35,7 @@ interface WithSamples {
 
 const alongSamples = ({ blanking, altimeterRawData }: WithSamples) => ({
   dimensions: ['time', 'sample'],
-  lastDimStartStepCount: [
-    blanking,
-    altimeterRawData.samplesDistance ?? 0,
-    altimeterRawData.numRawSamples ?? 0,
-  ] as [number, number, number],
+  ...elementsFrom(blanking, altimeterRawData.samplesDistance ?? 0, altimeterRawData.numRawSamples ?? 0),
 });
 
 /** Velocity profiles, in bursts or averaged, and the altimeter's readings. */
@@ -100,7 +97,6 @@ export class VelocityDataV3 extends defineRecord(
             missing: -32768,
           }),
           {
-            storage: alongAxesAndCells,
             level: 'basic',
             unit: 'm/s',
             precision: 3,
@@ -109,13 +105,13 @@ export class VelocityDataV3 extends defineRecord(
               'This field exists if the Velocity data included bit of the Config byte is set.',
               'Each stored increment represents 10^(velocityScaling) m/s.',
             ],
+            storage: alongAxesAndCells,
           },
         ),
       ),
       amplitudeData: optional(
         has('hasAmplitudeData'),
         matrix(0, perBeamAndCell, u8(0, { times: 0.5 }), {
-          storage: alongBeamsAndCells,
           level: 'basic',
           unit: 'dB',
           precision: 1,
@@ -124,12 +120,12 @@ export class VelocityDataV3 extends defineRecord(
             'This field exists if the amplitude data included bit of the Config byte is set',
             'Each increment of the stored value represents 0.5 dB.',
           ],
+          storage: alongBeamsAndCells,
         }),
       ),
       correlationData: optional(
         has('hasCorrelationData'),
         matrix(0, perBeamAndCell, u8(0), {
-          storage: alongBeamsAndCells,
           level: 'basic',
           unit: '%',
           name: 'corr',
@@ -137,6 +133,7 @@ export class VelocityDataV3 extends defineRecord(
             'This field exists if the Correlation data included bit of the Config byte is set',
             '[0 – 100 %]',
           ],
+          storage: alongBeamsAndCells,
         }),
       ),
       altimeterData: optional(
@@ -208,11 +205,11 @@ export class VelocityDataV3 extends defineRecord(
               description: ['Distance between samples', 'Each stored increment represents 0.1 mm.'],
             }),
             dataSamples: list(14, u32(8, { convert: samplesOf }), i16(0, { times: 1 / 256 }), {
-              storage: alongSamples,
               description: [
                 'Altimeter Raw Data – Samples',
                 'Stored as a signed 16-bit fractional value where each increment represents 1/256.',
               ],
+              storage: alongSamples,
             }),
           },
           { level: 'basic', bytes: u32(8, { convert: (stored) => 14 + 2 * stored }) },
@@ -222,7 +219,6 @@ export class VelocityDataV3 extends defineRecord(
       percentageGoodData: optional(
         has('hasPercentageGoodData'),
         list(0, cells, u8(0), {
-          storage: alongCells,
           level: 'basic',
           unit: '%',
           name: 'pgd',
@@ -230,6 +226,7 @@ export class VelocityDataV3 extends defineRecord(
             'Percent Good Estimate per cell',
             'This field exists if the Percentage Good data is included. For the Halvestra instruments, this will only be relevant for the _avgd.qv3hs file.',
           ],
+          storage: alongCells,
         }),
       ),
       stdDevData: optional(

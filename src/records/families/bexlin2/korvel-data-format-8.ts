@@ -16,7 +16,7 @@ import {
   u16,
   u32,
 } from '../../layout';
-import { beamLabels } from '../shared/beam-labels';
+import { beamLabels, elementsFrom } from '../shared/dimensions';
 import { retrievalErrors, tagErrors } from '../shared/data-errors';
 
 const wakeUpStates = ['Bad power', 'Power on', 'RTC', 'RS422', 'Break', 'Break timeout', 'Watch dog'];
@@ -59,12 +59,12 @@ const perBeam = [beams, 1] as const;
 
 const oneCellPerBeam = (record: Beams) => ({
   beamLabels: beamLabels(beams(record)),
-  lastDimStartStepCount: [0, 0, 1] as [number, number, number],
+  ...elementsFrom(0, 0, 1),
 });
 
 const samplesAlong = (beamCount: number, start: number, step: number, count: number) => ({
   beamLabels: beamLabels(beamCount),
-  lastDimStartStepCount: [start, step, count] as [number, number, number],
+  ...elementsFrom(start, step, count),
 });
 
 /** What a sensor driver tells of its last sample. */
@@ -244,9 +244,9 @@ export class KorvelDataFormat8 extends defineRecord(
       dcmData: optional(
         has('directionCosineMatrixIncluded'),
         matrix(0, [3, 3], f32(0), {
-          storage: { dimensions: ['time', 'output', 'input'] },
           description:
             'This object exists if the Direction Cosine Matrix data included bit of the config byte is set. dcm00, dcm01, dcm02, dcm10...dcm22,',
+          storage: { dimensions: ['time', 'output', 'input'] },
         }),
       ),
       quaternionsData: optional(

@@ -7,7 +7,7 @@ import { classicFamily1DataTypes } from './data-types';
 const { HardwareConfigurationDefault, HeadConfigurationDefault, VelocityData } = classicFamily1DataTypes;
 
 /** Sync byte, id, size in words, data and checksum. */
-function frameClassic(id: number, data: Uint8Array): Uint8Array {
+function frameClassic(id: number, data: Uint8Array): Uint8Array<ArrayBuffer> {
   const record = Uint8Array.of(0xa5, id, 0, 0, ...data, 0, 0);
   const view = new DataView(record.buffer);
   view.setUint16(2, record.length / 2, true);

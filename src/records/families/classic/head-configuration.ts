@@ -1,6 +1,6 @@
 import { defineRecord, withFields } from '../../define-record';
 import { apart, bit, bits, flags, group, i16, list, rawBytes, text, u16, type Field } from '../../layout';
-import { beamLabels, fourBeams } from '../shared/beam-labels';
+import { beamLabels, fourBeams } from '../shared/dimensions';
 import { ClassicRecord } from './classic-record';
 
 const fourOf = (offset: number, value: Field<number>, description: string) =>
@@ -13,14 +13,14 @@ const systemData = {
   beamAnglesRad: fourOf(0, i16(0, { times: Math.PI / 32_768 }), 'Loruem lipsum'),
   prod: u16(42, 'Loruem lipsum'),
   compAlignUp: list(44, 9, i16(0), {
-    storage: alongSamples,
     description:
       'transforms the raw compass magnetic vector to the correct coordinate for the up orientation',
+    storage: alongSamples,
   }),
   compAlignDown: list(62, 9, i16(0), {
-    storage: alongSamples,
     description:
       'Transforms the raw compass magnetic vector to the correct coordinate for the down orientation',
+    storage: alongSamples,
   }),
   tiltAlignUp: fourOf(
     80,
@@ -35,8 +35,8 @@ const systemData = {
   pressCalib: fourOf(96, u16(0), 'Calibration constants for pressure sensor'),
   tempCalib: fourOf(104, i16(0), 'Calibration constants for temperature sensor'),
   tiltCalibUp: list(112, 8, i16(0), {
-    storage: alongSamples,
     description: 'Calibration constants for tilt sensor',
+    storage: alongSamples,
   }),
   datum: fourOf(160, i16(0), 'Datum correction values'),
   tiltRange: i16(168, 'range for tilt sensor'),
@@ -88,20 +88,20 @@ export class HeadConfigurationDefault extends defineRecord(
       {
         ...systemData,
         beamToXYZ: list(8, 9, i16(0, { divide: 4096 }), {
-          storage: alongSamples,
           description: 'Beam to XYZ transformation matrix for up orientation',
+          storage: alongSamples,
         }),
         tiltCalibDown: list(26, 8, i16(0), {
-          storage: alongSamples,
           description: 'Calibration constants for tilt sensor',
+          storage: alongSamples,
         }),
         compCalib: list(128, 9, i16(0, { divide: 32_768 }), {
-          storage: alongSamples,
           description: 'Calibration constants for compass sensor',
+          storage: alongSamples,
         }),
         compHardIronCalib: list(146, 3, i16(0), {
-          storage: { dimensions: ['beam', 'time'], beamLabels: beamLabels(3) },
           description: 'Calibration constants for Hard iron deviation ',
+          storage: { dimensions: ['beam', 'time'], beamLabels: beamLabels(3) },
         }),
       },
       { bytes: 198 },

@@ -8,7 +8,7 @@ import {
   instrumentConfig,
   measurementNotFinished,
 } from '../shared/averaged-profile';
-import { beamLabels } from '../shared/beam-labels';
+import { beamLabels, elementsFrom } from '../shared/dimensions';
 import { tagErrors } from '../shared/data-errors';
 import { dateAndTime } from '../shared/date-and-time';
 import { beams, cells, perBeamAndCell, type Profile } from '../shared/profile';
@@ -20,7 +20,7 @@ const wakeUpCodes = ['00 = bad power', '01 = power applied', '10 = break', '11 =
 const storedCells = 450;
 const alongCells = ({ blanking }: { readonly blanking: number }) => ({
   lengths: [storedCells],
-  lastDimStartStepCount: [blanking, 0.05, storedCells] as [number, number, number],
+  ...elementsFrom(blanking, 0.05, storedCells),
 });
 const alongBeamsAndCells = (record: Profile & { readonly blanking: number }) => ({
   ...alongCells(record),

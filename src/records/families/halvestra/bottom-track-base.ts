@@ -1,7 +1,7 @@
 import { coordinateAxisLabels } from '../../axis-labels';
 import { withFields } from '../../define-record';
 import { bit, bits, blocks, cached, group, i32, list, optional, powerOfTen, u16, u32 } from '../../layout';
-import { beamLabels } from '../shared/beam-labels';
+import { beamLabels } from '../shared/dimensions';
 import { beams, type Profile } from '../shared/profile';
 import { ProfilerRecordHeader } from '../shared/profiler-record-header';
 import { trackStatus } from './track-status';

@@ -21,7 +21,7 @@ import {
   u32,
   u8,
 } from '../../layout';
-import { beamLabels, fourBeams } from '../shared/beam-labels';
+import { beamLabels, elementsFrom, fourBeams } from '../shared/dimensions';
 import { dataErrors } from '../shared/data-errors';
 import { dateAndTime } from '../shared/date-and-time';
 import { trackStatus } from './track-status';
@@ -53,7 +53,7 @@ const perBeamAndCell = [beams, (record: Shape) => record.numberOfCells] as const
 const perBeam = (record: Shape) => ({ dimensions: ['beam', 'time'], beamLabels: beamLabels(beams(record)) });
 const alongCells = (record: Shape & { readonly cellSize: number }) => ({
   beamLabels: beamLabels(beams(record)),
-  lastDimStartStepCount: [0, record.cellSize, record.numberOfCells] as [number, number, number],
+  ...elementsFrom(0, record.cellSize, record.numberOfCells),
 });
 
 /** One value for each of four beams, however many there are. */

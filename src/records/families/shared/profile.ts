@@ -1,4 +1,4 @@
-import { beamLabels } from './beam-labels';
+import { beamLabels, elementsFrom } from './dimensions';
 
 /** What is stored per beam and cell depends on these. */
 export interface Profile {
@@ -16,7 +16,7 @@ interface PlacedProfile extends Profile {
 
 /** Where the cells of a profile lie, for those who store it. */
 export const alongCells = (record: PlacedProfile) => ({
-  lastDimStartStepCount: [record.blanking, record.cellSize, cells(record)] as [number, number, number],
+  ...elementsFrom(record.blanking, record.cellSize, cells(record)),
 });
 
 export const alongBeamsAndCells = (record: PlacedProfile) => ({

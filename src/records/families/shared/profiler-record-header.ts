@@ -3,7 +3,7 @@ import { HeaderedRecord } from '../../headered-record';
 import { cached, flags, group, i16, i8, physicalBeams, startingAt, u16, u32, u8 } from '../../layout';
 import { dataErrors } from './data-errors';
 import { dateAndTime } from './date-and-time';
-import { fourBeams } from './beam-labels';
+import { fourBeams } from './dimensions';
 
 abstract class ProfilerRecord extends HeaderedRecord {
   /** Whether the ambiguity velocity takes four bytes and not two, which moves all that follows it. */
@@ -115,7 +115,6 @@ export abstract class ProfilerRecordHeader extends withFields(ProfilerRecord, {
   }),
   ...startingAt((record: ProfilerRecord) => (record._isAmbiguityVelocity32bit ? 2 : 0), {
     dataSetDescription: physicalBeams(54, {
-      storage: fourBeams,
       description: [
         'Data set description.',
         '0-3 Physical beam used for 1st data set.',
@@ -123,6 +122,7 @@ export abstract class ProfilerRecordHeader extends withFields(ProfilerRecord, {
         '8-11 Physical beam used for 3th data set.',
         '12-16 Physical beam used for 4th data set.',
       ],
+      storage: fourBeams,
     }),
     transmittedEnergy: u16(56, 'Transmitted energy.'),
     velocityScaling: i8(58, 'Velocity scaling used to scale velocity data.'),

@@ -1,6 +1,6 @@
 import { defineRecord } from '../../define-record';
 import { bits, f32, fromOffsetOfData, group, i16, matrix, optional } from '../../layout';
-import { beamLabels } from './beam-labels';
+import { beamLabels, elementsFrom } from './dimensions';
 import { ProfilerStatusRecord } from './profiler-status-record';
 
 interface Spectrum {
@@ -14,11 +14,11 @@ const bins = (record: Pick<Spectrum, 'beamsAndBins'>) => record.beamsAndBins.num
 const alongBins = ({ beamsAndBins, spectrumData }: Spectrum) => ({
   dimensions: ['beam', 'time', 'bin'],
   beamLabels: beamLabels(beamsAndBins.numberOfBeams),
-  lastDimStartStepCount: [
+  ...elementsFrom(
     spectrumData.startFrequency ?? 0,
     spectrumData.stepFrequency ?? 0,
     beamsAndBins.numberOfBins,
-  ] as [number, number, number],
+  ),
 });
 
 /** An amplitude spectrum per beam. */
@@ -43,12 +43,12 @@ export class SpectrumDataV3 extends defineRecord(
             startFrequency: f32(0, { unit: 'Hz', description: 'Start frequency value' }),
             stepFrequency: f32(4, { unit: 'Hz', description: 'Step frequency value' }),
             frequencyData: matrix(64, [beams, bins], i16(0, { times: 0.01, missing: -32768 }), {
-              storage: alongBins,
               unit: 'dB',
               description: [
                 'Frequency spectrum amplitude data. There is room for 16 floating points for a spectrum header before the frequency data.',
                 'Each stored increment represents 0.01 dB.',
               ],
+              storage: alongBins,
             }),
           },
           { level: 'basic' },

@@ -1,7 +1,7 @@
 import { defineRecord } from '../../define-record';
 import { HeaderedRecord } from '../../headered-record';
 import { bit, blocks, cached, f32, flags, group, matrix, optional, text, u16, u32, u8 } from '../../layout';
-import { beamLabels } from '../shared/beam-labels';
+import { beamLabels, elementsFrom } from '../shared/dimensions';
 import { dateAndTime } from '../shared/date-and-time';
 
 interface Contents {
@@ -67,7 +67,7 @@ const alongBins =
     return {
       dimensions: ['beam', 'time', 'bin'],
       beamLabels: beamLabels(rows),
-      lastDimStartStepCount: [lowFrequency, stepFrequency, bins] as [number, number, number],
+      ...elementsFrom(lowFrequency, stepFrequency, bins),
     };
   };
 
