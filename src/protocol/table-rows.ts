@@ -29,3 +29,5 @@ export const numberRange = (min: number, max: number, ...values: number[]): Para
   ranges: [{ min, max }],
   ...(values.length > 0 && { values }),
 });
+
+export const atLeast = (min: number): ParameterLimit => ({ ranges: [{ min }] });

@@ -1,0 +1,15 @@
+import type { CommandTable } from '../types';
+
+/** Several families hold the same entries, so nobody may change one. */
+export function freezeTable<Table extends CommandTable>(table: Table): Table {
+  deepFreeze(table);
+  return table;
+}
+
+function deepFreeze(value: object): void {
+  if (Object.isFrozen(value)) return;
+  Object.freeze(value);
+  for (const part of Object.values(value)) {
+    if (typeof part === 'object' && part !== null) deepFreeze(part as object);
+  }
+}

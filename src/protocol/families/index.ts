@@ -1,0 +1,5 @@
+/**
+ * The commands of the families besides the Talvane. They are large, and the application itself speaks with none of
+ * these instruments: import them on demand.
+ */
+export { profilerCommandCatalog } from './catalog';
