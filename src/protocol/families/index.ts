@@ -3,3 +3,4 @@
  * these instruments: import them on demand.
  */
 export { profilerCommandCatalog } from './catalog';
+export * from './ambrelo2d';
