@@ -4,3 +4,4 @@
  */
 export { profilerCommandCatalog } from './catalog';
 export * from './ambrelo2d';
+export * from './quellaro2';
