@@ -6,3 +6,4 @@ export { profilerCommandCatalog } from './catalog';
 export * from './ambrelo2d';
 export * from './quellaro2';
 export * from './uvra2';
+export * from './dvl';
