@@ -7,3 +7,4 @@ export * from './ambrelo2d';
 export * from './quellaro2';
 export * from './uvra2';
 export * from './dvl';
+export * from './halvestra';
