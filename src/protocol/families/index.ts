@@ -8,3 +8,4 @@ export * from './quellaro2';
 export * from './uvra2';
 export * from './dvl';
 export * from './halvestra';
+export * from './bexlin2';
