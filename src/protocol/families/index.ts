@@ -9,3 +9,4 @@ export * from './uvra2';
 export * from './dvl';
 export * from './halvestra';
 export * from './bexlin2';
+export * from './classic';
