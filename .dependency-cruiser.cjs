@@ -74,6 +74,16 @@ module.exports = {
       to: { path: '^src/records/(files|families)/', dependencyTypesNot: ['type-only', 'dynamic-import'] },
     },
     {
+      name: 'start-without-every-command',
+      comment: 'The commands of the families besides the Talvane load when something asks for them.',
+      severity: 'error',
+      from: { path: '^src/', pathNot: ['^src/protocol/(docs/)?families/'] },
+      to: {
+        path: '^src/protocol/(docs/)?families/',
+        dependencyTypesNot: ['type-only', 'dynamic-import'],
+      },
+    },
+    {
       name: 'plain-rooms-import-no-framework',
       severity: 'error',
       from: { path: plainRooms, pathNot: '\\.test\\.ts$' },

@@ -1,6 +1,8 @@
-import { expect, it } from 'vitest';
+import { expect, it, test } from 'vitest';
+import * as families from '../families';
 import { talvaneCommands } from '../talvane';
-import { commandDocsForType } from '.';
+import type { CommandTable, ParameterDefinition } from '../types';
+import { commandDocsForType, type ParameterDoc } from '.';
 
 const docs = (await commandDocsForType('talvane'))!;
 const entry = (id: string) => docs.find((doc) => doc.id === id)!;
@@ -8,6 +10,51 @@ const entry = (id: string) => docs.find((doc) => doc.id === id)!;
 it('documents every entry of the command table, in its order', () => {
   expect(docs.map(({ id }) => id)).toEqual(Object.keys(talvaneCommands));
   expect(docs.flatMap(({ commands }) => Object.keys(commands))).toHaveLength(125);
+});
+
+const documentedTypes: Partial<Record<ParameterDefinition['type'], ParameterDoc['type'][]>> = {
+  number: ['integer', 'float', 'values'],
+  boolean: ['boolean', 'values'],
+  values: ['values', 'enum'],
+};
+
+test.each<[type: string, table: CommandTable]>([
+  ['ambrelo2D', families.ambrelo2DCommands],
+  ['dvl', families.dvlCommands],
+  ['halvestra', families.halvestraCommands],
+  ['quellaro2', families.quellaro2Commands],
+  ['talvane', talvaneCommands],
+  ['uvra2', families.uvra2Commands],
+])('the documentation of the type %s agrees with its commands', async (type, table) => {
+  const entries = (await commandDocsForType(type))!.filter(({ docOnly }) => !docOnly);
+  expect(entries.map(({ id }) => id)).toEqual(Object.keys(table));
+
+  for (const { id, commands, parametersDef = {} } of entries) {
+    const { subCommands, parameters } = table[id];
+    expect(
+      Object.entries(commands).map(([keyword, { apiName, commandType }]) => [keyword, apiName, commandType]),
+    ).toEqual(subCommands.map(({ command, apiName, commandType }) => [command, apiName, commandType]));
+
+    const documented = parameters.filter(({ argument }) => argument in parametersDef);
+    expect(Object.keys(parametersDef)).toEqual(documented.map(({ argument }) => argument));
+    for (const parameter of documented) {
+      const doc = parametersDef[parameter.argument];
+      expect([doc.apiName, doc.required]).toEqual([parameter.apiName, parameter.required]);
+      expect(documentedTypes[parameter.type] ?? [parameter.type]).toContain(doc.type);
+      const choices = (doc.valuesDef ?? []).map(({ value }) => value);
+      expect(parameter.values ?? []).toEqual(expect.arrayContaining(choices));
+    }
+  }
+});
+
+it('leaves out what a family has no use for, and adds what is no command', async () => {
+  const quellaro = (await commandDocsForType('quellaro2'))!;
+  const burst = quellaro.find(({ id }) => id === 'burstSettings')!.parametersDef!;
+  expect(Object.keys(burst)).toHaveLength(14);
+  expect(burst.DF.valuesDef).toMatchObject([{ value: 3, enumValue: 'DF3' }]);
+  const dvl = (await commandDocsForType('dvl'))!;
+  expect(dvl[5]).toMatchObject({ id: 'wakeProcessor', docOnly: true, scope: 'ALL' });
+  expect(dvl).toHaveLength(74);
 });
 
 it('takes from the command table what stands there', () => {

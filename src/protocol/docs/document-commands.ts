@@ -1,5 +1,12 @@
 import type { CommandDefinition, CommandTable, CommandType, ParameterDefinition } from '../types';
-import type { CommandDoc, CommandDocCommand, CommandSectionType, ParameterDoc, Paragraphs } from './types';
+import type {
+  CommandDoc,
+  CommandDocCommand,
+  CommandSectionType,
+  ParameterDoc,
+  Paragraphs,
+  ValueDoc,
+} from './types';
 
 /**
  * What is written by hand of one entry. Keywords, names, types, limits and values come from the command
@@ -30,7 +37,7 @@ export type ParameterTexts =
   | (Omit<Partial<ParameterDoc>, 'description'> & {
       readonly description: string | Paragraphs;
       /** What each value means. */
-      readonly values?: Readonly<Record<string | number, string>>;
+      readonly values?: Readonly<Record<string | number, string | Omit<ValueDoc, 'value'>>>;
     });
 
 /** The texts of a whole command table: an entry or a parameter that is forgotten does not compile. */
@@ -101,7 +108,7 @@ function documentParameter(parameter: ParameterDefinition, written: ParameterTex
     ...(values && {
       valuesDef: values.map((value) => {
         const text = valueTexts[String(value)];
-        return text === undefined ? { value } : { value, description: text };
+        return { value, ...(typeof text === 'string' ? { description: text } : text) };
       }),
     }),
     ...rest,

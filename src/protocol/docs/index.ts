@@ -6,6 +6,11 @@ export * from './document-commands';
 /** By instrument type. A table is loaded when it is first asked for. */
 const tables = new Map<string, () => Promise<readonly CommandDoc[]>>([
   ['talvane', async () => (await import('./talvane')).talvaneCommandDocs],
+  ['quellaro2', async () => (await import('./families/quellaro2')).quellaro2CommandDocs],
+  ['halvestra', async () => (await import('./families/halvestra')).halvestraCommandDocs],
+  ['dvl', async () => (await import('./families/dvl')).dvlCommandDocs],
+  ['uvra2', async () => (await import('./families/uvra2')).uvra2CommandDocs],
+  ['ambrelo2D', async () => (await import('./families/ambrelo2d')).ambrelo2DCommandDocs],
 ]);
 
 /** The documentation of an instrument's commands; nothing for a type that has none. */

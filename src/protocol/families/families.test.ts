@@ -73,8 +73,8 @@ describe('the tables', () => {
       expect(Object.keys(table)).toHaveLength(entries);
       const taken = Object.entries(table).filter(([key, entry]) => entry === (catalog as CommandTable)[key]);
       expect(taken).toHaveLength(shared);
-      const { setLimit, setNmea, ...commands } = functionsOf(name);
-      expect(Object.keys(commands)).toHaveLength(functions);
+      const setLimitAndSetNmea = 2;
+      expect(Object.keys(functionsOf(name))).toHaveLength(functions + setLimitAndSetNmea);
     },
   );
 

@@ -1,16 +1,27 @@
 import { expect, it } from 'vitest';
-import { createProtocol } from '../../../protocol';
+import { createProtocol, type InstrumentDescriptor } from '../../../protocol';
+import * as families from '../../../protocol/families';
 import { talvaneInstrumentDescriptor } from '../../../protocol/talvane';
 import type { CommandNode } from './command-tree';
 import { createCommandBuilder, invalidCommand } from './create-command-builder';
 
-const instrument = { type: 'talvane', protocol: createProtocol(talvaneInstrumentDescriptor) } as const;
+const talvane = talvaneInstrumentDescriptor as InstrumentDescriptor;
+const instruments: [family: string, descriptor: InstrumentDescriptor, commands: number][] = [
+  ['Talvane', talvane, 125],
+  ['Ambrelo 2D', families.ambrelo2DInstrumentDescriptor, 119],
+  ['DVL', families.dvlInstrumentDescriptor, 117],
+  ['Halvestra', families.halvestraInstrumentDescriptor, 189],
+  ['Quellaro 2', families.quellaro2InstrumentDescriptor, 143],
+  ['UVRA 2', families.uvra2InstrumentDescriptor, 145],
+];
 
 const labels = (nodes: CommandNode[] = []) => nodes.map(({ label }) => label);
 const below = (nodes: CommandNode[]): CommandNode[] =>
   nodes.flatMap((node) => [node, ...below(node.children ?? [])]);
 
-async function openBuilder({ restrictAccess = false } = {}) {
+async function openBuilder({ restrictAccess = false, descriptor = talvane } = {}) {
+  // The type of the application's own instrument is always 'talvane'.
+  const instrument = { type: descriptor.family, protocol: createProtocol(descriptor) } as never;
   const builder = await createCommandBuilder({ instrument, restrictAccess });
   const click = (label: string) => {
     const node = below(builder.commandList).find((known) => known.label === label)!;
@@ -24,17 +35,17 @@ async function openBuilder({ restrictAccess = false } = {}) {
   return { ...builder, click, enter };
 }
 
-it('opens every command of the Talvane with a valid line', async () => {
-  const { commandList, click } = await openBuilder();
+it.each(instruments)('opens every command of the %s with a valid line', async (_, descriptor, count) => {
+  const { commandList, click } = await openBuilder({ descriptor });
   const commands = below(commandList).flatMap(({ command }) => command ?? []);
-  expect(commands).toHaveLength(125);
+  expect(commands).toHaveLength(count);
   for (const { apiName, cliName } of commands) {
     expect(click(apiName).split(',')[0]).toBe(cliName);
   }
 });
 
-it('takes every value that it offers', async () => {
-  const { commandList, click, enter } = await openBuilder();
+it.each(instruments)('takes every value that it offers for the %s', async (_, descriptor) => {
+  const { commandList, click, enter } = await openBuilder({ descriptor });
   const refused = below(commandList).flatMap(({ command, entry }) => {
     if (command?.commandType !== 'SETSPECIFIED') return [];
     return Object.values(entry!.parametersDef ?? {}).flatMap(({ apiName, type, valuesDef }) => {

@@ -1,0 +1,63 @@
+import type { newerEntries } from '../../families/newer-entries';
+import type { profilerCommandCatalog } from '../../families/catalog';
+import type { CommandDefinition } from '../../types';
+import type { EntryTexts, ParameterTexts } from '../document-commands';
+import type { CommandDocCommand, CommandExample, FirmwareSince, Paragraphs } from '../types';
+
+/** What is written of a family's entry. The rest follows from the names in the command table. */
+export type FamilyEntryTexts<Definition extends CommandDefinition = CommandDefinition> = Omit<
+  EntryTexts<Definition>,
+  'parameters'
+> & {
+  readonly parameters?: {
+    readonly [Argument in Definition['parameters'][number]['argument']]?: ParameterTexts;
+  };
+  /** Keywords of parameters that the command table has, but the family has no use for. */
+  readonly omitted?: readonly string[];
+};
+
+type SharedEntries = typeof profilerCommandCatalog & Pick<typeof newerEntries, 'softwareMetaData'>;
+
+/** A part of the texts that the families share. */
+export type SharedTexts = { readonly [Id in keyof SharedEntries]?: FamilyEntryTexts<SharedEntries[Id]> };
+
+/** A command's own line, and examples of it. */
+export const command = (
+  description: string,
+  ...exampleCommand: CommandExample[]
+): Partial<CommandDocCommand> => ({
+  description: [description],
+  ...(exampleCommand.length > 0 && { exampleCommand }),
+});
+
+/** An example: the line that is sent, and the lines of the reply. */
+export const exchange = (line: string, ...reply: string[]): CommandExample => ({ in: line, out: reply });
+
+export const integer = (description: string | Paragraphs, unit?: string) =>
+  ({ type: 'integer', description, ...(unit && { unit }) }) as const satisfies ParameterTexts;
+
+export const float = (description: string | Paragraphs, unit?: string) =>
+  ({ description, ...(unit && { unit }) }) as const satisfies ParameterTexts;
+
+/** Numbers that are shown by a name: `[name, meaning]`. */
+export const named = (
+  description: string | Paragraphs,
+  values: Readonly<Record<number, readonly [enumValue: string, description: string]>>,
+) =>
+  ({
+    type: 'enum',
+    description,
+    values: Object.fromEntries(
+      Object.entries(values).map(([value, [enumValue, meaning]]) => [
+        value,
+        { enumValue, description: meaning },
+      ]),
+    ),
+  }) as const satisfies ParameterTexts;
+
+/** Firmware versions as these families number them, one for each line of firmware: 4036.4 is minor version 4 of 4036. */
+export const firmware = (...versions: number[]): FirmwareSince[] =>
+  versions.map((version) => {
+    const [major, minor] = String(version).split('.').map(Number);
+    return minor === undefined ? { major } : { major, minor };
+  });
