@@ -1,5 +1,5 @@
 import type { PlainRecord } from '../../../device';
-import { columns6, row, type CardRow, type CardSection } from '../card/rows';
+import { columns6, row, type CardRow, type CardSection } from '../../shared/card/rows';
 
 type Attitude = PlainRecord<'AhrsDataV2'>['ahrsData'];
 

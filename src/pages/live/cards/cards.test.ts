@@ -10,8 +10,8 @@ import {
 } from '../../../../tests/instrument/records';
 import { batchOf, newestOf } from '../../../../tests/live/card-data';
 import { mountInApp } from '../../../../tests/ui/mount';
-import AdcpDataCard from './profile/AdcpDataCard.vue';
-import CurrentProfileCard from './profile/CurrentProfileCard.vue';
+import AdcpDataCard from './AdcpDataCard.vue';
+import CurrentProfileCard from '../../shared/profile/CurrentProfileCard.vue';
 import StringDataCard from './StringDataCard.vue';
 import TrackDataCard from './TrackDataCard.vue';
 

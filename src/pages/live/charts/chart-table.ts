@@ -1,6 +1,6 @@
 import type { HistorySeries } from '../../../charts';
 import type { RecordColumns } from '../../../device';
-import { startOfClock } from '../clock-steps';
+import { startOfClock } from '../../shared/clock-steps';
 import type { SensorSelectionRule } from '../selection/sensor-selection';
 
 export const chartRules: readonly SensorSelectionRule[] = [

@@ -1,6 +1,6 @@
 import { computed, type Ref } from 'vue';
-import { defaultSeriesColors, seriesColorPalette, type BeamValueRow } from '../../../../charts';
-import { axisNames, beamNames, columnHeader, columns5, row, type CardRow } from '../../card/rows';
+import { defaultSeriesColors, seriesColorPalette, type BeamValueRow } from '../../../charts';
+import { axisNames, beamNames, columnHeader, columns5, row, type CardRow } from '../card/rows';
 
 export interface Profile {
   readonly configuration: { readonly coordinateSystem: string };
