@@ -8,6 +8,7 @@ export * from './components/themes/page-themes';
 
 export { default as ChartLine } from './components/line/ChartLine.vue';
 export { default as ChartHeader } from './components/header/ChartHeader.vue';
+export { default as ChartToggles } from './components/toolbar/ChartToggles.vue';
 export { default as ChartsDashboardToolbar } from './components/toolbar/ChartsDashboardToolbar.vue';
 export type * from './components/toolbar/types';
 export { default as KRangeSelectorChart } from './components/range-selector/KRangeSelectorChart.vue';

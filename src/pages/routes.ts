@@ -20,10 +20,10 @@ const pages: RouteRecordRaw[] = [
   page('charts', 'Charts', 'Dashboards', () => import('./live/charts/ChartsPage.vue')),
   page('tables', 'Tables', 'Dashboards', () => import('./live/tables/TablesPage.vue')),
   page('gnssTables', 'GNSS tables', 'Dashboards', () => import('./live/gnss/GnssTables.vue')),
-  page('sensors', 'Sensors', 'Dashboards', comingPage),
-  page('doppler', 'Doppler', 'Dashboards', comingPage),
+  page('sensors', 'Sensors', 'Dashboards', () => import('./live/sensors/SensorsPage.vue')),
+  page('doppler', 'Doppler', 'Dashboards', () => import('./live/doppler/DopplerPage.vue')),
   page('ins', 'INS', 'Dashboards', comingPage),
-  page('ahrs', 'AHRS', 'Dashboards', comingPage),
+  page('ahrs', 'AHRS', 'Dashboards', () => import('./live/ahrs/AhrsPage.vue')),
   {
     ...page('maintenance', 'Maintenance', 'instrument', () => import('./maintenance/MaintenancePage.vue')),
     props: ({ query }: RouteLocation) => ({ tab: query.tab }),

@@ -47,7 +47,7 @@ export class DataStoreManager {
   readonly #reportChecksum = createChecksumReports(false);
 
   /** Entries that received a record since the last reset, the earliest first. */
-  #counted: StoreEntry[] = [];
+  readonly #counted = shallowRef<readonly StoreEntry[]>([]);
   #countSubscribers = 0;
   readonly #countRef = shallowRef<RecordCounts>(new Map());
 
@@ -85,7 +85,7 @@ export class DataStoreManager {
     entry.store.addData(record);
     if (record.isValid) this.#newest = record;
     else this.#reportChecksum(record.className, '.');
-    if (entry.store.index === 0) this.#counted.push(entry);
+    if (entry.store.index === 0) this.#counted.value = [...this.#counted.value, entry];
     entry.newest = record;
     this.#addedAt = Date.now();
   }
@@ -137,8 +137,9 @@ export class DataStoreManager {
     return true;
   }
 
+  /** The counts of now. Observers run when a class has its first record, and at a reset. */
   readRawCounts(): RecordCounts {
-    return new Map(this.#counted.map((entry) => [entry.store.className, countOf(entry)]));
+    return new Map(this.#counted.value.map((entry) => [entry.store.className, countOf(entry)]));
   }
 
   readBufferSize(className: string): number {
@@ -180,7 +181,7 @@ export class DataStoreManager {
       entry.instantRef.value = null;
       entry.rawRef.value = null;
     }
-    this.#counted = [];
+    this.#counted.value = [];
   }
 
   #entry(className: string): StoreEntry {

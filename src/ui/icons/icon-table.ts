@@ -80,6 +80,7 @@ import {
   symOutlinedVisibility,
   symOutlinedVisibilityOff,
   symOutlinedWarning,
+  symOutlinedWater,
   symOutlinedWaterDrop,
   symOutlinedWorkspacePremium,
 } from '@quasar/extras/material-symbols-outlined';
@@ -171,6 +172,7 @@ const icons: Partial<Record<string, string>> = {
   'triangle-exclamation': symOutlinedWarning,
   undo: symOutlinedUndo,
   upload: symOutlinedUpload,
+  water: symOutlinedWater,
   'wave-sine': symOutlinedAirwave,
   waveform: symOutlinedGraphicEq,
   wrench: symOutlinedBuild,

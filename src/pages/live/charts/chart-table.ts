@@ -1,7 +1,5 @@
-import type { HistorySeries } from '../../../charts';
-import type { RecordColumns } from '../../../device';
-import { startOfClock } from '../../shared/clock-steps';
 import type { SensorSelectionRule } from '../selection/sensor-selection';
+import { axes, ifValid, liveChart, trackVelocity, type LiveChartSpec, type Lines } from './live-chart-spec';
 
 export const chartRules: readonly SensorSelectionRule[] = [
   { counter: 'FastPressureData', options: ['FastPressure'] },
@@ -14,69 +12,23 @@ export const chartRules: readonly SensorSelectionRule[] = [
   { counter: 'AhrsDataV2', options: ['Heading', 'Pitch', 'Roll'], requiresNoIns: true },
 ];
 
-export interface LiveChartSpec {
+/** A chart that the user can choose. */
+export interface ChartOption extends LiveChartSpec {
   option: string;
-  title: string;
-  yLimits: { min: number; max: number };
-  /** Milliseconds: data are never called missing before. */
-  refreshLimit: number;
-  className: string;
-  /** Takes a batch of the class. Damaged records are left out, and those from before the clock was set. */
-  seriesOf(batch: RecordColumns): HistorySeries[];
 }
 
-/** A failed estimate holds a number that means nothing: the line has a gap there. */
-const ifValid = (values: readonly number[], isValid: (index: number) => boolean) =>
-  values.map((value, index) => (isValid(index) ? value : NaN));
-
-type Lines<Name extends string> = (batch: RecordColumns<Name>) => Record<string, readonly number[]>;
-
-function chart<Name extends string>(
+const chart = <Name extends string>(
   option: string,
   title: string,
-  [min, max]: [number, number],
+  range: [number, number],
   className: Name,
   linesOf: Lines<Name>,
-  refreshLimit = 3000,
-): LiveChartSpec {
-  return {
-    option,
-    title,
-    yLimits: { min, max },
-    refreshLimit,
-    className,
-    seriesOf(batch) {
-      // Nothing in a damaged record can be trusted, its time neither: one from the future would end the line.
-      const checkSumOk = batch.checkSumOk as readonly boolean[];
-      const undamaged = <Value>(values: readonly Value[]) => values.filter((_, index) => checkSumOk[index]);
-      const allDates = undamaged(batch.dateTime as readonly Date[]);
-      const start = startOfClock(allDates);
-      const dates = allDates.slice(start);
-      return Object.entries(linesOf(batch as RecordColumns<Name>)).map(([label, values]) => ({
-        label,
-        array: undamaged(values).slice(start),
-        dates,
-      }));
-    },
-  };
-}
-
-const axes = (values: readonly { x: number; y: number; z: number }[]) => ({
-  X: values.map(({ x }) => x),
-  Y: values.map(({ y }) => y),
-  Z: values.map(({ z }) => z),
-});
-
-const velocity: Lines<'BottomTrackData' | 'WaterTrackData'> = (track) => ({
-  X: ifValid(track.velocityX, (index) => track.status[index]!.xVelocityValid),
-  Y: ifValid(track.velocityY, (index) => track.status[index]!.yVelocityValid),
-  Z: ifValid(track.velocityZ, (index) => track.status[index]!.zVelocityValid),
-});
+  refreshLimit?: number,
+): ChartOption => ({ option, ...liveChart(className, { title, range, refreshLimit }, linesOf) });
 
 /** An AHRS record has the same members. */
 const attitude = 'InsDataV2';
 
-/** In the order of their display. */
 /** The classes of records that the charts draw. */
 export const chartClasses = [
   'FastPressureData',
@@ -89,7 +41,8 @@ export const chartClasses = [
   'AhrsDataV2',
 ] as const;
 
-export const liveCharts: readonly LiveChartSpec[] = [
+/** In the order of their display. */
+export const liveCharts: readonly ChartOption[] = [
   chart('Heading', 'Heading [°]', [0, 360], attitude, ({ ahrsData }) => ({
     Heading: ahrsData.map(({ heading }) => heading ?? NaN),
   })),
@@ -99,8 +52,8 @@ export const liveCharts: readonly LiveChartSpec[] = [
   chart('Roll', 'Roll [°]', [-180, 180], attitude, ({ ahrsData }) => ({
     Roll: ahrsData.map(({ roll }) => roll ?? NaN),
   })),
-  chart('BottomTrack', 'Bottom track [m/s]', [-10, 10], 'BottomTrackData', velocity),
-  chart('WaterTrack', 'Water track [m/s]', [-10, 10], 'WaterTrackData', velocity),
+  chart('BottomTrack', 'Bottom track [m/s]', [-10, 10], 'BottomTrackData', trackVelocity),
+  chart('WaterTrack', 'Water track [m/s]', [-10, 10], 'WaterTrackData', trackVelocity),
   chart('FastPressure', 'Fast pressure [Bar]', [-1, 5], 'FastPressureData', ({ pressure }) => ({
     P: pressure,
   })),

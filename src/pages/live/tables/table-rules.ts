@@ -1,16 +1,23 @@
+import { liveCards, type LiveClassName } from '../cards/card-table';
 import type { SensorSelectionRule } from '../selection/sensor-selection';
 
-export const tableRules: readonly SensorSelectionRule[] = [
-  { counter: 'BottomTrackData', options: ['BottomTrack'] },
-  { counter: 'WaterTrackData', options: ['WaterTrack'] },
-  { counter: 'CurrentProfileData', options: ['CurrentProfile'] },
-  { counter: 'AdcpData', options: ['Adcp'] },
-  { counter: 'AltimeterData', options: ['Altimeter'] },
-  { counter: 'InsDataV2', options: ['Ins'] },
-  { counter: 'AhrsDataV2', options: ['Ahrs'] },
-  { counter: 'FastPressureData', options: ['FastPressure'] },
-  { counter: 'ImuData', options: ['Imu'] },
-  { counter: 'MagnetometerData', options: ['Magnetometer'] },
-  { counter: 'SpectrumDataV3', options: ['Spectrum'] },
-  { counter: 'StringData', options: ['StringData'] },
+/** In the order of the menu, not of the cards. */
+const classNames: readonly LiveClassName[] = [
+  'BottomTrackData',
+  'WaterTrackData',
+  'CurrentProfileData',
+  'AdcpData',
+  'AltimeterData',
+  'InsDataV2',
+  'AhrsDataV2',
+  'FastPressureData',
+  'ImuData',
+  'MagnetometerData',
+  'SpectrumDataV3',
+  'StringData',
 ];
+
+export const tableRules: readonly SensorSelectionRule[] = classNames.map((counter) => ({
+  counter,
+  options: [liveCards[counter].option],
+}));

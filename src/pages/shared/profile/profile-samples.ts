@@ -1,0 +1,48 @@
+import type { CurrentProfileSample } from '../../../charts';
+import type { PlainRecord, RecordColumns } from '../../../device';
+
+export type ProfileClass = 'CurrentProfileData' | 'AdcpData';
+type Beams = PlainRecord<ProfileClass>['velocityData'];
+
+/** Makes the dashboard's samples, damaged profiles left out. Profiles with the same cells share their `range`. */
+export function createProfileSampler() {
+  let cellsOfRange = '';
+  let range = new Float64Array(0);
+
+  function rangeOf(count: number, blankingDistance: number, cellSize: number): Float64Array {
+    const cells = [count, blankingDistance, cellSize].join();
+    if (cells !== cellsOfRange) {
+      range = Float64Array.from({ length: count }, (_, cell) => blankingDistance + cell * cellSize);
+    }
+    cellsOfRange = cells;
+    return range;
+  }
+
+  function sampleAt(columns: RecordColumns<ProfileClass>, index: number): CurrentProfileSample {
+    const count = columns.numberOfCells[index]!;
+    const none = new Float32Array(count);
+    const beamsOf = (data?: readonly Beams[]) => data?.[index] ?? [none, none, none];
+    const [velocityBeam1, velocityBeam2, velocityBeam3] = beamsOf(columns.velocityData);
+    // An ADCP record has no echoes.
+    const { amplitudeData, correlationData } = columns as Partial<RecordColumns<'CurrentProfileData'>>;
+    const [amplitudeBeam1, amplitudeBeam2, amplitudeBeam3] = beamsOf(amplitudeData);
+    const [correlationBeam1, correlationBeam2, correlationBeam3] = beamsOf(correlationData);
+    return {
+      ts: columns.dateTime[index]!.getTime(),
+      range: rangeOf(count, columns.blankingDistance[index]!, columns.cellSize[index]!),
+      amplitudeBeam1: amplitudeBeam1!,
+      amplitudeBeam2: amplitudeBeam2!,
+      amplitudeBeam3: amplitudeBeam3!,
+      correlationBeam1: correlationBeam1!,
+      correlationBeam2: correlationBeam2!,
+      correlationBeam3: correlationBeam3!,
+      velocityBeam1: velocityBeam1!,
+      velocityBeam2: velocityBeam2!,
+      velocityBeam3: velocityBeam3!,
+      coordinateSystem: columns.configuration[index]!.coordinateSystem,
+    };
+  }
+
+  return (columns: RecordColumns<ProfileClass>): CurrentProfileSample[] =>
+    columns.checkSumOk.flatMap((isOk, index) => (isOk ? [sampleAt(columns, index)] : []));
+}

@@ -1,0 +1,16 @@
+import { toRef } from 'vue';
+import { useAppStore } from '../../../app';
+import type { DashboardChartToggle } from '../../../charts';
+
+/** What of the current profiles is shown, for every page that shows them. */
+export function currentProfileViewOptions(): DashboardChartToggle[] {
+  const state = useAppStore().currentProfilePageState;
+  return [
+    { title: 'Amplitude', isDisplayed: toRef(state, 'showAmplitude') },
+    { title: 'Correlation', isDisplayed: toRef(state, 'showCorrelation') },
+    { title: 'Velocity', isDisplayed: toRef(state, 'showVelocity'), hasSeparatorAfter: true },
+    { title: 'Heatmap', isDisplayed: toRef(state, 'showHeatmap') },
+    { title: 'Profile', isDisplayed: toRef(state, 'showProfile') },
+    { title: 'Time Series', isDisplayed: toRef(state, 'showTimeSeries') },
+  ];
+}
