@@ -67,7 +67,9 @@ export function useLiveProfiles(dataStore: Instrument['dataNew'], className: Pro
   showPast();
   watch(
     () => batches[className],
-    (batch) => batch && tryToShow(batch, true, LogMap.UPDATE_DATA_FAILED, 'update'),
+    // What a stop still brings of a pause belongs to no picture.
+    (batch) =>
+      batch && instrumentStore.isStreaming && tryToShow(batch, true, LogMap.UPDATE_DATA_FAILED, 'update'),
   );
   watch(
     () => instrumentStore.isStreaming,

@@ -1,0 +1,88 @@
+import { createPinia, setActivePinia } from 'pinia';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { effectScope, nextTick } from 'vue';
+import { buildCurrentProfile, withWrongDataChecksum } from '../../../../tests/instrument/records';
+import { useInstrumentStore } from '../../../device';
+import { createDataStoreManager } from '../../../device/live/data-store-manager';
+import { RecordRingBuffer } from '../../../device/live/record-ring-buffer';
+import { recordFromBytes } from '../../../device/live/talvane-records';
+import { useLiveProfiles } from './live-profiles';
+
+const START = Date.UTC(2025, 5, 2, 12);
+const className = 'CurrentProfileData';
+const dataStore = createDataStoreManager([new RecordRingBuffer(className, 100)], 50);
+let scope = effectScope();
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  setActivePinia(createPinia());
+  useInstrumentStore().isStreaming = true;
+  dataStore.reset();
+  dataStore.start();
+});
+afterEach(() => {
+  scope.stop();
+  scope = effectScope();
+  dataStore.stop();
+  vi.useRealTimers();
+});
+
+const open = () => scope.run(() => useLiveProfiles(dataStore, className, 'current profile'))!;
+/** Milliseconds after the start. */
+const profileAt = (time: number, cellSize = 1) => buildCurrentProfile({ time: START + time, cellSize });
+const add = (...records: Uint8Array[]) =>
+  records.forEach((bytes) => dataStore.addData(recordFromBytes(className, bytes)));
+
+async function receive(...records: Uint8Array[]): Promise<void> {
+  add(...records);
+  vi.advanceTimersByTime(50);
+  await nextTick();
+}
+
+function timesOf({ value }: ReturnType<typeof open>) {
+  return value && { past: value.past.map(({ ts }) => ts - START), live: value.live && value.live.ts - START };
+}
+
+it('fills in what came during a pause, before the first live profile', async () => {
+  const profiles = open();
+  await receive(profileAt(1000));
+  expect(timesOf(profiles)).toEqual({ past: [], live: 1000 });
+  dataStore.togglePause();
+  add(profileAt(1050), withWrongDataChecksum(profileAt(1075)), profileAt(1100));
+  dataStore.togglePause();
+  await receive(profileAt(1150));
+  expect(timesOf(profiles)).toEqual({ past: [1050, 1100], live: 1150 });
+});
+
+it('opens with what is kept, and shows no profile twice', async () => {
+  open();
+  await receive(profileAt(1000));
+  add(profileAt(2000));
+  const profiles = open();
+  expect(timesOf(profiles)).toEqual({ past: [1000, 2000], live: undefined });
+  await receive(profileAt(3000));
+  expect(timesOf(profiles)).toEqual({ past: [], live: 3000 });
+});
+
+it.each([
+  ['the cells change', [profileAt(2000, 2), profileAt(3000, 2)], [2000, 3000]],
+  ['the clock is set', [profileAt(1500), profileAt(-60_000), profileAt(-59_000)], [-60_000, -59_000]],
+])('begins a new dashboard when %s, without the profiles before', async (_, records, [past, live]) => {
+  const profiles = open();
+  await receive(profileAt(0), profileAt(1000));
+  const { history, newest } = profiles.value!;
+  await receive(...records);
+  expect(timesOf(profiles)).toEqual({ past: [past], live });
+  expect(profiles.value!.history).toBeGreaterThan(history);
+  await receive(profileAt(live! + 1000, records.length === 2 ? 2 : 1));
+  expect(profiles.value!.history).toBe(history + 1);
+  expect([...newest.range].slice(0, 2)).toEqual([newest.range[0], newest.range[0]! + 1]);
+});
+
+it('ends with the measurement', async () => {
+  const profiles = open();
+  await receive(profileAt(1000));
+  useInstrumentStore().isStreaming = false;
+  await receive(profileAt(2000));
+  expect(profiles.value).toBeUndefined();
+});
