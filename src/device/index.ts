@@ -33,6 +33,7 @@ export {
 export { readBackTestData, uploadTestData } from './transfers/communication-test';
 
 export type { DataStoreManager, RawSubscription, RecordCount, RecordCounts } from './live/data-store-manager';
+export { recordKinds } from './live/record-kinds';
 export type { LiveData } from './live/live-data';
 export type { PlainRecord, RecordColumns } from './live/record-ring-buffer';
 export { createChecksumReports } from './live/checksum-reports';

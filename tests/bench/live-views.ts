@@ -1,6 +1,7 @@
 // Every card and twelve charts at once, of an instrument that sends all it can: how smooth they are, how soon a new
-// value is on the screen, and what a day of it costs.
+// value is on the screen, and what a day of it costs. Then the views of single sensors, one of each sort.
 import { chromium, type Page } from '@playwright/test';
+import { readFile } from 'node:fs/promises';
 import { build, type Rolldown } from 'vite';
 import type { LiveViewsPage } from './pages/live-views';
 
@@ -48,6 +49,9 @@ async function openPage(): Promise<Page> {
       ? route.fulfill({ contentType, body: files.get(name) })
       : route.fulfill({ status: 404 });
   });
+  await opened.route(`${address}models/**`, async (route) =>
+    route.fulfill({ body: await readFile(`public${new URL(route.request().url()).pathname}`) }),
+  );
   await opened.goto(address);
   await opened.waitForFunction(() => 'page' in window);
   return opened;
@@ -77,7 +81,19 @@ async function measureLive(): Promise<void> {
   await live.context().browser()!.close();
 }
 
-async function measureDay(): Promise<void> {
+async function measureFrames(view: string, goal: number): Promise<void> {
+  const live = await openPage();
+  await live.evaluate((name) => page.show(name), view);
+  await live.evaluate(() => page.watchLive(5)); // everything has been drawn once
+  let most = 0;
+  for (let round = 0; round < 3; round++) {
+    most = Math.max(most, (await live.evaluate(() => page.watchLive(4))).framesPerSecond);
+  }
+  report(`${view}: frames drawn per second`, most, 'frames', `${goal} or more`, most >= goal);
+  await live.context().browser()!.close();
+}
+
+async function measureMemory(hours: number, view?: string): Promise<void> {
   const live = await openPage();
   const session = await live.context().newCDPSession(live);
   /** Script objects and the buffers behind typed arrays. */
@@ -87,18 +103,26 @@ async function measureDay(): Promise<void> {
     return (usage.usedSize! + (usage.backingStorageSize ?? 0)) / 1e6;
   }
   await live.evaluate(() => page.stopClock());
-  await live.evaluate(() => page.show());
+  await live.evaluate((name) => page.show(name), view);
   // Twice as long as the charts reach back: by then every buffer has its final size.
   await live.evaluate(() => page.passTime(20 * 60, 1));
   const before = await megabytes();
-  await live.evaluate(() => page.passTime(24 * 3600, 20, true));
+  await live.evaluate((seconds) => page.passTime(seconds, 20, true), hours * 3600);
   await live.evaluate(() => page.passTime(20 * 60, 1));
   const gained = (await megabytes()) - before;
-  console.log(`memory after the first minutes: ${before.toFixed(1)} MB`);
-  report('memory gained in a day', gained, 'MB', '1 or less', gained <= 1);
+  const name = view ?? 'cards and charts';
+  console.log(`${name}: memory after the first minutes: ${before.toFixed(1)} MB`);
+  report(`${name}: memory gained in ${hours} hours`, gained, 'MB', '1 or less', gained <= 1);
   await live.context().browser()!.close();
 }
 
 await measureLive();
-await measureDay();
+await measureMemory(24);
+
+/** Frames per second. A computer without a graphics card draws a turning model by itself. */
+const sensorViews = { bottomTrack: 50, currentProfile: 50, imu: 10, ahrs: 10 };
+for (const [view, leastFrames] of Object.entries(sensorViews)) {
+  await measureFrames(view, leastFrames);
+  await measureMemory(10, view);
+}
 process.exit();

@@ -45,6 +45,35 @@ test('the live views follow an instrument over a page change, a lost link and a 
   await instrument.stop();
 });
 
+test('each sensor has its view: beside charts, as a model, and as a profile that goes on after a pause', async ({
+  hostedPage: page,
+}) => {
+  const instrument = await startInstrument();
+  await connect(page, instrument.port);
+  await page.getByText('Dashboards').click();
+  await page.getByRole('link', { name: 'Sensors' }).click();
+  await page.getByRole('tab', { name: 'Magnetometer' }).click();
+  await expect(page.getByText('Start instrument or select file playback')).toBeVisible();
+  await button(page, 'Play').click();
+  const numbers = page.locator('.data-card');
+  await expect(numbers).toContainText(/Magnetometer X-?\d\.\d{4}/); // the tab stays
+  await expect(numbers.locator('canvas')).toBeVisible();
+  await button(page, 'Hide').click();
+  await expect(numbers).toBeHidden();
+
+  await page.getByRole('link', { name: 'AHRS' }).click();
+  await expect(numbers).toContainText(/Heading\d+\.\d/);
+  await page.getByRole('radio', { name: 'Euler angles' }).click();
+  await expect(page.getByRole('button', { name: 'Pitch' })).toBeVisible();
+
+  await page.getByRole('link', { name: 'Doppler' }).click();
+  await page.getByRole('tab', { name: 'Current Profile' }).click();
+  await expect(page.getByText(/Time Series @ \d/).first()).toBeVisible();
+  await button(page, 'Open data table').click();
+  await expect(numbers).toContainText(/Values at \d/);
+  await instrument.stop();
+});
+
 test('a live view that is opened without an instrument says what to do', async ({ page }) => {
   const errors: string[] = [];
   page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));

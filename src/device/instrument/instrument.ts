@@ -6,6 +6,7 @@ import type { RecordFrame } from '../../records';
 import { talvaneRecordStreamParser } from '../../records/talvane';
 import { createDataStoreManager } from '../live/data-store-manager';
 import { LiveData } from '../live/live-data';
+import { recordKindOf, recordKinds } from '../live/record-kinds';
 import { RecordRingBuffer } from '../live/record-ring-buffer';
 import { recordOfFrame, timeOf } from '../live/talvane-records';
 import type { Device, PumpEvent, StreamingMode } from '../types';
@@ -15,24 +16,6 @@ import { RefreshOperations } from './refresh-operations';
 const DELIVERY_MS = 50;
 const START_TIMEOUT_MS = 5000;
 const STOP_TIMEOUT_MS = 2000;
-const RECORD_BUFFER_LENGTH = 1024;
-
-/** Records that are kept of each class. */
-const bufferLengths = new Map([
-  ['AhrsDataV2', 5 * RECORD_BUFFER_LENGTH],
-  ['InsDataV2', 5 * RECORD_BUFFER_LENGTH],
-  ['CurrentProfileData', RECORD_BUFFER_LENGTH],
-  ['AdcpData', RECORD_BUFFER_LENGTH],
-  ['AltimeterData', RECORD_BUFFER_LENGTH],
-  ['BottomTrackData', RECORD_BUFFER_LENGTH],
-  ['WaterTrackData', RECORD_BUFFER_LENGTH],
-  ['SpectrumDataV3', RECORD_BUFFER_LENGTH],
-  ['MagnetometerData', 10 * RECORD_BUFFER_LENGTH],
-  ['FastPressureData', 10 * RECORD_BUFFER_LENGTH],
-  ['ImuData', 10 * RECORD_BUFFER_LENGTH],
-  ['StringData', RECORD_BUFFER_LENGTH],
-  ['FieldCalibrationData', RECORD_BUFFER_LENGTH],
-]);
 
 /**
  * One connected Talvane, or one that is played back from a file. It belongs to one link and is never used
@@ -44,7 +27,9 @@ export class Instrument extends RefreshOperations {
   /** Every record, for as long as its buffer reaches. */
   readonly dataNew = markRaw(
     createDataStoreManager(
-      [...bufferLengths].map(([className, length]) => new RecordRingBuffer(className, length)),
+      Object.entries(recordKinds).map(
+        ([className, { bufferLength }]) => new RecordRingBuffer(className, bufferLength),
+      ),
       DELIVERY_MS,
     ),
   );
@@ -161,7 +146,7 @@ export class Instrument extends RefreshOperations {
   #addFrame(frame: RecordFrame): number | undefined {
     const record = recordOfFrame(frame);
     this.data.addData(frame, record);
-    if (!record || !bufferLengths.has(frame.className)) return undefined;
+    if (!record || !recordKindOf(frame.className)) return undefined;
     this.dataNew.addData(record);
     return this.#isPlayback && record.checkSumOk ? timeOf(record) : undefined;
   }

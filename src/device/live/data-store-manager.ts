@@ -2,8 +2,8 @@ import { shallowReadonly, shallowRef, type Ref, type ShallowRef } from 'vue';
 import { genericError, LogMap } from '../../core';
 import type { RecordObject } from '../../records';
 import { createChecksumReports } from './checksum-reports';
-import { dataValidityOf } from './data-validity';
 import { QuietNumber } from './quiet-number';
+import { dataValidityOf } from './record-kinds';
 import type { PlainRecord, RecordColumns, RecordRingBuffer } from './record-ring-buffer';
 import { timeOf } from './talvane-records';
 

@@ -1,5 +1,5 @@
 import type { AggregateMode } from './aggregate';
-import { dataValidityOf } from './data-validity';
+import { dataValidityOf } from './record-kinds';
 import { sampleFields, type SampleKind } from './sample-fields';
 import { averageOf, seriesOf, type Average, type Series } from './sample-window';
 import type { AnyTalvaneRecord } from './talvane-records';

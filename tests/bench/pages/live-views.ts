@@ -1,6 +1,7 @@
-// Runs in the page of the benchmark `live-views`: every card and twelve charts of an instrument that sends all it can.
+// Runs in the page of the benchmark `live-views`, with an instrument that sends all it can: every card and twelve charts,
+// or one view of a sensor.
 import { createPinia } from 'pinia';
-import { createApp, h } from 'vue';
+import { createApp, h, type VNode } from 'vue';
 import { createMemoryHistory, createRouter } from 'vue-router';
 import { i18n } from '../../../src/core';
 import { useInstrumentStore } from '../../../src/device';
@@ -9,6 +10,10 @@ import { createDevice } from '../../../src/device/link/device';
 import { liveCharts } from '../../../src/pages/live/charts/chart-table';
 import LiveChart from '../../../src/pages/live/charts/LiveChart.vue';
 import LiveCharts from '../../../src/pages/live/charts/LiveCharts.vue';
+import { ahrsView } from '../../../src/pages/live/ahrs/ahrs-view';
+import { dopplerTabs } from '../../../src/pages/live/doppler/doppler-views';
+import SensorView from '../../../src/pages/live/sensor-view/SensorView.vue';
+import { sensorTabs } from '../../../src/pages/live/sensors/sensor-views';
 import LiveTables from '../../../src/pages/live/tables/LiveTables.vue';
 import { installTheme } from '../../../src/ui';
 import { RepeatedStreams } from '../../instrument/dive/repeated-streams';
@@ -62,9 +67,9 @@ async function createInstrument(): Promise<Instrument> {
 const area = (...content: unknown[]) =>
   h('div', { style: 'display:flex;flex-direction:column;width:50%;height:100vh' }, content as never);
 
-async function show(): Promise<void> {
-  const instrument = await createInstrument();
-  const app = createApp(() =>
+function allCardsAndCharts(instrument: Instrument): () => VNode {
+  const { rawRef: imu } = instrument.dataNew.rawSubscribe('ImuData');
+  return () =>
     h('div', { style: 'display:flex' }, [
       area(h(LiveTables, { instrument })),
       area(
@@ -80,15 +85,26 @@ async function show(): Promise<void> {
           historyLength: 60,
         }),
       ),
-    ]),
-  );
-  const { rawRef: imu } = instrument.dataNew.rawSubscribe('ImuData');
+    ]);
+}
+
+/** The view of one tab, or of the AHRS page. */
+function sensorView(id: string): () => VNode {
+  const tab = [...dopplerTabs, ...sensorTabs].find((each) => each.id === id);
+  const content = () => (tab ? h(tab.Content!, tab.contentProps) : h(SensorView, { view: ahrsView }));
+  return () => h('div', { style: 'height:100vh' }, content());
+}
+
+async function show(view?: string): Promise<void> {
+  const instrument = await createInstrument();
+  const app = createApp(() => content());
   installTheme(app);
   app
     .use(createPinia())
     .use(i18n)
     .use(createRouter({ history: createMemoryHistory(), routes: [] }));
-  void useInstrumentStore().setInstrument(instrument);
+  const content = view ? sensorView(view) : allCardsAndCharts(instrument);
+  await useInstrumentStore().setInstrument(instrument);
   app.mount(document.body.appendChild(document.createElement('div')));
 }
 

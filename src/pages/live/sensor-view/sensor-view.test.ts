@@ -34,7 +34,11 @@ afterEach(() => {
 it('turns the instrument by the newest undamaged attitude that is whole', () => {
   const turn = (...records: Uint8Array[]) =>
     ahrsView.model!.turn(viewer as Partial<ModelViewer> as ModelViewer, batchOf('AhrsDataV2', ...records), 0);
-  turn(buildAhrs({ heading: 10 }), buildAhrs({ heading: 90 }), withWrongDataChecksum(buildAhrs({})));
+  turn(
+    buildAhrs({ heading: 10 }),
+    buildAhrs({ roll: 0, pitch: 0, heading: 90 }),
+    withWrongDataChecksum(buildAhrs({})),
+  );
   expect(viewer.setQuaternion).toHaveBeenCalledOnce();
   const [x, y, z, w] = viewer.setQuaternion.mock.calls[0]!;
   expect([x, y, z, w].map((value) => Number(value.toFixed(4)))).toEqual([0, -0.7071, 0, 0.7071]);

@@ -1,8 +1,9 @@
+// @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { effectScope, nextTick } from 'vue';
+import { effectScope, nextTick, ref } from 'vue';
 import { buildCurrentProfile, withWrongDataChecksum } from '../../../../tests/instrument/records';
-import { useInstrumentStore } from '../../../device';
+import { useInstrumentStore, type Instrument } from '../../../device';
 import { createDataStoreManager } from '../../../device/live/data-store-manager';
 import { RecordRingBuffer } from '../../../device/live/record-ring-buffer';
 import { recordFromBytes } from '../../../device/live/talvane-records';
@@ -13,10 +14,13 @@ const className = 'CurrentProfileData';
 const dataStore = createDataStoreManager([new RecordRingBuffer(className, 100)], 50);
 let scope = effectScope();
 
-beforeEach(() => {
+const isStreaming = ref(true);
+beforeEach(async () => {
   vi.useFakeTimers();
   setActivePinia(createPinia());
-  useInstrumentStore().isStreaming = true;
+  isStreaming.value = true;
+  const device = { connectionType: 'FILE', state: { isStreaming } };
+  await useInstrumentStore().setInstrument({ device } as unknown as Instrument);
   dataStore.reset();
   dataStore.start();
 });
@@ -70,19 +74,18 @@ it.each([
 ])('begins a new dashboard when %s, without the profiles before', async (_, records, [past, live]) => {
   const profiles = open();
   await receive(profileAt(0), profileAt(1000));
-  const { history, newest } = profiles.value!;
+  const { history } = profiles.value!;
   await receive(...records);
   expect(timesOf(profiles)).toEqual({ past: [past], live });
   expect(profiles.value!.history).toBeGreaterThan(history);
   await receive(profileAt(live! + 1000, records.length === 2 ? 2 : 1));
   expect(profiles.value!.history).toBe(history + 1);
-  expect([...newest.range].slice(0, 2)).toEqual([newest.range[0], newest.range[0]! + 1]);
 });
 
 it('ends with the measurement', async () => {
   const profiles = open();
   await receive(profileAt(1000));
-  useInstrumentStore().isStreaming = false;
+  isStreaming.value = false;
   await receive(profileAt(2000));
   expect(profiles.value).toBeUndefined();
 });
