@@ -45,9 +45,7 @@ test('the live views follow an instrument over a page change, a lost link and a 
   await instrument.stop();
 });
 
-test('each sensor has its view: beside charts, as a model, and as a profile that goes on after a pause', async ({
-  hostedPage: page,
-}) => {
+test('the pages of the sensors show numbers, charts, models and profiles', async ({ hostedPage: page }) => {
   const instrument = await startInstrument();
   await connect(page, instrument.port);
   await page.getByText('Dashboards').click();
@@ -56,7 +54,8 @@ test('each sensor has its view: beside charts, as a model, and as a profile that
   await expect(page.getByText('Start instrument or select file playback')).toBeVisible();
   await button(page, 'Play').click();
   const numbers = page.locator('.data-card');
-  await expect(numbers).toContainText(/Magnetometer X-?\d\.\d{4}/); // the tab stays
+  // The tab stays. Without a graphics card, the first model takes its time.
+  await expect(numbers).toContainText(/Magnetometer X-?\d\.\d{4}/, { timeout: 20_000 });
   await expect(numbers.locator('canvas')).toBeVisible();
   await button(page, 'Hide').click();
   await expect(numbers).toBeHidden();
