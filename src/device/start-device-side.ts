@@ -15,6 +15,9 @@ export function startDeviceSide(): void {
     get identity() {
       return instrumentStore.id;
     },
+    get isUpdatingFirmware() {
+      return instrumentStore.isUpdatingFw;
+    },
   });
   const connectionStore = useConnectionStore();
   provideLogContext({

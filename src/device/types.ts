@@ -153,6 +153,8 @@ export interface DeviceState {
   /** What the instrument measures; null while it does not measure. */
   mode: StreamingMode | null;
   isRecording: boolean;
+  /** A recording ran when the last link ended, and has ended with it. */
+  endedRecording: boolean;
 }
 
 /** What `mode` says, by the names that are asked for. */
@@ -297,4 +299,6 @@ export interface InstrumentServices<Instrument extends object = object> {
   setInstrument(instrument: Instrument | null): Promise<void>;
   /** Identity of the current instrument, with placeholders until it is known. */
   readonly identity: InstrumentIdentity;
+  /** A firmware upgrade tells by itself what a lost link means for it. */
+  readonly isUpdatingFirmware: boolean;
 }

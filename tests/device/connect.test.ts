@@ -164,17 +164,15 @@ describe('when connecting fails', () => {
 });
 
 describe('when the link drops', () => {
-  const lost = 'The connection to the instrument was lost';
-
   it.each<[what: string, prepare: () => Promise<unknown>, told: unknown[]]>([
-    ['at rest', async () => {}, [lost]],
+    ['at rest', async () => {}, []],
     [
       'in the middle of a measurement',
       async () => {
         await inFastTime(app.instrument.start());
         await later(100);
       },
-      ['Receiving data from instrument', lost],
+      ['Receiving data from instrument'],
     ],
     [
       'in the middle of a command',
@@ -183,7 +181,7 @@ describe('when the link drops', () => {
         void app.instrument.instrument!.saveSettings().catch(() => {});
         await later(100);
       },
-      [lost],
+      [],
     ],
   ])('%s, everything knows within a second, and the next connect works', async (_what, prepare, told) => {
     await start();
@@ -195,6 +193,7 @@ describe('when the link drops', () => {
     expectConnected(false);
     expect(app.instrument.isStreaming).toBe(null);
     expect(news()).toEqual(told);
+    expect(app.connection.reconnectRequired).toBe(true); // asks the user
     await connect();
     expectConnected(true);
   });

@@ -218,9 +218,8 @@ test.each(['START', 'STOP', 'ID'])(
     await pass(1000);
     expect([store.isStreaming, store.isStreamingNav, store.isRefreshing]).toEqual([null, false, false]);
     expect(store.instrument).toBeNull();
-    expect(connected.notices.filter((notice) => !/^Receiving|stopped$/.test(notice))).toEqual([
-      'The connection to the instrument was lost',
-    ]);
+    expect(connected.notices.filter((notice) => !/^Receiving|stopped$/.test(notice))).toEqual([]);
+    expect(connected.connection.reconnectRequired).toBe(true); // asks the user
   },
 );
 

@@ -104,7 +104,15 @@ test('whatever goes wrong is told once, with what to do', async ({ hostedPage: p
   await session.send('Storage.overrideQuotaForOrigin', { origin });
 
   instrument.dropLinks();
-  await expectNotice('The connection to the instrument was lost', 'Check the cable');
+  const question = page.getByRole('dialog');
+  await expect(question).toContainText('Connection to the instrument has been lost');
+  await page.keyboard.press('Escape');
+  await question.getByRole('button', { name: 'Yes, reconnect' }).click();
+  await expect(question).toBeHidden({ timeout: 20_000 });
+  await expect(button(page, 'Play')).toBeEnabled();
+  instrument.dropLinks();
+  await question.getByRole('button', { name: 'No, do not reconnect' }).click();
+  await expect(question).toBeHidden();
 
   instrument.faults.refuseLogin = true;
   await button(page, 'Connect').click();

@@ -10,6 +10,8 @@ export interface NotifyMessage {
   /** What the user can do about it. */
   caption?: string;
   color?: string;
+  /** Of all messages on one topic only the newest stays in sight: success takes the place of the error before it. */
+  topic?: 'connection';
 }
 
 export interface LogOptions {

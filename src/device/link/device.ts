@@ -35,6 +35,7 @@ export function createDevice(): Raw<Device> {
   function close(link: DeviceLink): void {
     if (link !== current.value) return;
     // First of all, while the state still tells what belongs in the file.
+    state.endedRecording.value = state.isRecording.value;
     const recorded = endRecording();
     streaming.endDataParser();
     current.value = null;

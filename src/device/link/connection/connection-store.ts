@@ -21,11 +21,11 @@ import type {
   PortType,
 } from '../../types';
 import { createDevice } from '../device';
-import { notConnected } from '../errors';
+import { connectionClosed, notConnected } from '../errors';
 import { renamedHost } from './host-names';
 import { instrumentServices } from './instrument-services';
 import { openNetworkLink, reopenNetworkLink } from './network-link';
-import { closerOf, reportConnectFailure, type InstrumentDescriptor } from './opened-link';
+import { adviceFor, closerOf, reportConnectFailure, type InstrumentDescriptor } from './opened-link';
 import { usePersistentConnectionStore } from './persistent-connection-store';
 import { createSerialPorts } from './serial-ports';
 
@@ -46,6 +46,7 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
   /** What a reconnect opens again. */
   let prevConnection: InstrumentDescriptor | undefined;
   let prevPortType: PortType = 'command';
+  let wasCommandLineOnly = false;
   let lastCredentials: LoginCredentials | undefined;
 
   /** Of the connect or reconnect that runs: each has its own. */
@@ -132,6 +133,7 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
     prevPortType = portType.value!;
     isReconnecting.value = false;
     const isTerminal = isCommandLineOnly.value;
+    wasCommandLineOnly = isTerminal;
     try {
       if (isTerminal) device.start();
       else await instrumentServices().setInstrument(await createInstrument(credentialsProvider));
@@ -146,6 +148,7 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
       notifyUser: true,
       notifyOptions: {
         message: isTerminal ? 'Instrument connected for command line only' : 'Instrument connected',
+        topic: 'connection',
       },
     });
   }
@@ -155,8 +158,12 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
       // A closed link has many symptoms; the user wants to hear the cause.
       const wasClosed =
         isNotConnected(error) || (!device.isConnected && isErrorOfKind(error, 'NotCompatibleError'));
-      const reason = wasClosed ? new Error('The instrument closed the connection') : error;
-      await reportConnectFailure(reason, `Failed to connect instrument. ${reason}`);
+      const reason = wasClosed ? connectionClosed() : error;
+      await reportConnectFailure(
+        reason,
+        `Failed to connect instrument. ${reason}`,
+        adviceFor(reason, connection.type),
+      );
     }
     await connection.disconnectAll();
     if (activeConnection.value !== connection) return; // somebody else has taken over
@@ -239,6 +246,7 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
         commandConnection: connection,
         disconnectAll: closerOf(connection),
       };
+      isCommandLineOnly.value = wasCommandLineOnly;
       if (!(await takeLink(descriptor, prevPortType, signal))) return;
       const login = lastCredentials;
       await connectInstrument(descriptor, login ? async () => login : settings.getCredentials, signal);
@@ -306,20 +314,27 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
       !abortController.value &&
       !isDisconnecting.value,
   );
-  watch(isLost, (lost, _wasLost, onCleanup) => {
-    if (!lost) return;
-    const timer = setTimeout(handleLoss, LOSS_GRACE_MS);
-    onCleanup(() => clearTimeout(timer));
-  });
+  watch(
+    isLost,
+    (lost, _wasLost, onCleanup) => {
+      if (!lost) return;
+      const { isUpdatingFirmware } = instrumentServices(); // it ends with the link
+      const timer = setTimeout(handleLoss, LOSS_GRACE_MS, isUpdatingFirmware);
+      onCleanup(() => clearTimeout(timer));
+    },
+    { flush: 'sync' },
+  );
 
-  async function handleLoss(): Promise<void> {
+  async function handleLoss(isExplained: boolean): Promise<void> {
     forgetConnection();
     void genericError('The connection to the instrument was lost', {
       code: LogMap.UNEXPECTED_DISCONNECT,
-      notifyUser: true,
+      notifyUser: isExplained,
       notifyOptions: { caption: 'Check the cable and the power, then connect again.' },
     });
     await instrumentServices().setInstrument(null);
+    // The user is asked whether to connect again. A reboot or another connect may have begun meanwhile.
+    if (!isExplained && !isConnected.value) device.state.reconnectRequired.value = true;
   }
 
   return {
@@ -336,6 +351,8 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
     isDataConnection: computed(() => portType.value === 'data'),
     device,
     reconnectRequired: computed(() => device.state.reconnectRequired.value),
+    /** The link that was lost took a recording with it. */
+    hasLostRecording: computed(() => !device.isConnected && device.state.endedRecording.value),
     connectionOptions: computed(() => ({
       type: device.state.connectionType.value ?? undefined,
       ...(activeConnection.value?.type === 'NETWORK' && { options: activeConnection.value.connectOptions }),

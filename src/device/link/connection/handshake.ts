@@ -1,5 +1,6 @@
-import { concatByteList, isPrintableByte, sleep, withTimeout } from '../../../core';
+import { concatByteList, errorOfKind, isPrintableByte, sleep, withTimeout } from '../../../core';
 import type { CredentialsProvider, Device, LoginCredentials } from '../../types';
+import { connectionClosed, TOO_MANY_CONNECTIONS } from '../errors';
 
 export const HandshakeState = {
   TOO_MANY_CONNECTIONS: 'TOO_MANY_CONNECTIONS',
@@ -48,7 +49,7 @@ async function listenOnNetwork(device: Device): Promise<HandshakeState> {
   const state = classifyHandshake(await listenForHandshake(device));
   if (state === HandshakeState.TOO_MANY_CONNECTIONS) {
     await device.disconnect();
-    throw new Error('Too many connections');
+    throw errorOfKind(TOO_MANY_CONNECTIONS, 'Too many connections');
   }
   return state;
 }
@@ -92,7 +93,7 @@ export async function loginAndDetectMode(
       state = await login(device, credentials);
     }
   }
-  if (!device.isConnected) throw new Error('The instrument closed the connection');
+  if (!device.isConnected) throw connectionClosed();
   if (state === HandshakeState.STREAMING) device.state.mode.value = 'standard';
   return credentials;
 }

@@ -49,6 +49,7 @@ async function connectWithAttempts(
     notifyUser: true,
     notifyOptions: {
       message: 'Retry connect failed. Aborting connection.',
+      topic: 'connection',
       caption: `No instrument answers at ${host}, port ${port}. Check the address, the cable and the power.`,
     },
   });

@@ -1,5 +1,6 @@
-import { genericError, LogMap } from '../../../core';
-import type { NetworkDescriptor, StreamConnection, UartDescriptor } from '../../types';
+import { genericError, isErrorOfKind, isTimeout, LogMap } from '../../../core';
+import type { ConnectionType, NetworkDescriptor, StreamConnection, UartDescriptor } from '../../types';
+import { CONNECTION_CLOSED, TOO_MANY_CONNECTIONS } from '../errors';
 
 export type InstrumentDescriptor = NetworkDescriptor | UartDescriptor;
 
@@ -18,10 +19,24 @@ export function closerOf(connection: StreamConnection): () => Promise<void> {
     connection.disconnect().catch((error: unknown) => console.log('Closing the link failed', error));
 }
 
+/** What to do when the instrument behind an open link can't be used. */
+export function adviceFor(error: unknown, type: ConnectionType): string | undefined {
+  if (isErrorOfKind(error, TOO_MANY_CONNECTIONS)) {
+    return 'Another program is connected to this instrument. Disconnect it there, then connect again.';
+  }
+  if (isErrorOfKind(error, CONNECTION_CLOSED)) {
+    return 'It may be restarting, or have lost its power. Wait a minute, then connect again.';
+  }
+  if (!isTimeout(error)) return undefined;
+  return type === 'UART'
+    ? 'Check the port, the baud rate, the cable and the power, then connect again.'
+    : 'Check the address and the power, then connect again.';
+}
+
 export function reportConnectFailure(error: unknown, message: string, caption?: string): Promise<void> {
   return genericError(error, {
     code: LogMap.INSTRUMENT_CONNECT_FAILED,
     notifyUser: true,
-    notifyOptions: { message, caption },
+    notifyOptions: { message, caption, topic: 'connection' },
   });
 }

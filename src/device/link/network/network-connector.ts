@@ -4,6 +4,8 @@ import { notConnected } from '../errors';
 import { createSocket, type Socket, type SocketKind } from './sockets';
 
 const QUEUE_BYTES = 16 * 1024 * 1024;
+/** An address that nobody has swallows every knock in silence; the system would wait for minutes. */
+const OPEN_LIMIT_MS = 5000;
 /** The old socket's end reaches the instrument before the new one knocks. */
 const PAUSE_BEFORE_RECONNECT_MS = 50;
 
@@ -94,6 +96,10 @@ class Session {
   async open(host: string, port: number, signal?: AbortSignal): Promise<void> {
     const abort = () => this.close(errorOfKind('AbortError', 'Connect is aborted by user'));
     signal?.addEventListener('abort', abort, { once: true });
+    const limit = setTimeout(
+      () => this.close(errorOfKind('TimeoutError', `${host} does not answer`)),
+      OPEN_LIMIT_MS,
+    );
     try {
       await new Promise<void>((resolve, reject) => {
         this.#rejectOpening = reject;
@@ -105,6 +111,7 @@ class Session {
         this.#socket.connect(port, host, resolve);
       });
     } finally {
+      clearTimeout(limit);
       this.#rejectOpening = undefined;
       signal?.removeEventListener('abort', abort);
     }

@@ -6,6 +6,7 @@ const { steps, connection, answer } = vi.hoisted(() => {
   const steps: string[] = [];
   const connection = {
     isConnected: true,
+    device: { isRecording: true },
     disconnect: async () => {
       steps.push('disconnect');
       connection.isConnected = false;

@@ -15,11 +15,14 @@ export function createAppCloser() {
 
   async function confirmCloseWhileConnected(): Promise<boolean> {
     if (!connectionStore.isConnected) return true;
+    const recording = connectionStore.device.isRecording
+      ? 'A recording is running, and will end with the file as it is then. '
+      : '';
     return confirm({
       title: 'Instrument connected',
       message:
         'An instrument is currently connected. Closing the software will disconnect the instrument. ' +
-        'Do you want to close the software?',
+        `${recording}Do you want to close the software?`,
       confirmLabel: 'Close software',
     });
   }

@@ -22,6 +22,18 @@ export function useSystemClose(): void {
     if (globalThis.hostFacts?.canRefuseToClose) setTimeout(ask);
   }
 
-  onMounted(() => addEventListener('beforeunload', handleClose));
-  onBeforeUnmount(() => removeEventListener('beforeunload', handleClose));
+  /** A reload by a slip of the hand would end the connection: its keys do nothing then. */
+  function handleKey(event: KeyboardEvent): void {
+    const isReload = event.code === 'F5' || ((event.ctrlKey || event.metaKey) && event.code === 'KeyR');
+    if (isReload && (connectionStore.isConnected || gnssStore.gnssConnected)) event.preventDefault();
+  }
+
+  onMounted(() => {
+    addEventListener('beforeunload', handleClose);
+    addEventListener('keydown', handleKey);
+  });
+  onBeforeUnmount(() => {
+    removeEventListener('beforeunload', handleClose);
+    removeEventListener('keydown', handleKey);
+  });
 }
