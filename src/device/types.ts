@@ -153,6 +153,8 @@ export interface DeviceState {
   /** What the instrument measures; null while it does not measure. */
   mode: StreamingMode | null;
   isRecording: boolean;
+  /** A recording has ended, and its file is not complete yet: until then it is empty. */
+  isSavingRecording: boolean;
   /** A recording ran when the last link ended, and has ended with it. */
   endedRecording: boolean;
 }

@@ -109,7 +109,7 @@ test('whatever goes wrong is told once, with what to do', async ({ hostedPage: p
   await page.keyboard.press('Escape');
   await question.getByRole('button', { name: 'Yes, reconnect' }).click();
   await expect(question).toBeHidden({ timeout: 20_000 });
-  await expect(button(page, 'Play')).toBeEnabled();
+  await expect(button(page, 'Stop')).toBeEnabled(); // it has gone on measuring
   instrument.dropLinks();
   await question.getByRole('button', { name: 'No, do not reconnect' }).click();
   await expect(question).toBeHidden();

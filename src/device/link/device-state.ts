@@ -9,6 +9,7 @@ export function createDeviceState(): DeviceStateRefs {
     reconnectRequired: false,
     mode: null,
     isRecording: false,
+    isSavingRecording: false,
     endedRecording: false,
   }).getState();
   const measures = (mode: StreamingMode) => computed(() => state.mode.value === mode);

@@ -57,7 +57,12 @@ export function createDeviceStreaming(
 
   async function endRecording(): Promise<void> {
     if (recording) {
-      saved = recording.stop();
+      const saving = recording.stop();
+      saved = saving;
+      state.isSavingRecording.value = true;
+      void saving.then(() => {
+        if (saved === saving) state.isSavingRecording.value = false;
+      });
       forgetRecording(recording);
     }
     await withTimeout(SAVE_LIMIT_MS, saved).catch(() => console.log('A recording is still being saved'));

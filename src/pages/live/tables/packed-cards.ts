@@ -18,18 +18,25 @@ function packedHeight(cards: readonly HTMLElement[], columnCount: number): numbe
  */
 export function usePackedCards(grid: Readonly<Ref<HTMLElement | null>>): void {
   let frame = 0;
+  /** The widest grid so far with these cards. A narrower one, beside an open drawer, doesn't enlarge the figures. */
+  let widest = { cardCount: 0, gridWidth: 0, cardWidth: WIDEST_PX };
 
   function arrange(): void {
     frame = 0;
     const { style, children, clientWidth, parentElement } = grid.value!;
     const cards = ([...children] as HTMLElement[]).filter((card) => card.offsetHeight > 0);
     const most = Math.max(1, Math.min(cards.length, Math.floor(clientWidth / NARROWEST_PX)));
-    let count = Math.min(most, Math.ceil(clientWidth / WIDEST_PX));
-    const setColumns = () => (style.gridTemplateColumns = `repeat(${count}, minmax(0, ${WIDEST_PX}px))`);
+    const isWidest = clientWidth >= widest.gridWidth || cards.length !== widest.cardCount;
+    const cardWidth = isWidest ? WIDEST_PX : widest.cardWidth;
+    let count = Math.min(most, Math.ceil(clientWidth / cardWidth));
+    const setColumns = () => (style.gridTemplateColumns = `repeat(${count}, minmax(0, ${cardWidth}px))`);
     setColumns();
     while (count < most && packedHeight(cards, count) > parentElement!.clientHeight) {
       count++;
       setColumns();
+    }
+    if (isWidest && cards[0]) {
+      widest = { cardCount: cards.length, gridWidth: clientWidth, cardWidth: cards[0].offsetWidth };
     }
     const heights = cards.map((card) => card.offsetHeight);
     cards.forEach((card, index) => (card.style.gridRowEnd = `span ${heights[index]! + GAP_PX}`));

@@ -6,6 +6,7 @@ import { mountInApp } from '../../../../tests/ui/mount';
 import { useInstrumentStore } from '../../../device';
 import CardTemplate from './CardTemplate.vue';
 import { estimateOutputRate } from './output-rate';
+import { plainRow, row, withoutValidity } from './rows';
 import StringDataDialog from './StringDataDialog.vue';
 
 const START = Date.UTC(2025, 5, 2, 12);
@@ -112,4 +113,16 @@ it.each([
   await nextTick();
   expect([...document.querySelectorAll('.string-data .line')].map((line) => line.textContent)).toEqual(lines);
   dialog.unmount();
+});
+
+it('shows nothing of a damaged record as valid', () => {
+  const sections = [
+    {
+      rows: [row('Depth', 1.5, 2, 'm', { statusList: [true] })],
+      advancedRows: [plainRow('Depth valid', true)],
+    },
+  ];
+  const [shown] = withoutValidity(sections);
+  expect(shown!.rows![0]).toMatchObject({ values: [1.5], statusList: [false] });
+  expect(shown!.advancedRows![0]!.values).toEqual([false]);
 });

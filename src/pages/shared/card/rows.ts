@@ -36,6 +36,20 @@ export function columnHeader(names: readonly string[], label = '', look?: Look):
   return { label, values: names, isColumnHeader: true, ...look };
 }
 
+/** The rows of a record that was damaged on its way: nothing in it is valid, its own marks of validity included. */
+export function withoutValidity(sections: readonly CardSection[]): CardSection[] {
+  const invalid = (row: CardRow): CardRow => ({
+    ...row,
+    statusList: row.statusList?.map(() => false),
+    values: /\bvalid$/i.test(row.label) ? row.values.map(() => false) : row.values,
+  });
+  return sections.map(({ title, rows, advancedRows }) => ({
+    title,
+    rows: rows?.map(invalid),
+    advancedRows: advancedRows?.map(invalid),
+  }));
+}
+
 export const beamNames = ['B1', 'B2', 'B3'];
 export const axisNames = ['X', 'Y', 'Z'];
 export const xyz = ({ x, y, z }: { x: number; y: number; z: number }) => [x, y, z];
