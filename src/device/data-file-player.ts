@@ -16,6 +16,8 @@ interface Router {
   push(route: { name: string }): Promise<unknown>;
 }
 
+type OpenFile = () => ReadableStream<Uint8Array> | Promise<ReadableStream<Uint8Array>>;
+
 async function openDemoFile(): Promise<ReadableStream<Uint8Array>> {
   const { ok, body } = await fetch(DEMO_FILE);
   if (!ok || !body) throw new Error('Default data file has no data.');
@@ -31,11 +33,13 @@ export function createDataFilePlayer(router: Router) {
     if (instrumentStore.isInstrumentConnected) await connectionStore.disconnect();
   }
 
-  async function play(filePath: string, fileConnection: ReadableStream<Uint8Array>): Promise<void> {
+  async function play(filePath: string, openFile: OpenFile): Promise<void> {
+    const fileConnection = await openFile();
     await connectionStore.setFileConnection({
       type: 'FILE',
       connectOptions: { filePath },
       fileConnection,
+      reopen: openFile,
       // While the file plays, its player holds the stream, and cancels it itself.
       disconnectAll: () => fileConnection.cancel().catch(() => {}),
     });
@@ -60,7 +64,7 @@ export function createDataFilePlayer(router: Router) {
         const [file] = await pickFiles(dataFiles());
         if (!file) throw new Error('No file selected'); // the user is told, since the instrument is gone by now
         genericInsight('Using feature', { name: 'File playback', function: 'loadHex' });
-        await play(file.name, file.stream());
+        await play(file.name, () => file.stream());
       } catch (error) {
         await report(error, 'Could not load hex file');
       }
@@ -70,9 +74,8 @@ export function createDataFilePlayer(router: Router) {
     async runDefaultHex(): Promise<void> {
       await disconnectInstrument();
       try {
-        const content = await openDemoFile();
         genericInsight('Using feature', { name: 'File playback demo', function: 'runDefaultHex' });
-        await play(DEMO_FILE, content);
+        await play(DEMO_FILE, openDemoFile);
       } catch (error) {
         await report(error, 'Could not start default hex file');
       }

@@ -81,6 +81,8 @@ export interface FileDescriptor extends Closable {
   type: 'FILE';
   connectOptions: FileConnectOptions;
   fileConnection: ReadableStream<Uint8Array>;
+  /** The same file from its beginning, to be played again. */
+  reopen?(): ReadableStream<Uint8Array> | Promise<ReadableStream<Uint8Array>>;
 }
 
 export type ConnectionDescriptor = NetworkDescriptor | UartDescriptor | FileDescriptor;

@@ -223,25 +223,38 @@ test.each(['START', 'STOP', 'ID'])(
   },
 );
 
-test('playing a file ends with its stop', async () => {
+test('a file that was played to its end keeps its last data, plays again, and ends with its stop', async () => {
   const time = Date.now();
   // A damaged record with a time from another century must not hold up those that follow.
   const damaged = withWrongDataChecksum(buildIns({ time: time + 1e12, depth: 99 }));
   await inFastTime(connected.connection.disconnect());
   const later = buildIns({ time: time + 200, depth: 12 });
   const records = [buildIns({ time }), damaged, later, later];
-  const file = new Blob(records.map((record) => record.slice())).stream();
+  const recording = new Blob(records.map((record) => record.slice()));
+  const file = recording.stream();
   await inFastTime(
     connected.connection.setFileConnection({
       type: 'FILE',
       connectOptions: { filePath: 'dive.talvane' },
       fileConnection: file,
+      reopen: () => recording.stream(),
       disconnectAll: async () => void file.cancel().catch(() => {}),
     }),
   );
-  expect(await inFastTime(store.start())).toBe(true);
-  await pass(500);
-  expect(store.instrument!.data.ins.value.depth).toBe(12);
+  for (const _time of [1, 2]) {
+    expect(await inFastTime(store.start())).toBe(true);
+    await pass(50);
+    expect(store.isStreaming).toBe(true);
+    await pass(10_000);
+    const { dataNew, data } = store.instrument!;
+    expect([store.isStreaming, dataNew.isReceivingData.value, data.ins.value.depth]).toEqual([
+      false,
+      true,
+      12,
+    ]);
+    expect(dataNew.readRawCounts().get('InsDataV2')!.count).toBe(4);
+  }
+  await inFastTime(store.start());
   expect(store.instrument!.onNetwork).toBe(false);
   await inFastTime(store.stop());
   expect([store.instrument, store.isStreaming, connected.connection.isConnected]).toEqual([

@@ -11,6 +11,8 @@ export interface PageDisabledStatus {
 export interface PageContext {
   instrument: InstrumentStore;
   isStreaming: boolean;
+  /** It streams, or a file has been played to its end and its last data stay. */
+  isShowingData: boolean;
   hasRecords: (className: string) => boolean;
 }
 
@@ -32,14 +34,14 @@ interface ProfilePage {
 }
 
 /** The rules that the two profile pages share. */
-function profileStatus({ instrument, isStreaming }: PageContext, page: ProfilePage): PageDisabledStatus {
-  if (!isStreaming && page.isStreamEnabled === true && page.canStart) return disabled(page.startMessage);
+function profileStatus({ instrument, isShowingData }: PageContext, page: ProfilePage): PageDisabledStatus {
+  if (!isShowingData && page.isStreamEnabled === true && page.canStart) return disabled(page.startMessage);
 
   const interval: unknown = instrument.currentProfileInterval; // an emptied form field is no number
   const blocks: OverlayMessage = [];
   if (interval === 0 || interval === '') blocks.push(page.intervalMessage);
   if (page.isStreamEnabled === false) blocks.push(page.streamMessage);
-  const heading = isStreaming ? [] : [page.nothingShown];
+  const heading = isShowingData ? [] : [page.nothingShown];
   const message = [...heading, ...blocks];
   return {
     isPageDisabled: blocks.length > 0,
@@ -48,8 +50,8 @@ function profileStatus({ instrument, isStreaming }: PageContext, page: ProfilePa
 }
 
 function currentProfile(context: PageContext): PageDisabledStatus {
-  const { instrument, isStreaming, hasRecords } = context;
-  if (isStreaming && hasRecords('CurrentProfileData')) return { ...enabled(), isTabDisabled: false };
+  const { instrument, isShowingData, hasRecords } = context;
+  if (isShowingData && hasRecords('CurrentProfileData')) return { ...enabled(), isTabDisabled: false };
   return profileStatus(context, {
     nothingShown: 'No current profile data may be displayed.',
     nothingShownYet: 'No current profile data may be displayed. ',
@@ -70,8 +72,8 @@ function currentProfile(context: PageContext): PageDisabledStatus {
 }
 
 function adcp(context: PageContext): PageDisabledStatus {
-  const { instrument, isStreaming, hasRecords } = context;
-  if (isStreaming && hasRecords('AdcpData')) return { ...enabled(), isTabDisabled: false };
+  const { instrument, isShowingData, hasRecords } = context;
+  if (isShowingData && hasRecords('AdcpData')) return { ...enabled(), isTabDisabled: false };
   if (!getFirmwareSupport(instrument.fwVersion).supportsAdcp) {
     const { fwString } = FIRMWARE_ADCP;
     return { ...disabled(`ADCP requires firmware version ${fwString} or newer.`), isTabDisabled: true };
@@ -91,7 +93,7 @@ function adcp(context: PageContext): PageDisabledStatus {
   });
 }
 
-function ins({ instrument, isStreaming, hasRecords }: PageContext): PageDisabledStatus {
+function ins({ instrument, isShowingData, hasRecords }: PageContext): PageDisabledStatus {
   if (hasRecords('InsDataV2')) return { ...enabled(), isTabDisabled: false };
   const blocks: OverlayMessage = [];
   if (instrument.instrumentMode !== 'NAV') {
@@ -107,7 +109,7 @@ function ins({ instrument, isStreaming, hasRecords }: PageContext): PageDisabled
   if (blocks.length > 0) return disabled(...blocks);
   return {
     isPageDisabled: false,
-    disabledMessage: isStreaming ? ['No INS data may be displayed.'] : [],
+    disabledMessage: isShowingData ? ['No INS data may be displayed.'] : [],
   };
 }
 

@@ -62,6 +62,8 @@ const cases: [PageId, Situation, isPageDisabled: boolean, message: (string | str
   ['diagnostics', {}, false, []],
   ['imu', { config: { imu: on }, isStreaming: true }, false, []],
   ['imu', { counted: ['ImuData'], isStreaming: true }, false, []],
+  ['imu', { counted: ['ImuData'], connectionType: 'FILE' }, false, []], // played to its end
+  ['fileConversion', { counted: ['ImuData'], connectionType: 'FILE' }, false, []],
   [
     'ahrs',
     {},

@@ -7,7 +7,7 @@ import { pageRules, type PageDependencyRule, type PageDependencyState } from './
 export type PageId = keyof typeof pageRules | keyof typeof ownRules;
 
 function gatherState(
-  { instrument: { instrument, connectionType }, isStreaming, hasRecords }: PageContext,
+  { instrument: { instrument, connectionType }, isStreaming, isShowingData, hasRecords }: PageContext,
   isGnssConnected: boolean,
 ): PageDependencyState {
   const settings: Readonly<Record<string, Readonly<Record<string, unknown>> | undefined>> =
@@ -15,6 +15,7 @@ function gatherState(
   const isOn = (group: string, setting = 'dataStream') => settings[group]?.[setting] === 'ON';
   return {
     isStreaming,
+    isShowingData,
     isFileConnection: connectionType === 'FILE',
     isGnssConnected,
     ahrsDataStream: isOn('ahrs') || hasRecords('AhrsDataV2'),
@@ -27,10 +28,10 @@ function gatherState(
   };
 }
 
-function recordCounter(instrument: Instrument | null) {
-  const counts = instrument?.dataNew.readRawCounts();
-  return (className: string) => (counts?.get(className)?.count ?? 0) > 0;
-}
+type Counts = ReturnType<Instrument['dataNew']['readRawCounts']>;
+
+const hasAnyRecords = (counts: Counts | undefined) =>
+  [...(counts?.values() ?? [])].some(({ count }) => count > 0);
 
 /** Answers which page may be used now, and what it says instead. It keeps nothing of its own. */
 export const usePageDependencyStore = defineStore('PageDependencyStore', () => {
@@ -44,10 +45,13 @@ export const usePageDependencyStore = defineStore('PageDependencyStore', () => {
       return disabled('Connect to an instrument to view data.');
     }
 
+    const counts = instrument.instrument?.dataNew.readRawCounts();
+    const isStreaming = instrument.isStreaming === true;
     const context: PageContext = {
       instrument,
-      isStreaming: instrument.isStreaming === true,
-      hasRecords: recordCounter(instrument.instrument),
+      isStreaming,
+      isShowingData: isStreaming || (instrument.connectionType === 'FILE' && hasAnyRecords(counts)),
+      hasRecords: (className) => (counts?.get(className)?.count ?? 0) > 0,
     };
     if (Object.hasOwn(ownRules, pageId)) return ownRules[pageId as keyof typeof ownRules](context);
 

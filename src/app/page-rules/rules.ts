@@ -1,6 +1,7 @@
 /** What the rules look at. */
 export interface PageDependencyState {
   isStreaming: boolean;
+  isShowingData: boolean;
   isFileConnection: boolean;
   isGnssConnected: boolean;
   ahrsDataStream: boolean;
@@ -32,7 +33,7 @@ const forbids = (id: keyof PageDependencyState, message: string | string[]): Pag
 });
 
 const needsStreaming = (what: string) =>
-  needs('isStreaming', `Start instrument or select file playback to view ${what}.`);
+  needs('isShowingData', `Start instrument or select file playback to view ${what}.`);
 
 export const pageRules = {
   ahrs: [

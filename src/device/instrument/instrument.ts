@@ -119,6 +119,9 @@ export class Instrument extends RefreshOperations {
     this.dataNew.start();
     this.device
       .startDataParser(this.parser, (event) => this.#onPumpEvent(event))
+      .then(() => {
+        if (this.#isPlayback && !this.isStreaming) this.dataNew.hold();
+      })
       .catch((error: unknown) => console.log('The running parser goes on', error));
   }
 

@@ -31,7 +31,7 @@ export async function pumpData(
 ): Promise<void> {
   // Nothing is awaited before the copy is attached: the start command may be on its way already.
   const isFile = link.type === 'FILE';
-  const source = isFile ? link.fileReader : dataReaderOf(link).getCopyReader().readStream;
+  const source = isFile ? await link.openFile() : dataReaderOf(link).getCopyReader().readStream;
   const chunks = source.getReader();
   const stop = () => void chunks.cancel().catch(() => {});
   signal.addEventListener('abort', stop, { once: true });

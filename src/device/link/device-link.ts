@@ -24,7 +24,8 @@ export interface InstrumentLink {
 interface FileLink {
   readonly type: 'FILE';
   readonly connection: FileDescriptor;
-  readonly fileReader: ReadableStream<Uint8Array>;
+  /** The file's content from its beginning: the descriptor's own stream first, and then fresh ones. */
+  openFile(): Promise<ReadableStream<Uint8Array>>;
 }
 
 /** The link in use, with its readers and writers. */
@@ -33,7 +34,17 @@ export type DeviceLink = InstrumentLink | FileLink;
 /** @param onClosed called when the link closes by itself */
 export function openLink(connection: ConnectionDescriptor, onClosed: () => void): DeviceLink {
   if (connection.type === 'FILE') {
-    return { type: 'FILE', connection, fileReader: connection.fileConnection };
+    let unread: ReadableStream<Uint8Array> | undefined = connection.fileConnection;
+    return {
+      type: 'FILE',
+      connection,
+      async openFile() {
+        const stream = unread ?? (await connection.reopen?.());
+        if (!stream) throw new Error('The file can be played once only');
+        unread = undefined;
+        return stream;
+      },
+    };
   }
   const { commandConnection: main } = connection;
   const { dataConnection: data, secConnection: sec } =

@@ -89,8 +89,12 @@ export function createDeviceStreaming(
     async startDataParser(stage, callback) {
       if (pump) throw new Error('Parser is already active');
       const link = requireLink(current, 'Not connected to instrument or Hex');
-      pump = new AbortController();
-      await pumpData(link, stage, callback, pump.signal);
+      const own = new AbortController();
+      pump = own;
+      await pumpData(link, stage, callback, own.signal);
+      if (link.type !== 'FILE' || own.signal.aborted) return;
+      endDataParser(); // so that the file can be played again
+      state.mode.value = null;
     },
 
     endDataParser,

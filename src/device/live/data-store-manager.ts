@@ -166,6 +166,12 @@ export class DataStoreManager {
     this.#isReceivingData.value = false;
   }
 
+  /** A file has been played to its end: what it showed last stays in sight. */
+  hold(): void {
+    this.#tick();
+    this.#stopTick();
+  }
+
   /** Returns whether the tick is now stopped. Records are kept and counted all the same. */
   togglePause(): boolean {
     const isRunning = this.#timer !== undefined;

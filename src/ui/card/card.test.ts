@@ -9,7 +9,7 @@ describe('KValue', () => {
   const long = 'a text that is 17';
 
   test.each([
-    [{ values: [2.5, NaN, undefined], digits: 2 }, ['2.50', '--', '--']],
+    [{ values: [2.5, -0.001, -0.01, NaN, undefined], digits: 2 }, ['2.50', '0.00', '-0.01', '--', '--']],
     [{ values: [NaN, null, 0] }, ['NaN', '--', '0']],
     [{ values: [long, long.slice(0, -1)] }, ['#####', long.slice(0, -1)]],
     [{ values: [long], hashLongValues: false }, [long]],

@@ -19,11 +19,7 @@ test.each<[string, ControlState, ControlKey[]]>([
     { ...measuring, isFieldCalibrating: true },
     ['simulate', 'stop', 'addTag', 'applyCommands', 'record'],
   ],
-  [
-    'a file',
-    { ...measuring, connectionType: 'FILE' },
-    ['simulate', 'pause', 'stop', 'addTag', 'applyCommands'],
-  ],
+  ['a file', { ...measuring, connectionType: 'FILE' }, ['pause', 'stop']],
   ['a firmware upgrade', { ...measuring, isUpdatingFw: true }, []],
   ['no instrument', { ...idle, isStreaming: null }, []],
   ['a lost link', { ...measuring, isInstrumentConnected: false }, []],

@@ -15,6 +15,6 @@ export function isControlDisabled(key: ControlKey, state: ControlState): boolean
   if (isUpdatingFw || !isInstrumentConnected || isStreaming === null) return true;
   if (key === 'play') return isStreaming || isFieldCalibrating;
   if (key === 'pause') return !isStreaming || isFieldCalibrating;
-  if (key === 'record') return !isStreaming || connectionType === 'FILE';
-  return !isStreaming;
+  if (key === 'stop') return !isStreaming;
+  return !isStreaming || connectionType === 'FILE'; // nobody listens behind a file
 }
