@@ -18,6 +18,7 @@ test('a checksum taken piece by piece is that of the whole', () => {
   for (const cut of [0, 2, 500, 1000]) {
     const [first, second] = [data.subarray(0, cut), data.subarray(cut)];
     expect(crc16(second, crc16(first))).toBe(crc16(data));
+    expect(crc32(second, crc32(first))).toBe(crc32(data));
     expect(wordSumChecksum(second, wordSumChecksum(first))).toBe(wordSumChecksum(data));
   }
 });

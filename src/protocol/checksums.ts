@@ -1,10 +1,16 @@
-const crc32Table = new Uint32Array(256).map((_, index) => {
+/** Four tables of 256: the first for the last of four bytes, the others for the bytes before it. */
+const crc32Tables = new Int32Array(4 * 256);
+for (let index = 0; index < 256; index++) {
   let register = index;
   for (let bit = 0; bit < 8; bit++) {
     register = register & 1 ? (register >>> 1) ^ 0xedb88320 : register >>> 1;
   }
-  return register;
-});
+  crc32Tables[index] = register;
+}
+for (let index = 256; index < crc32Tables.length; index++) {
+  const register = crc32Tables[index - 256];
+  crc32Tables[index] = crc32Tables[register & 0xff] ^ (register >>> 8);
+}
 
 const crc16Table = new Uint16Array(256).map((_, index) => {
   let register = index << 8;
@@ -14,12 +20,26 @@ const crc16Table = new Uint16Array(256).map((_, index) => {
   return register;
 });
 
-/** CRC-32 of IEEE 802.3, unsigned; a text counts as its UTF-8 bytes. */
-export function crc32(data: string | Uint8Array): number {
+/**
+ * CRC-32 of IEEE 802.3, unsigned; a text counts as its UTF-8 bytes. The result for one piece of data is the `running`
+ * value for the next.
+ */
+export function crc32(data: string | Uint8Array, running = 0): number {
   const bytes = typeof data === 'string' ? new TextEncoder().encode(data) : data;
-  let register = 0xffffffff;
-  for (let index = 0; index < bytes.length; index++) {
-    register = crc32Table[(register ^ bytes[index]) & 0xff] ^ (register >>> 8);
+  const wholeWords = bytes.length & ~3;
+  let register = ~running;
+  let index = 0;
+  // Four bytes at once take less than half the time.
+  for (; index < wholeWords; index += 4) {
+    register ^= bytes[index] | (bytes[index + 1] << 8) | (bytes[index + 2] << 16) | (bytes[index + 3] << 24);
+    register =
+      crc32Tables[0x300 | (register & 0xff)] ^
+      crc32Tables[0x200 | ((register >>> 8) & 0xff)] ^
+      crc32Tables[0x100 | ((register >>> 16) & 0xff)] ^
+      crc32Tables[register >>> 24];
+  }
+  for (; index < bytes.length; index++) {
+    register = crc32Tables[(register ^ bytes[index]) & 0xff] ^ (register >>> 8);
   }
   return ~register >>> 0;
 }

@@ -17,7 +17,6 @@ export function placeFor<T extends object>(recordClass: { readonly prototype: T 
     _bytes: () => place.recordBytes,
     _dataStart: () => place.start - place.recordStart,
     _dataEnd: () => place.end - place.recordStart,
-    _place: () => place,
     headerCheckSumCalculated: () => calcHeaderCheckSum(place.recordBytes),
     dataCheckSumCalculated: () => calcDataCheckSum(place.recordBytes),
     [isMoving]: () => true,
@@ -25,5 +24,6 @@ export function placeFor<T extends object>(recordClass: { readonly prototype: T 
   for (const name of Reflect.ownKeys(parts) as (keyof typeof parts)[]) {
     Object.defineProperty(record, name, { get: parts[name] });
   }
+  Object.defineProperty(record, '_place', { value: place });
   return place;
 }

@@ -22,7 +22,7 @@ export interface Framing {
  *     while (cutter.next()) use(cutter.bytes, cutter.start, cutter.end);
  *
  * A record lies where it arrived; only one across two chunks is copied. Once `next` has returned false, the cutter
- * needs the chunk no more, so its memory may be filled again.
+ * needs the chunk no more, so its memory may be filled again or given away.
  *
  * A damaged record comes out too. Since lost bytes make it reach into the records that follow, the search goes on
  * right behind its header: the next record may begin before this one's end.
@@ -106,9 +106,10 @@ export class RecordCutter {
       const found = this.bytes.indexOf(syncByte, this.#searchStart);
       this.#passOver(found === -1 ? this.#filled : found);
       if (found !== -1) return true;
-      if (this.#chunk.length === 0) return false;
-      this.#searchIn(this.#chunk, this.#chunk.length);
+      const chunk = this.#chunk;
+      this.#searchIn(chunk, chunk.length);
       this.#chunk = noBytes;
+      if (chunk.length === 0) return false;
     }
   }
 
@@ -124,7 +125,7 @@ export class RecordCutter {
     const added = this.#chunk.subarray(0, count - present);
     this.bytes.set(added, this.#filled);
     this.#filled += added.length;
-    this.#chunk = this.#chunk.subarray(added.length);
+    this.#chunk = added.length < this.#chunk.length ? this.#chunk.subarray(added.length) : noBytes;
     return added.length === count - present;
   }
 

@@ -10,7 +10,8 @@ export function defineMember(recordClass: { readonly prototype: object }, name: 
   Object.defineProperty(prototype, name, {
     configurable: true,
     get(this: { readonly _place: RecordPlace<never> }) {
-      return row.read(this._place, this._place.start);
+      const place = this._place;
+      return row.read(place, place.start);
     },
   });
   if (row.cached) cachedGetter(recordClass, name);

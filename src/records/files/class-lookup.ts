@@ -1,8 +1,8 @@
-import type { RecordClassMap, RecordObject } from '../types';
+import type { RecordClass, RecordClassMap, RecordObject } from '../types';
 import { UnknownRecord } from '../unknown-record';
 import { allDataTypes } from './all-data-types';
 
-type Constructor = new (bytes: Uint8Array) => RecordObject;
+type Constructor = (new (bytes: Uint8Array) => RecordObject) & Pick<RecordClass, 'exportConfig'>;
 
 /**
  * Finds the class for a record's id and version: that of the version first, then any of the id.

@@ -46,7 +46,7 @@ export { blocks, fromOffsetOfData, optional, startingAt } from './blocks';
 export { apart, cached, columnOnly, derived, instant, series } from './derived';
 export type { Field, Members } from './field';
 export { bit, bits, flags, group, looseGroup } from './groups';
-export { calendarTime, physicalBeams } from './instrument-fields';
+export { calendarTime, physicalBeams, posixTime } from './instrument-fields';
 export { list, matrix } from './lists';
 export { f32, f64, i16, i32, i8, powerOfTen, u16, u32, u8 } from './numbers';
 export { rawBytes, text } from './text';

@@ -22,13 +22,28 @@ export function calendarTime(offset: number, about?: About): Field<Date> {
       Math.floor(view.getUint16(start + 6, true) / 10),
     );
   };
+  return dateOf(milliseconds, offset + 8, about);
+}
+
+function dateOf(milliseconds: Read<number>, end: number, about?: About): Field<Date> {
   return {
     read: (place, at) => new Date(milliseconds(place, at)),
     readColumn: milliseconds,
     isDate: true,
-    end: offset + 8,
+    end,
     column: { type: 'NumArray', ...detailsOf(about) },
   };
+}
+
+/** The time of two numbers of four bytes: seconds since 1970, and microseconds. What is below a millisecond is dropped. */
+export function posixTime(offset: number, about?: About): Field<Date> {
+  const milliseconds: Read<number> = (place, at) => {
+    const start = at + offset;
+    requireBytes(place, start, 8);
+    const { view } = place;
+    return Math.trunc(view.getUint32(start, true) * 1000 + view.getUint32(start + 4, true) / 1000);
+  };
+  return dateOf(milliseconds, offset + 8, about);
 }
 
 /** The beams behind the four data sets, one in each half byte and counted from 0; -1 is none. */

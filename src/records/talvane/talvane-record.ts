@@ -1,6 +1,6 @@
 import { withFields } from '../define-record';
 import { HeaderedRecord } from '../headered-record';
-import { bit, flags, instant, u32, u8 } from '../layout';
+import { bit, flags, posixTime, u32, u8 } from '../layout';
 
 /** What all records of the family have in common, the spectrum included. */
 export abstract class TalvaneRecordRoot extends HeaderedRecord {}
@@ -27,9 +27,5 @@ export abstract class TalvaneRecord extends withFields(TalvaneRecordRoot, {
     unit: 'µs',
     description: 'Micro seconds elapsed since Timestamp',
   }),
-  dateTime: instant(
-    (record: { readonly timeStamp: number; readonly microSeconds: number }) =>
-      record.timeStamp * 1000 + record.microSeconds / 1000,
-    { level: 'basic', order: -2, description: '' },
-  ),
+  dateTime: posixTime(4, { level: 'basic', order: -2, description: '' }),
 }) {}
