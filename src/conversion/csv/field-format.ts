@@ -1,0 +1,52 @@
+import type { ExportColumn } from '../../records';
+import type { ConversionConfig } from '../conversion-config';
+import { allDecimals, type TextWriter } from './text-writer';
+
+export type TextSettings = Pick<ConversionConfig, 'useAllDecimals' | 'delimiter'>;
+
+const usualDecimals = 4;
+
+/** How a column's values become text. What has no value leaves its field empty. */
+export class FieldFormat {
+  readonly #decimals: number;
+  readonly #delimiter: string;
+  readonly #delimiterCode: number;
+  readonly #isConfigurationText: boolean;
+
+  constructor(
+    { name, precision = usualDecimals }: Pick<ExportColumn, 'name' | 'precision'>,
+    { useAllDecimals, delimiter }: TextSettings,
+  ) {
+    this.#decimals = useAllDecimals ? allDecimals : precision;
+    this.#delimiter = delimiter;
+    this.#delimiterCode = delimiter.charCodeAt(0);
+    this.#isConfigurationText = name === 'string';
+  }
+
+  /** The delimiter and the next field. */
+  write(text: TextWriter, value: unknown): void {
+    text.byte(this.#delimiterCode);
+    if (typeof value === 'number') text.number(value, this.#decimals);
+    else if (value != null) this.#writeText(text, String(value));
+  }
+
+  /** The same for the first number of all rows, then for the second, and so on. */
+  writeNumbers(text: TextWriter, rows: readonly (readonly number[])[], count: number): void {
+    text.numbers(rows, count, this.#decimals, this.#delimiterCode);
+  }
+
+  writeDate(text: TextWriter, milliseconds: number, withZ: boolean): void {
+    text.byte(this.#delimiterCode);
+    text.date(milliseconds, withZ);
+  }
+
+  #writeText(text: TextWriter, value: string): void {
+    const field = this.#isConfigurationText ? value.replaceAll('\r\n', '|') : value;
+    const isBare = !field.startsWith('"') && !field.includes(this.#delimiter) && !/[\r\n]/.test(field);
+    text.text(isBare ? field : quoted(field));
+  }
+}
+
+export function quoted(field: string): string {
+  return `"${field.replaceAll('"', '""')}"`;
+}

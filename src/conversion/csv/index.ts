@@ -1,0 +1,3 @@
+export { TooManyFields } from './fields';
+export { writeCsv } from './write-csv';
+export { writeZip } from './write-zip';

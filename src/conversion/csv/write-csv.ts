@@ -1,0 +1,31 @@
+import { writeBytes } from '../steady-output';
+import type { Converter } from '../converter';
+import { readTables } from './read-tables';
+import { TextWriter } from './text-writer';
+
+export const lineFeed = 10;
+
+/** One record id as a table: a header, and a line for each record. No line feed stands at the end. */
+export const writeCsv: Converter = async (request, output, { signal, onProgress }) => {
+  const text = new TextWriter();
+  let hasHeader = false;
+  await readTables(
+    request,
+    (table, kind, idx) => {
+      if (!hasHeader) text.text(table.header);
+      hasHeader = true;
+      text.byte(lineFeed);
+      table.writeLine(text, kind, idx);
+    },
+    {
+      signal,
+      async onChunk(fraction) {
+        if (text.length >= writeBytes || fraction === 1) {
+          await output.write(text.written);
+          text.clear();
+        }
+        onProgress(fraction);
+      },
+    },
+  );
+};

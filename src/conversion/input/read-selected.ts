@@ -1,0 +1,29 @@
+import type { ConversionConfig } from '../conversion-config';
+import type { InputFile } from '../messages';
+import { readRecords, type Reading } from './read-records';
+import { RecordKinds, type RecordKind } from './record-kind';
+
+type Selection = Pick<ConversionConfig, 'validDatasetIds' | 'dateRange'>;
+
+/** Shows the records that are to be converted: sound ones, of the wanted ids, within the wanted time. */
+export function readSelected(
+  files: readonly InputFile[],
+  { validDatasetIds, dateRange }: Selection,
+  visit: (kind: RecordKind, id: number, idx: number) => void,
+  reading: Reading,
+): Promise<void> {
+  const kinds = new RecordKinds();
+  const ids = new Set(validDatasetIds);
+  const [from = -Infinity, to = Infinity] = dateRange.map(Number);
+  const isWithin = (time: number | undefined) => time === undefined || (time >= from && time <= to);
+  return readRecords(
+    files,
+    (found, idx) => {
+      const id = found.bytes[found.start + 2];
+      if (!found.isIntact || (ids.size > 0 && !ids.has(id))) return;
+      const kind = kinds.at(found);
+      if (dateRange.length === 0 || isWithin(kind.time())) visit(kind, id, idx);
+    },
+    reading,
+  );
+}

@@ -1,0 +1,69 @@
+import {
+  columnReader,
+  placeFor,
+  type ColumnReader,
+  type RecordCutter,
+  type RecordObject,
+} from '../../records';
+import { buildRecordClassLookup } from '../../records/files';
+
+const classFor = buildRecordClassLookup();
+type FoundClass = ReturnType<typeof classFor>;
+
+/** Reads the records of one class, each where it lies. */
+export class RecordKind {
+  readonly place;
+  /** Shows the record at which the kind stands. */
+  readonly record: RecordObject;
+  readonly #time: ColumnReader;
+
+  constructor(readonly recordClass: FoundClass) {
+    this.place = placeFor<RecordObject>(recordClass);
+    this.record = this.place.record;
+    this.#time = this.columnAt('dateTime');
+  }
+
+  columnAt(path: string): ColumnReader {
+    return columnReader(this.recordClass, path);
+  }
+
+  valueAt(path: string): unknown {
+    return this.columnAt(path).read(this.place);
+  }
+
+  /** Milliseconds since 1970. Some records have no time, and some are too short for it. */
+  time(): number | undefined {
+    try {
+      return this.#time.isDate ? (this.#time.read(this.place) as number) : undefined;
+    } catch {
+      return undefined;
+    }
+  }
+}
+
+/** Finds the kind of each record and moves it there. */
+export class RecordKinds {
+  readonly #kinds = new Map<FoundClass, RecordKind>();
+  /** For each id what was found last: nearly always, the next record is of the same version and length. */
+  readonly #last: ({ version: number; dataSize: number; kind: RecordKind } | undefined)[] = new Array(256);
+
+  at({ bytes, start, end }: RecordCutter): RecordKind {
+    const id = bytes[start + 2];
+    const dataStart = start + bytes[start + 1];
+    const version = dataStart < end ? bytes[dataStart] : 0;
+    const dataSize = end - dataStart;
+    let last = this.#last[id];
+    if (last?.version !== version || last.dataSize !== dataSize) {
+      last = { version, dataSize, kind: this.#kindOf(classFor(id, version, dataSize)) };
+      this.#last[id] = last;
+    }
+    last.kind.place.moveTo(bytes, start, end);
+    return last.kind;
+  }
+
+  #kindOf(recordClass: FoundClass): RecordKind {
+    let kind = this.#kinds.get(recordClass);
+    if (!kind) this.#kinds.set(recordClass, (kind = new RecordKind(recordClass)));
+    return kind;
+  }
+}

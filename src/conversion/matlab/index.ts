@@ -1,0 +1,1 @@
+export { writeMatlab } from './write-matlab';

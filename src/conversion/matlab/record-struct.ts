@@ -1,0 +1,72 @@
+import type { ColumnReader, ExportColumn } from '../../records';
+import type { ConversionConfig } from '../conversion-config';
+import type { RecordKind } from '../input/record-kind';
+import { selectExportColumns } from '../select-columns';
+import type { VelocityWish } from '../velocities';
+import { writerFor, type ColumnWriter } from './column-writers';
+import type { MatVariable } from './mat-file';
+import { matTypes } from './mat-types';
+import { Series } from './series';
+import { textArray } from './text-array';
+
+type Fields = MatVariable['fields'];
+
+/** The records of one kind. The first decides on the columns. */
+export class RecordStruct {
+  readonly #columns: readonly ExportColumn[];
+  readonly #writers: readonly ColumnWriter[];
+  readonly #readers = new Map<RecordKind, readonly ColumnReader[]>();
+  readonly #idx = new Series('idx', 1);
+  readonly #series: Series[] = [];
+
+  constructor(
+    readonly id: number,
+    readonly label: string,
+    first: RecordKind,
+    settings: VelocityWish & Pick<ConversionConfig, 'level'>,
+  ) {
+    this.#idx.type = matTypes.uint32;
+    this.#columns = selectExportColumns(first, settings.level);
+    const readers = this.#readersFor(first);
+    const open = (name: string, rows: number, isComplex?: boolean) => {
+      const series = new Series(name, rows, isComplex);
+      series.fillUpTo(this.#idx.columns - 1); // for all records but the one that is being added
+      this.#series.push(series);
+      return series;
+    };
+    this.#writers = this.#columns.map((column, index) => {
+      const reader = readers[index];
+      return writerFor(column, { value: reader.read(first.place), isDate: reader.isDate }, settings, open);
+    });
+  }
+
+  add(kind: RecordKind, idx: number): void {
+    this.#idx.add(idx);
+    const readers = this.#readersFor(kind);
+    for (let index = 0; index < readers.length; index++) {
+      const value = readers[index].read(kind.place);
+      if (value != null) this.#writers[index](value, kind.record);
+    }
+    for (const series of this.#series) series.fillUpTo(this.#idx.columns);
+  }
+
+  values(): Fields {
+    return [
+      { name: 'idx', array: this.#idx.finish() },
+      ...this.#series.map((series) => ({ name: series.name, array: series.finish() })),
+    ];
+  }
+
+  units(): Fields {
+    return this.#columns.flatMap(({ name, unit }) => (unit ? [{ name, array: textArray(unit) }] : []));
+  }
+
+  #readersFor(kind: RecordKind): readonly ColumnReader[] {
+    let readers = this.#readers.get(kind);
+    if (!readers) {
+      readers = this.#columns.map(({ path }) => kind.columnAt(path));
+      this.#readers.set(kind, readers);
+    }
+    return readers;
+  }
+}

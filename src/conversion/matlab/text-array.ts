@@ -1,0 +1,24 @@
+import type { MatArray } from './mat-file';
+import { matTypes } from './mat-types';
+
+/** A text as characters. MATLAB reads those beyond ASCII only in UTF-16. */
+export function textArray(text: string): MatArray {
+  const plain = cleanUnitText(text);
+  const codes = Uint16Array.from(plain, (character) => character.charCodeAt(0));
+  const isAscii = codes.every((code) => code < 128);
+  return {
+    type: isAscii ? matTypes.utf8 : matTypes.utf16,
+    rows: codes.length === 0 ? 0 : 1,
+    columns: codes.length,
+    parts: [() => (isAscii ? Uint8Array.from(codes) : codes)],
+  };
+}
+
+/** Writes the signs of units in letters, and leaves out what takes more than one code unit. */
+function cleanUnitText(text: string): string {
+  return text
+    .replaceAll('°', 'deg')
+    .replaceAll(/[\u00b5\u03bc]/g, 'micro')
+    .replaceAll('\u2013', '-')
+    .replaceAll(/[\ud800-\udfff]/g, '');
+}

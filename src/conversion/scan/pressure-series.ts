@@ -1,0 +1,55 @@
+/** Whole days of fast pressure would take gigabytes. It is a hundred times what is shown, so that the rest is even. */
+const mostPoints = 100_000;
+const shownPoints = 1000;
+
+type Point = [time: Date, pressure: number];
+
+/** Keeps a bounded number of points, spread evenly over the recording, and always the last. */
+export class PressureSeries {
+  readonly #times: Float64Array;
+  readonly #pressures: Float64Array;
+  #count = 0;
+  /** Of so many points one is kept. */
+  #step = 1;
+  #toSkip = 0;
+  #last = [0, 0];
+
+  constructor(private readonly limit = mostPoints) {
+    this.#times = new Float64Array(limit);
+    this.#pressures = new Float64Array(limit);
+  }
+
+  add(time: number, pressure: number): void {
+    this.#last[0] = time;
+    this.#last[1] = pressure;
+    if (this.#toSkip > 0) {
+      this.#toSkip--;
+      return;
+    }
+    if (this.#count === this.limit) this.#dropEverySecond();
+    this.#times[this.#count] = time;
+    this.#pressures[this.#count++] = pressure;
+    this.#toSkip = this.#step - 1;
+  }
+
+  /** At most 1000, with the first and the last. */
+  points(): Point[] {
+    const count = Math.min(this.#count, shownPoints);
+    const points = Array.from({ length: count }, (_, index): Point => {
+      const place = Math.round((index * (this.#count - 1)) / Math.max(count - 1, 1));
+      return [new Date(this.#times[place]), this.#pressures[place]];
+    });
+    const [time, pressure] = this.#last;
+    if (points.length > 0) points[points.length - 1] = [new Date(time), pressure];
+    return points;
+  }
+
+  #dropEverySecond(): void {
+    this.#count = Math.ceil(this.#count / 2);
+    for (let index = 1; index < this.#count; index++) {
+      this.#times[index] = this.#times[2 * index];
+      this.#pressures[index] = this.#pressures[2 * index];
+    }
+    this.#step *= 2;
+  }
+}

@@ -1,0 +1,147 @@
+import {
+  ExportLevel,
+  type ColumnReader,
+  type ExportColumn,
+  type RecordCutter,
+  type SensorConfigTree,
+} from '../../records';
+import { RecordKinds, type RecordKind } from '../input/record-kind';
+import type { DatasetSummary, FileMeta } from '../messages';
+import { selectExportColumns } from '../select-columns';
+import { isTransformableDatasetId } from '../velocities';
+import { PressureSeries } from './pressure-series';
+
+const configurationId = 160;
+
+interface Configuration {
+  readonly text: string;
+  readonly tree: SensorConfigTree | undefined;
+  readonly isIntact: boolean;
+}
+
+/** Sums up what the page shows of a recording, record by record. */
+export class RecordCounter {
+  readonly #kinds = new RecordKinds();
+  readonly #ignored: ReadonlySet<number>;
+  readonly #summaries: (Summary | undefined)[] = new Array(256);
+  readonly #content: DatasetSummary[] = [];
+  readonly #pressure = new PressureSeries();
+  #earliest = Infinity;
+  #latest = -Infinity;
+  #configuration: Configuration | undefined;
+
+  constructor(ignoredIds: readonly number[]) {
+    this.#ignored = new Set(ignoredIds);
+  }
+
+  add(found: RecordCutter): void {
+    const { bytes, start, isIntact } = found;
+    const id = bytes[start + 2];
+    if (this.#ignored.has(id)) return;
+    const kind = this.#kinds.at(found);
+    const summary = (this.#summaries[id] ??= this.#begin(id, kind));
+    summary.shown.count++;
+    if (id === configurationId && !this.#configuration?.isIntact) this.#keepConfiguration(kind, isIntact);
+    if (isIntact) this.#measure(kind, summary);
+    else summary.shown.nInvalid++;
+  }
+
+  result(): FileMeta {
+    const text = this.#configuration?.text ?? '';
+    return {
+      content: this.#content,
+      // Some instruments put a byte before the text.
+      stringData: /^\W/.test(text) ? text.slice(1) : text,
+      sensorConfig: this.#configuration?.tree ?? {
+        ID: { STR: 'Unknown Sensor', SN: 0 },
+        GETCLOCKSTR: { TIME: '' },
+      },
+      pressureData: this.#pressure.points(),
+      range: this.#earliest <= this.#latest ? [new Date(this.#earliest), new Date(this.#latest)] : [],
+    };
+  }
+
+  #begin(id: number, kind: RecordKind): Summary {
+    const summary = new Summary(id, kind);
+    this.#content.push(summary.shown);
+    return summary;
+  }
+
+  /** What a damaged record says can't be trusted: its time may be the next file's bytes. */
+  #measure(kind: RecordKind, summary: Summary): void {
+    summary.compareLength(kind);
+    const time = kind.time();
+    if (time === undefined) return;
+    if (time < this.#earliest) this.#earliest = time;
+    if (time > this.#latest) this.#latest = time;
+    const pressure = summary.pressureIn(kind);
+    if (pressure !== undefined) this.#pressure.add(time, pressure);
+  }
+
+  /** The first one that is sound, or else the first. */
+  #keepConfiguration(kind: RecordKind, isIntact: boolean): void {
+    if (this.#configuration && !isIntact) return;
+    const record = kind.record as RecordKind['record'] & {
+      string: string;
+      sensorConfigTree?: SensorConfigTree;
+    };
+    this.#configuration = { text: record.string, tree: record.sensorConfigTree, isIntact };
+  }
+}
+
+/** One record id. */
+class Summary {
+  readonly shown: DatasetSummary;
+  readonly #hasLists: boolean;
+  #length = 0;
+  #kind: RecordKind | undefined;
+  #pressure: ColumnReader | undefined;
+
+  constructor(id: number, kind: RecordKind) {
+    const columns = selectExportColumns(kind, ExportLevel.all, (path) => readable(() => kind.valueAt(path)));
+    const { label, className } = kind.record;
+    this.#hasLists = columns.some((column) => isList(column, kind));
+    this.shown = {
+      count: 0,
+      value: id,
+      label,
+      className,
+      supportCoordinateTransformation: isTransformableDatasetId(id),
+      nInvalid: 0,
+      units: Object.fromEntries(columns.flatMap(({ name, unit }) => (unit ? [[name, unit]] : []))),
+      differsInLength: false,
+    };
+  }
+
+  compareLength({ place }: RecordKind): void {
+    const length = place.end - place.start;
+    if (this.#length === 0) this.#length = length;
+    else if (length !== this.#length && this.#hasLists) this.shown.differsInLength = true;
+  }
+
+  pressureIn(kind: RecordKind): number | undefined {
+    if (kind !== this.#kind) {
+      this.#kind = kind;
+      this.#pressure = ['pressure', 'pressureData.pressure']
+        .map((path) => kind.columnAt(path))
+        .find((column) => readable(() => column.read(kind.place)) !== undefined);
+    }
+    const column = this.#pressure;
+    return column && (readable(() => column.read(kind.place)) as number | undefined);
+  }
+}
+
+function isList({ type, path }: ExportColumn, kind: RecordKind): boolean {
+  const isLong =
+    type === 'NumArray' || type === 'Matrix' || type === 'ObjectArray' || type === 'ObjectMatrix';
+  return isLong && !kind.columnAt(path).isDate;
+}
+
+/** Nothing where the record ends before the value does. */
+function readable<T>(read: () => T): T | undefined {
+  try {
+    return read();
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,78 @@
+import { describe, expect, it } from 'vitest';
+import {
+  buildCurrentProfile,
+  buildFastPressure,
+  buildImu,
+  buildText,
+  frameRecord,
+  withWrongDataChecksum,
+} from '../../../tests/instrument/records';
+import type { FileMeta } from '../messages';
+import { PressureSeries } from './pressure-series';
+import { scan } from './scan';
+
+const start = Date.UTC(2025, 0, 31, 12);
+const found = (records: Uint8Array[], ignoreDatasetIds?: number[]): Promise<FileMeta> =>
+  scan({ files: [new Blob(records.map((record) => Uint8Array.from(record)))], ignoreDatasetIds });
+
+describe('scan', () => {
+  it('sums up what a recording holds', async () => {
+    const configuration = 'ID,STR="Talvane",SN=7\r\nGETCLOCKSTR,TIME="now"';
+    const row = [0, 0, 0, 0, 0, 0];
+    const meta = await found([
+      withWrongDataChecksum(buildText('GETCLOCKSTR,TIME="damaged"')),
+      buildText(`\u0001${configuration}`),
+      buildText('a comment'),
+      buildFastPressure({ time: start + 5, pressure: 2 }),
+      withWrongDataChecksum(buildFastPressure({ time: start + 1e9, pressure: 99 })),
+      buildFastPressure({ time: start, pressure: 4 }),
+      buildCurrentProfile({ time: start + 9, pressure: 6 }),
+      buildCurrentProfile({ time: start + 8, pressure: 6, velocityData: [row, row, row] }),
+      buildImu().subarray(0, 50),
+    ]);
+    expect(meta.content).toMatchObject([
+      { value: 160, label: 'String Data', count: 3, nInvalid: 1, differsInLength: false },
+      { value: 150, className: 'FastPressureData', count: 3, nInvalid: 1, units: { pressure: 'bar' } },
+      { value: 192, count: 2, nInvalid: 0, differsInLength: true, supportCoordinateTransformation: false },
+      { value: 130, count: 1, nInvalid: 1 },
+    ]);
+    expect(meta.stringData).toBe(configuration);
+    expect(meta.sensorConfig).toMatchObject({ ID: { STR: 'Talvane', SN: 7 } });
+    expect(meta.range).toEqual([new Date(start), new Date(start + 9)]);
+    expect(meta.pressureData.map(([time, pressure]) => [+time - start, pressure])).toEqual([
+      [5, 2],
+      [0, 4],
+      [9, 6],
+      [8, 6],
+    ]);
+  });
+
+  it('counts what is too short for its kind, and leaves out only what it lacks', async () => {
+    const { content, range } = await found([frameRecord(130, Uint8Array.of(1)), buildImu({ time: start })]);
+    expect(content).toMatchObject([{ value: 130, count: 2, nInvalid: 0 }]);
+    expect(range).toEqual([new Date(start), new Date(start)]);
+  });
+
+  it('finds nothing where all is ignored', async () => {
+    expect(await found([buildImu()], [130])).toEqual({
+      content: [],
+      stringData: '',
+      sensorConfig: { ID: { STR: 'Unknown Sensor', SN: 0 }, GETCLOCKSTR: { TIME: '' } },
+      pressureData: [],
+      range: [],
+    });
+  });
+});
+
+describe('PressureSeries', () => {
+  it.each([1, 999, 5000, 123_457])('of %i points keeps some that are evenly spread', (count) => {
+    const series = new PressureSeries(10_000);
+    for (let index = 0; index < count; index++) series.add(index, -index);
+    const times = series.points().map(([time]) => +time);
+    expect(times).toHaveLength(Math.min(count, 1000));
+    expect([times[0], times.at(-1)]).toEqual([0, count - 1]);
+    const step = (count - 1) / 999;
+    if (count > 1000)
+      times.forEach((time, index) => expect(Math.abs(time - index * step)).toBeLessThan(2 * step));
+  });
+});

@@ -1,0 +1,45 @@
+import type { OutputStream } from './messages';
+
+/** A write costs the browser some milliseconds however little it brings, and one of this size already 100. */
+export const writeBytes = 2 ** 20;
+
+/** Writes in pieces of one size: small ones wait for each other, and a cancel is heard after each. */
+export class SteadyOutput implements Pick<OutputStream, 'write'> {
+  readonly #output: OutputStream;
+  readonly #signal: AbortSignal | undefined;
+  #waiting: Blob[] = [];
+  #waitingBytes = 0;
+
+  constructor(output: OutputStream, signal: AbortSignal | undefined) {
+    this.#output = output;
+    this.#signal = signal;
+  }
+
+  async write(data: Uint8Array<ArrayBuffer> | Blob): Promise<void> {
+    const size = data instanceof Blob ? data.size : data.length;
+    if (size < writeBytes) {
+      this.#waiting.push(new Blob([data]));
+      this.#waitingBytes += size;
+      if (this.#waitingBytes >= writeBytes) await this.flush();
+      return;
+    }
+    await this.flush();
+    for (let start = 0; start < size; start += writeBytes) {
+      const end = Math.min(start + writeBytes, size);
+      await this.#pass(data instanceof Blob ? data.slice(start, end) : data.subarray(start, end));
+    }
+  }
+
+  /** Writes what still waits. */
+  async flush(): Promise<void> {
+    const waiting = this.#waiting;
+    this.#waiting = [];
+    this.#waitingBytes = 0;
+    if (waiting.length > 0) await this.#pass(new Blob(waiting));
+  }
+
+  #pass(data: Uint8Array<ArrayBuffer> | Blob): Promise<void> {
+    this.#signal?.throwIfAborted();
+    return this.#output.write(data);
+  }
+}

@@ -1,0 +1,96 @@
+import type { SensorConfigTree } from '../../records';
+import { CoordinateSystemOption } from '../conversion-config';
+import { invert, multiply, type Matrix } from './matrix';
+import { rotationMatrix, type Attitude } from './rotation';
+import { toSpeedAndDirection } from './speed-direction';
+import { readTransferMatrix } from './transfer-matrix';
+import { describeVelocities, type VelocityRecord } from './velocity-record';
+
+const { BEAM, XYZ, ENU, SDU } = CoordinateSystemOption;
+
+interface Part {
+  /** The configuration's entry with the transfer matrix. */
+  readonly matrixName?: string;
+  readonly beams?: number;
+}
+
+/** Turns velocities, a row for each beam or axis, into another system. */
+export function turnVelocities(
+  velocities: Matrix,
+  record: VelocityRecord,
+  config: SensorConfigTree,
+  system: CoordinateSystemOption,
+  { matrixName, beams }: Part = {},
+): Matrix {
+  if (!('status' in record)) throw new Error('Dataset does not have status');
+  const transfer = readTransferMatrix(config, matrixName);
+  const own = describeVelocities(record);
+  if (own.system === SDU) return velocities.map(() => []);
+
+  const form = transfer.length === 2 ? 2 : (beams ?? own.beams) === 4 ? 4 : 3;
+  const toEarth = rotationMatrix(attitudeOf(own.attitude, own.system), form, own.isDown);
+  // All three, whichever is asked for: what a record lacks shows at once, and not only in some of the exports.
+  const turned = inAllSystems(velocities, own.system, transfer, toEarth);
+  switch (system) {
+    case BEAM:
+    case XYZ:
+    case ENU:
+      return turned[system];
+    case SDU:
+      return toSpeedAndDirection(turned[ENU]);
+    default:
+      throw new Error('Unknown coordinate system');
+  }
+}
+
+function inAllSystems(velocities: Matrix, own: number, transfer: Matrix, toEarth: Matrix) {
+  switch (own) {
+    case BEAM:
+      return {
+        [BEAM]: velocities,
+        [XYZ]: multiply(transfer, velocities),
+        [ENU]: multiply(multiply(toEarth, transfer), velocities),
+      };
+    case XYZ:
+      return {
+        [BEAM]: multiply(invert(transfer), velocities),
+        [XYZ]: velocities,
+        [ENU]: multiply(toEarth, velocities),
+      };
+    default:
+      return {
+        [BEAM]: multiply(invert(multiply(toEarth, transfer)), velocities),
+        [XYZ]: multiply(invert(toEarth), velocities),
+        [ENU]: velocities,
+      };
+  }
+}
+
+function attitudeOf({ heading, pitch, roll }: Partial<Attitude>, own: number): Attitude {
+  if (heading === undefined || pitch === undefined || roll === undefined) {
+    const what = 'Missing pitch, roll or heading. Cannot transform';
+    throw new Error(own === ENU ? what : `${what} to ENU`);
+  }
+  return { heading, pitch, roll };
+}
+
+/** Profiles whose first cell is measured by two beams, with a transfer matrix of its own. */
+export function turnZCellVelocities(
+  velocities: Matrix,
+  record: VelocityRecord,
+  config: SensorConfigTree,
+  system: CoordinateSystemOption,
+): Matrix {
+  const cells = velocities[0]?.length ?? 0;
+  if (velocities.length !== 3 || cells === 0) {
+    throw new Error('Invalid Z-cell velocity data, expected 3 beams and at least 1 cell');
+  }
+  const nearest = velocities.slice(0, 2).map(([first]) => [first]);
+  const first = turnVelocities(nearest, record, config, system, { matrixName: 'GETXFAVGZCELL', beams: 2 });
+  const others = velocities.map((row) => row.slice(1));
+  const rest =
+    cells === 1
+      ? others
+      : turnVelocities(others, record, config, system, { matrixName: 'GETXFAVG', beams: 3 });
+  return rest.map((row, index) => [first[index]?.[0] ?? 0, ...row]);
+}

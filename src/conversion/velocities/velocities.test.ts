@@ -1,0 +1,138 @@
+import { describe, expect, it, test } from 'vitest';
+import type { ExportColumn, SensorConfigTree } from '../../records';
+import { CoordinateSystemOption } from '../conversion-config';
+import { convertVelocities, velocityLabels } from './convert-velocities';
+import { invert, multiply } from './matrix';
+import { rotationMatrix } from './rotation';
+import { toSpeedAndDirection } from './speed-direction';
+import type { VelocityRecord } from './velocity-record';
+
+const { ORIGINAL, ENU, XYZ, BEAM, SDU } = CoordinateSystemOption;
+const level = { heading: 90, pitch: 0, roll: 0 };
+const identity = { ROWS: 3, COLS: 3, M11: 1, M12: 0, M13: 0, M21: 0, M22: 1, M23: 0, M31: 0, M32: 0, M33: 1 };
+const mixing = { ...identity, M11: 2, M12: 0.5, M31: -1, M33: 4 };
+const configOf = (entries: object) => ({ ID: {}, GETCLOCKSTR: {}, ...entries }) as SensorConfigTree;
+const velocity = { path: 'velocityData.velocity', name: 'vel' } as ExportColumn;
+
+/** An average velocity as the profilers record it. */
+const recordIn = (coordinateSystem: string, more: object = {}): VelocityRecord => ({
+  id: 21,
+  className: 'VelocityDataV3',
+  status: { orientation: 'ZUP' },
+  beamsCoordsCells: { numberOfBeams: 3, coordinateSystem },
+  coordinateSystemLabels: ['Own1', 'Own2', 'Own3'],
+  ...level,
+  ...more,
+});
+
+const rounded = (rows: readonly (readonly number[])[]) =>
+  rows.map((row) => row.map((value) => Math.round(value * 1e9) / 1e9 + 0));
+
+describe('rotationMatrix', () => {
+  it.each([
+    ['east', level, 3, false, [[1, 0, 0], [0, 1, 0], [0, 0, 1]]],
+    ['north', { ...level, heading: 0 }, 3, false, [[0, -1, 0], [1, 0, 0], [0, 0, 1]]],
+    ['north, looking down', { ...level, heading: 0 }, 3, true, [[0, 1, 0], [1, 0, 0], [0, 0, -1]]],
+    ['north with four beams', { ...level, heading: 0 }, 4, false, [[0, -1, 0, 0], [1, 0, 0, 0], [0, 0, 1, 0], [0, 0, 0, 1]]],
+    ['north with two beams, looking down', { ...level, heading: 0 }, 2, true, [[0, 1], [1, 0]]],
+    ['east, pitched', { ...level, pitch: 90 }, 3, false, [[0, 0, -1], [0, 1, 0], [1, 0, 0]]],
+    ['east, rolled with four beams', { ...level, roll: 90 }, 4, false, [[1, 0, 0, 0], [0, 0, -0.5, -0.5], [0, 1, 0, 0], [0, 1, 0, 0]]],
+  ])('turns what heads %s', (_, attitude, beams, isDown, expected) => {
+    expect(rounded(rotationMatrix(attitude, beams, isDown))).toEqual(expected);
+  }); // prettier-ignore
+});
+
+test('speed and direction', () => {
+  expect(toSpeedAndDirection([[1, 0, -1, 0], [0, -1, 0, 0], [5, 6, 7, 8]])).toEqual([
+    [1, 1, 1, 0],
+    [90, 180, 270, 0],
+    [5, 6, 7, 8],
+  ]); // prettier-ignore
+});
+
+test('a matrix times its inverse changes nothing', () => {
+  const matrix = [[2, 1, 0, 3], [0, 1, 5, 1], [1, 0, 2, 0], [4, 1, 1, 1]]; // prettier-ignore
+  const same = multiply(matrix, invert(matrix));
+  same.forEach((row, i) => row.forEach((value, j) => expect(value).toBeCloseTo(i === j ? 1 : 0, 12)));
+  expect(() => invert([[1, 2], [2, 4]])).toThrow("Determinant is 0, can't compute inverse."); // prettier-ignore
+});
+
+describe('convertVelocities', () => {
+  const beams = [[1, 2], [3, 4], [5, 6]]; // prettier-ignore
+  const wish = (
+    preferredCoordinateSystem: CoordinateSystemOption,
+    entries: object = { GETXFAVG: mixing },
+  ) => ({
+    preferredCoordinateSystem,
+    sensorConfig: configOf(entries),
+  });
+
+  it('comes back to where it began, through every system', () => {
+    const tilted = { heading: 33, pitch: 12, roll: -7 };
+    const along = (own: string, values: readonly (readonly number[])[], wanted: CoordinateSystemOption) =>
+      convertVelocities(values, recordIn(own, tilted), velocity, wish(wanted));
+    const earth = along('BEAM', beams, ENU);
+    const axes = along('ENU', earth, XYZ);
+    expect(rounded(axes)).toEqual(rounded(along('BEAM', beams, XYZ)));
+    expect(rounded(axes)).toEqual([[3.5, 6], [3, 4], [19, 22]]); // prettier-ignore
+    expect(rounded(along('XYZ', axes, BEAM))).toEqual(beams);
+    expect(rounded(along('ENU', earth, BEAM))).toEqual(beams);
+    expect(rounded(along('XYZ', axes, ENU))).toEqual(rounded(earth));
+  });
+
+  it.each([
+    ['the record has the wanted system', recordIn('ENU'), velocity, ENU],
+    ['that is wanted', recordIn('BEAM'), velocity, ORIGINAL],
+    ['the column holds amplitudes', recordIn('BEAM'), { ...velocity, path: 'velocityData.amplitude' }, ENU],
+    ['the kind cannot be turned', recordIn('BEAM', { id: 192 }), velocity, ENU],
+  ])('leaves the values as they are when %s', (_, record, column, wanted) => {
+    expect(convertVelocities(beams, record, column, wish(wanted))).toBe(beams);
+  });
+
+  it('names the rows after their system', () => {
+    expect(velocityLabels(recordIn('BEAM'), velocity, wish(SDU)).slice(0, 3)).toEqual([
+      'Speed',
+      'Direction',
+      'Up',
+    ]);
+    expect(velocityLabels(recordIn('BEAM'), velocity, wish(ORIGINAL))).toEqual(['Own1', 'Own2', 'Own3']);
+  });
+
+  it('needs no matrix from East and North to speed and direction', () => {
+    expect(convertVelocities([[3], [4], [1]], recordIn('ENU'), velocity, wish(SDU, {}))[0]).toEqual([5]);
+  });
+
+  it('gives the first cell of a Z-cell profile a matrix of its own', () => {
+    const zCell = { ROWS: 2, COLS: 2, M11: 10, M12: 0, M21: 0, M22: 10 };
+    const entries = { GETXFAVG: identity, GETXFAVGZCELL: zCell };
+    const record = recordIn('BEAM');
+    expect(rounded(convertVelocities(beams, record, velocity, wish(XYZ, entries)))).toEqual([[10, 2], [30, 4], [0, 6]]); // prettier-ignore
+    expect(rounded(convertVelocities([[1], [3], [5]], record, velocity, wish(XYZ, entries)))).toEqual([[10], [30], [0]]); // prettier-ignore
+  });
+
+  it('reads a velocimeter record, which keeps its attitude elsewhere', () => {
+    const record = {
+      id: 200,
+      className: 'KorvelDataFormat8',
+      status: { numberOfBeams: 3, coordinateSystem: 'BEAM' },
+      includedData: { eulerAnglesIncluded: true, velocityIncluded: true },
+      eulerAnglesData: level,
+    };
+    const toEarth = wish(ENU, { READXFVEL: { ...identity, ROWS: 7 } });
+    expect(rounded(convertVelocities([[1], [2], [3]], record, velocity, toEarth))).toEqual([[1], [2], [3]]);
+    const without = { ...record, includedData: { eulerAnglesIncluded: false, velocityIncluded: true } };
+    expect(() => convertVelocities([[1], [2], [3]], without, velocity, toEarth)).toThrow(
+      'No AHRS data included',
+    );
+  });
+
+  it.each([
+    ['No transfer matrix in config file', recordIn('BEAM'), {}],
+    ['Invalid rotation matrix, expected 2, 3 or 4 rows', recordIn('BEAM'), { GETXFAVG: { ROWS: 5 } }],
+    ['Missing pitch, roll or heading. Cannot transform to ENU', recordIn('BEAM', { roll: undefined }), undefined],
+    ['Unknown coordinate system', recordIn('na'), undefined],
+    ['No GETXFAVG transfer matrix in config file', recordIn('BEAM'), { GETXFAVGZCELL: { ROWS: 2, COLS: 2, M11: 1, M12: 0, M21: 0, M22: 1 } }],
+  ])('fails with "%s"', (message, record, entries) => {
+    expect(() => convertVelocities(beams, record, velocity, wish(ENU, entries))).toThrow(message);
+  }); // prettier-ignore
+});
