@@ -28,7 +28,7 @@ export function wrongColumns(recordClass: RecordClass, id: number, data: Uint8Ar
   return [...wrong];
 }
 
-function memberAt(record: RecordObject, path: string): unknown {
+export function memberAt(record: RecordObject, path: string): unknown {
   let value: unknown = record;
   for (const name of path.split('.')) value = (value as Record<string, unknown> | undefined)?.[name];
   return value;

@@ -4,6 +4,7 @@ import type { HeaderedRecord, RecordClass, RecordObject } from '../../src/record
 import { joinBytes } from '../instrument/bytes';
 import { frameRecord } from '../instrument/records';
 import { wrongColumns } from './column-check';
+import { wronglyConverted } from './conversion-check';
 
 interface Block {
   /** The bit that says that the block is there, counted from the flag word's first byte. */
@@ -82,6 +83,10 @@ export function testRecord(
     it('reads the same where the record lies, however short it is', () => {
       for (const present of [blocks, []])
         expect(wrongColumns(recordClass, id, dataWith(present))).toEqual([]);
+    });
+
+    it('is converted as it is read', async () => {
+      expect(await wronglyConverted(recordClass, frameRecord(id, dataWith(blocks)))).toEqual([]);
     });
 
     it('has its columns', () => {

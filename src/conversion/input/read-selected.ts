@@ -22,6 +22,7 @@ export function readSelected(
       const id = found.bytes[found.start + 2];
       if (!found.isIntact || (ids.size > 0 && !ids.has(id))) return;
       const kind = kinds.at(found);
+      if (!kind.isOfFiles) return;
       if (dateRange.length === 0 || isWithin(kind.time())) visit(kind, id, idx);
     },
     reading,

@@ -1,4 +1,5 @@
 import {
+  HeaderedRecord,
   columnReader,
   placeFor,
   type ColumnReader,
@@ -15,11 +16,14 @@ export class RecordKind {
   readonly place;
   /** Shows the record at which the kind stands. */
   readonly record: RecordObject;
+  /** The oldest instruments' records have a frame of their own. No file holds them, whatever its ids say. */
+  readonly isOfFiles: boolean;
   readonly #time: ColumnReader;
 
   constructor(readonly recordClass: FoundClass) {
     this.place = placeFor<RecordObject>(recordClass);
     this.record = this.place.record;
+    this.isOfFiles = this.record instanceof HeaderedRecord;
     this.#time = this.columnAt('dateTime');
   }
 

@@ -42,7 +42,7 @@ export class RecordCounter {
     const summary = (this.#summaries[id] ??= this.#begin(id, kind));
     summary.shown.count++;
     if (id === configurationId && !this.#configuration?.isIntact) this.#keepConfiguration(kind, isIntact);
-    if (isIntact) this.#measure(kind, summary);
+    if (isIntact && kind.isOfFiles) this.#measure(kind, summary);
     else summary.shown.nInvalid++;
   }
 

@@ -8,26 +8,20 @@ import { describeVelocities, type VelocityRecord } from './velocity-record';
 
 const { BEAM, XYZ, ENU, SDU } = CoordinateSystemOption;
 
-interface Part {
-  /** The configuration's entry with the transfer matrix. */
-  readonly matrixName?: string;
-  readonly beams?: number;
-}
-
 /** Turns velocities, a row for each beam or axis, into another system. */
 export function turnVelocities(
   velocities: Matrix,
   record: VelocityRecord,
   config: SensorConfigTree,
   system: CoordinateSystemOption,
-  { matrixName, beams }: Part = {},
+  matrixName?: string,
 ): Matrix {
   if (!('status' in record)) throw new Error('Dataset does not have status');
   const transfer = readTransferMatrix(config, matrixName);
   const own = describeVelocities(record);
   if (own.system === SDU) return velocities.map(() => []);
 
-  const form = transfer.length === 2 ? 2 : (beams ?? own.beams) === 4 ? 4 : 3;
+  const form = transfer.length === 2 ? 2 : velocities.length === 4 ? 4 : 3;
   const toEarth = rotationMatrix(attitudeOf(own.attitude, own.system), form, own.isDown);
   // All three, whichever is asked for: what a record lacks shows at once, and not only in some of the exports.
   const turned = inAllSystems(velocities, own.system, transfer, toEarth);
@@ -86,11 +80,8 @@ export function turnZCellVelocities(
     throw new Error('Invalid Z-cell velocity data, expected 3 beams and at least 1 cell');
   }
   const nearest = velocities.slice(0, 2).map(([first]) => [first]);
-  const first = turnVelocities(nearest, record, config, system, { matrixName: 'GETXFAVGZCELL', beams: 2 });
+  const first = turnVelocities(nearest, record, config, system, 'GETXFAVGZCELL');
   const others = velocities.map((row) => row.slice(1));
-  const rest =
-    cells === 1
-      ? others
-      : turnVelocities(others, record, config, system, { matrixName: 'GETXFAVG', beams: 3 });
+  const rest = cells === 1 ? others : turnVelocities(others, record, config, system, 'GETXFAVG');
   return rest.map((row, index) => [first[index]?.[0] ?? 0, ...row]);
 }

@@ -50,7 +50,6 @@ export function toCoordinateSystemOption(name: string): CoordinateSystemOption {
 interface VelocityFacts {
   readonly attitude: Partial<Attitude>;
   readonly isDown: boolean;
-  readonly beams: number;
   /** One of those that can be turned. */
   readonly system: CoordinateSystemOption;
 }
@@ -59,11 +58,11 @@ export function describeVelocities(record: VelocityRecord): VelocityFacts {
   const { status, includedData, eulerAnglesData, beamsCoordsCells } = record;
   if (record.className !== 'KorvelDataFormat8') {
     const isDown = status?.orientation === 'ZDOWN' || status?.orientation === 'DOWN';
-    return { attitude: record, isDown, ...systemOf(beamsCoordsCells) };
+    return { attitude: record, isDown, system: systemOf(beamsCoordsCells) };
   }
   if (!includedData?.eulerAnglesIncluded) throw new Error('No AHRS data included');
   if (!includedData.velocityIncluded) throw new Error('No velocity data included');
-  return { attitude: eulerAnglesData ?? {}, isDown: false, ...systemOf(status) };
+  return { attitude: eulerAnglesData ?? {}, isDown: false, system: systemOf(status) };
 }
 
 const systems: Readonly<Record<string, CoordinateSystemOption>> = {
@@ -73,8 +72,8 @@ const systems: Readonly<Record<string, CoordinateSystemOption>> = {
   SDU: CoordinateSystemOption.SDU,
 };
 
-function systemOf({ numberOfBeams = 0, coordinateSystem = '' }: Partial<Cells> = {}) {
+function systemOf({ coordinateSystem = '' }: Partial<Cells> = {}): CoordinateSystemOption {
   const system = systems[coordinateSystem];
   if (system === undefined) throw new Error('No coordinate system found');
-  return { beams: numberOfBeams, system };
+  return system;
 }

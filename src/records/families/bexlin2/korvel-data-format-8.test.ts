@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest';
 import { frameRecord } from '../../../../tests/instrument/records';
+import { CoordinateSystemOption } from '../../../conversion';
+import { csvLineOf } from '../../../../tests/records/conversion-check';
 import { recordData } from '../../../../tests/records/record-data';
 import { testRecord } from '../../../../tests/records/record-tests';
 import { KorvelDataFormat8 } from './korvel-data-format-8';
@@ -186,4 +188,42 @@ it('reads three beams at most, and keeps the number that is stored', () => {
   expect(record.status.numberOfBeams).toBe(5);
   expect(record.velocityData.velocity).toEqual([[0.5], [-0.25], [0.125]]);
   expect(record.coordinateSystemLabels).toEqual(['X', 'Y', 'Z']);
+});
+
+it('is converted cell by cell, its direction cosine matrix too', async () => {
+  const fixed = recordData(60, { u16: { 2: 60, 4: 0b1001 }, u32: { 52: statusOf(2) } });
+  const matrix = recordData(36, { f32: { 0: [1, 2, 3, 4, 5, 6, 7, 8, 9] } });
+  const line = await csvLineOf(frameRecord(200, Uint8Array.of(...fixed, ...velocityBlock, ...matrix)));
+  expect(line).toMatchObject({
+    'velX#1': '0.5',
+    'velY#1': '-0.25',
+    'ampBeam1#1': '65.01',
+    'dcmDataBeam1#1': '1',
+    'dcmDataBeam2#3': '6',
+  });
+  expect(line).not.toHaveProperty('velZ#1');
+});
+
+it('is turned as three velocities, whatever number of beams it tells', async () => {
+  const fixed = recordData(60, { u16: { 2: 60, 4: 0b101 }, u32: { 52: statusOf(4) } });
+  const level = new Uint8Array(12);
+  const identity = {
+    ROWS: 3,
+    COLS: 3,
+    M11: 1,
+    M12: 0,
+    M13: 0,
+    M21: 0,
+    M22: 1,
+    M23: 0,
+    M31: 0,
+    M32: 0,
+    M33: 1,
+  };
+  const line = await csvLineOf(
+    frameRecord(200, Uint8Array.of(...fixed, ...velocityBlock, ...level)),
+    { preferredCoordinateSystem: CoordinateSystemOption.ENU },
+    { GETXFAVG: identity },
+  );
+  expect(line).toMatchObject({ 'velEast#1': '0.25', 'velNorth#1': '0.5', 'velUp#1': '0.125' });
 });

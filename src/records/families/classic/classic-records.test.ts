@@ -1,5 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { recordChecksum } from '../../../../tests/instrument/checksums';
+import { frameRecord } from '../../../../tests/instrument/records';
+import { csvLineOf } from '../../../../tests/records/conversion-check';
 import { recordData } from '../../../../tests/records/record-data';
 import { readDatasets } from '../../files';
 import { classicFamily1DataTypes } from './data-types';
@@ -225,4 +227,8 @@ it('never comes from a data file', async () => {
   const file = new Blob([hardware, head, velocity]);
   for await (const record of readDatasets(file.stream())) records.push(record);
   expect(records).toEqual([]);
+});
+
+it('is not what a record with the common header holds, even if the id is the same', async () => {
+  expect(await csvLineOf(frameRecord(5, new Uint8Array(60)))).toBeUndefined();
 });

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { frameRecord } from '../../../../tests/instrument/records';
+import { csvLineOf } from '../../../../tests/records/conversion-check';
 import { recordData } from '../../../../tests/records/record-data';
 import { testRecord } from '../../../../tests/records/record-tests';
 import { KorvelDataFormat5 } from './korvel-data-format-5';
@@ -146,4 +147,8 @@ it('describes a store with room for the longest profile', () => {
     },
     qualityData: { data_type: 'bool', shape: [10, 450] },
   });
+});
+
+it('is converted with its time in UTC, which its dates say', async () => {
+  expect((await csvLineOf(frameRecord(86, data))).dateTime).toBe('2025-01-01T00:00:00.234Z');
 });
