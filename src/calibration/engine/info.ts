@@ -1,0 +1,51 @@
+import { calibrationStatusTexts, StatusFlag } from '../status';
+
+export interface Findings {
+  readonly flags: Set<number>;
+  readonly isLevel: boolean;
+  /** In percent. */
+  coverage?: number;
+  /** Why there was not enough data. */
+  missing?: string;
+}
+
+export const notEnoughData = {
+  samples: 'the field hardly changed its direction. Record while the instrument turns.',
+  turn: (coverage: number) =>
+    `the turn covers ${coverage.toFixed(0)} % of the horizon. Record a full turn in the horizontal plane.`,
+  field: 'the horizontal field is too weak for a compass. Record away from steel, with a full turn.',
+};
+
+/** The flags, and a sentence for each that is raised. Whoever reads "AHRS" there offers to change its mode. */
+export function flagTexts(findings: Findings): { status: number[]; info: string[] } {
+  const { flags } = findings;
+  return {
+    status: calibrationStatusTexts.map((_, flag) => (flags.has(flag) ? 1 : 0)),
+    info: [...flags].sort((a, b) => a - b).map((flag) => sentences[flag](findings)),
+  };
+}
+
+const sentences: Record<number, (findings: Findings) => string> = {
+  [StatusFlag.invalidResult]: () =>
+    'No valid calibration was found: the samples fit no field of one strength, or the result is more than the instrument accepts.',
+  [StatusFlag.notEnoughData]: ({ missing }) => `Not enough data to run estimation: ${missing}`,
+  [StatusFlag.noAttitude]: () =>
+    'The data holds no roll and pitch for the samples, so the instrument is taken to have kept its tilt.',
+  [StatusFlag.poorCoverage]: ({ coverage = 0, isLevel }) =>
+    `The samples cover only ${coverage.toFixed(0)} % of ${isLevel ? 'the horizon' : 'all directions'}. A fuller turn gives a better result.`,
+  [StatusFlag.otherLevelRecommended]: ({ isLevel }) =>
+    isLevel
+      ? 'The instrument was tilted enough for a 3D calibration, which is recommended.'
+      : 'The instrument was hardly tilted. A 2D calibration is recommended.',
+  [StatusFlag.levelOnly]: () =>
+    'The result holds for an instrument that is used level: the vertical values were not estimated.',
+  [StatusFlag.uncertain]: () =>
+    'The estimated values are uncertain: the samples are noisy, or they cover too few directions.',
+  [StatusFlag.largeHeadingError]: () =>
+    'The typical heading error stays above 2°. AHRS mode "Hard iron" is recommended, with which the instrument goes on estimating while it measures.',
+  [StatusFlag.fileIsBetter]: () =>
+    'The calibration in the file gives a smaller typical heading error than the new one.',
+  [StatusFlag.invalidConfiguration]: () =>
+    'The initial values are incomplete or not valid. Choose another source for them.',
+  [StatusFlag.unequalLengths]: () => 'The data is damaged: its lists differ in length.',
+};

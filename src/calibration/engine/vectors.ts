@@ -1,0 +1,70 @@
+import type { Flat3 } from './matrices';
+import type { Samples } from './samples';
+import type { Surface } from './surface';
+
+/** The samples with hard and soft iron taken away, three numbers for each. */
+export function correctedFields(
+  { field }: Samples,
+  { hardIron, softIron: s }: Omit<Surface, 'radius'>,
+): Float64Array {
+  const corrected = new Float64Array(field.length);
+  for (let at = 0; at < field.length; at += 3) {
+    const x = field[at] - hardIron[0];
+    const y = field[at + 1] - hardIron[1];
+    const z = field[at + 2] - hardIron[2];
+    corrected[at] = s[0] * x + s[1] * y + s[2] * z;
+    corrected[at + 1] = s[3] * x + s[4] * y + s[5] * z;
+    corrected[at + 2] = s[6] * x + s[7] * y + s[8] * z;
+  }
+  return corrected;
+}
+
+/** What is left of each vector when its vertical part is taken away; all of it where nobody knows what is vertical. */
+export function horizontalParts(vectors: Float64Array, down: Float64Array): Float64Array {
+  if (down.length === 0) return vectors;
+  const parts = new Float64Array(vectors.length);
+  for (let at = 0; at < vectors.length; at += 3) {
+    const vertical = vectors[at] * down[at] + vectors[at + 1] * down[at + 1] + vectors[at + 2] * down[at + 2];
+    for (let axis = 0; axis < 3; axis++) parts[at + axis] = vectors[at + axis] - vertical * down[at + axis];
+  }
+  return parts;
+}
+
+export function lengthsOf(vectors: Float64Array): Float64Array {
+  const lengths = new Float64Array(vectors.length / 3);
+  for (let at = 0; at < vectors.length; at += 3) {
+    const [x, y, z] = [vectors[at], vectors[at + 1], vectors[at + 2]];
+    lengths[at / 3] = Math.sqrt(x * x + y * y + z * z);
+  }
+  return lengths;
+}
+
+export function directionsOf(vectors: Float64Array): Float64Array {
+  const lengths = lengthsOf(vectors);
+  return vectors.map((value, at) => value / lengths[Math.floor(at / 3)]);
+}
+
+export function meanAndSpread(values: Float64Array): { mean: number; spread: number } {
+  let sum = 0;
+  for (const value of values) sum += value;
+  const mean = sum / values.length;
+  let squares = 0;
+  for (const value of values) squares += (value - mean) ** 2;
+  return { mean, spread: Math.sqrt(squares / values.length) };
+}
+
+/** How the vectors are spread about their mean. */
+export function covarianceOf(vectors: Float64Array): Flat3 {
+  const count = vectors.length / 3;
+  const means = [0, 0, 0];
+  for (let at = 0; at < vectors.length; at++) means[at % 3] += vectors[at] / count;
+  const covariance = Array.from({ length: 9 }, () => 0);
+  for (let at = 0; at < vectors.length; at += 3) {
+    for (let entry = 0; entry < 9; entry++) {
+      const [row, column] = [Math.floor(entry / 3), entry % 3];
+      covariance[entry] +=
+        ((vectors[at + row] - means[row]) * (vectors[at + column] - means[column])) / count;
+    }
+  }
+  return covariance;
+}
