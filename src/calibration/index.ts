@@ -1,3 +1,6 @@
 export * from './types';
 export { calibrationStatusTexts, summarizeCalibrationStatus } from './status';
-export { createCalibrationEngine, type CalibrationEngine } from './engine/engine';
+export { calibrateCompass, jsonOf, type CalibrationRun } from './run';
+export { buffersOf, readCalibrationFile, type CalibrationFile } from './reader/read-file';
+export type { CalibrationSamples } from './reader/collector';
+export type { SampleOverview } from './reader/overview';

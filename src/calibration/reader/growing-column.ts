@@ -1,0 +1,29 @@
+const blockLength = 65_536;
+
+type Numbers = Float64Array<ArrayBuffer> | Float32Array<ArrayBuffer>;
+
+/** A list of numbers of any length, in little more memory than its end needs. */
+export class GrowingColumn<Kind extends Numbers> {
+  #blocks: Kind[] = [];
+  #length = 0;
+
+  constructor(private readonly create: (length: number) => Kind) {}
+
+  push(value: number): void {
+    const at = this.#length++ % blockLength;
+    if (at === 0) this.#blocks.push(this.create(blockLength));
+    this.#blocks[this.#blocks.length - 1][at] = value;
+  }
+
+  /** All numbers in one piece. The column is empty afterwards. */
+  take(): Kind {
+    const joined = this.create(this.#length);
+    this.#blocks.forEach((block, index) => {
+      const start = index * blockLength;
+      joined.set(block.subarray(0, joined.length - start), start);
+    });
+    this.#blocks = [];
+    this.#length = 0;
+    return joined;
+  }
+}

@@ -1,0 +1,102 @@
+import { expect, test, vi } from 'vitest';
+import * as build from '../../../tests/instrument/records';
+import { overviewOf } from './overview';
+import { buffersOf, readCalibrationFile } from './read-file';
+import type { CalibrationSamples } from './collector';
+
+const time = Date.UTC(2024, 5, 12, 9, 30);
+const config = 'ID,STR="Talvane1000",SN=300000\r\nGETMAGCAL,HX=0.1\r\nOK';
+
+const magnetometer = (at: number, x: number, status = {}) =>
+  build.buildMagnetometer({ time: time + at, magnetometer: { x, y: 0.25, z: -0.5 }, status });
+
+function ofVersion(version: number, record: Uint8Array): Uint8Array {
+  const data = record.slice(record[1]);
+  data[0] = version;
+  return build.frameRecord(record[2], data);
+}
+
+const read = (...parts: Uint8Array[]) => readCalibrationFile(new Blob(parts as Uint8Array<ArrayBuffer>[]));
+
+test('reads samples, attitude and configuration with their times, and nothing else', async () => {
+  const { samples } = await read(
+    build.buildText('$PTEXT,something else'),
+    build.buildText(config),
+    magnetometer(0, 0.5),
+    build.buildImu(),
+    build.buildAhrs({ time: time + 20, roll: 1.5, pitch: -2.5, heading: 350 }),
+    magnetometer(40.25, 0.75, { isCompensatedForHardIron: true }),
+  );
+  expect(samples).toEqual({
+    magTime: new Float64Array([time / 1000, time / 1000 + 0.04025]),
+    magX: new Float32Array([0.5, 0.75]),
+    magY: new Float32Array([0.25, 0.25]),
+    magZ: new Float32Array([-0.5, -0.5]),
+    ahrsTime: new Float64Array([time / 1000 + 0.02]),
+    roll: new Float32Array([1.5]),
+    pitch: new Float32Array([-2.5]),
+    heading: new Float32Array([350]),
+    hasAhrsData: true,
+    hasInsData: false,
+    compensatedCount: 1,
+    stringConfig: config,
+  });
+});
+
+test('the attitude comes from the kind that came first, in a version that can be read', async () => {
+  const { samples } = await read(
+    ofVersion(3, build.buildAhrs({ roll: 11 })),
+    build.buildIns({ roll: 12 }),
+    build.buildAhrs({ roll: 13 }),
+    build.buildIns({ roll: 14 }),
+  );
+  expect([...samples.roll]).toEqual([12, 14]);
+  expect([samples.hasAhrsData, samples.hasInsData]).toEqual([true, true]);
+});
+
+test('damaged samples are left out, and hide none of those behind them', async () => {
+  const lost = magnetometer(0, 2).subarray(0, 20);
+  const endless = magnetometer(0, 3).slice();
+  endless[5] = 0xff; // 65,000 bytes, as its broken header says
+  const tooShort = build.frameRecord(210, new Uint8Array([2, 36, 0, 0]));
+  const { samples } = await read(
+    magnetometer(0, 1),
+    build.withWrongDataChecksum(magnetometer(0, 4)),
+    build.withWrongDataChecksum(build.buildText(config)),
+    lost,
+    magnetometer(0, 5),
+    endless,
+    tooShort,
+    magnetometer(0, 6),
+  );
+  expect([...samples.magX]).toEqual([1, 5, 6]);
+  expect(samples.stringConfig.slice(0, 20)).toBe(config.slice(0, 20)); // better a damaged one than none
+});
+
+test('stops when it is told to, and tells how far it is', async () => {
+  const file = new Blob(Array.from({ length: 40 }, () => new Uint8Array(100_000)));
+  const onProgress = vi.fn();
+  await readCalibrationFile(file, { onProgress });
+  expect(onProgress.mock.lastCall).toEqual([1]);
+  const stopped = readCalibrationFile(file, { signal: AbortSignal.abort() });
+  await expect(stopped).rejects.toMatchObject({ name: 'AbortError' });
+});
+
+test('a long recording is shown by the least and the greatest of each stretch', () => {
+  const count = 250_000;
+  const axis = () => new Float32Array(count);
+  const magX = axis();
+  magX[123_456] = 7;
+  magX[123_460] = -7;
+  const magTime = new Float64Array(count).map((_, at) => at / 100);
+  const samples = { magTime, magX, magY: axis(), magZ: axis() } as CalibrationSamples;
+  const overview = overviewOf(samples);
+  expect(overview.times.length).toBeLessThan(50_000);
+  expect([overview.times[0], overview.times.at(-1)]).toEqual([0, (count - 1) * 10]);
+  const [x] = overview.values;
+  expect(x).toHaveLength(overview.times.length);
+  const peak = x.indexOf(7);
+  expect(x.indexOf(-7)).toBe(peak - 1);
+  expect(Math.abs(overview.times[peak] - 1_234_560)).toBeLessThan(300);
+  expect(buffersOf({ samples, overview })).toHaveLength(8);
+});

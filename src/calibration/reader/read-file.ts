@@ -1,0 +1,37 @@
+import { calibrationRecordIds, createCalibrationDataCollector, type CalibrationSamples } from './collector';
+import { overviewOf, type SampleOverview } from './overview';
+import { readRecords } from './read-records';
+
+export interface CalibrationFile {
+  samples: CalibrationSamples;
+  overview: SampleOverview;
+}
+
+interface ReadOptions {
+  onProgress?: (fraction: number) => void;
+  signal?: AbortSignal;
+}
+
+/** Reads a recorded data file for the calibration. */
+export async function readCalibrationFile(
+  file: Blob,
+  { onProgress, signal }: ReadOptions = {},
+): Promise<CalibrationFile> {
+  const collector = createCalibrationDataCollector();
+  let toldAt = 0;
+  for await (const { records, bytesRead } of readRecords(file.stream(), calibrationRecordIds, signal)) {
+    for (const record of records) collector.addData(record);
+    const share = file.size > 0 ? bytesRead / file.size : 1;
+    if (share - toldAt < 0.01) continue;
+    onProgress?.(share);
+    toldAt = share;
+  }
+  const samples = collector.takeData();
+  return { samples, overview: overviewOf(samples) };
+}
+
+/** What of it can move to another thread instead of being copied. */
+export function buffersOf({ samples, overview }: CalibrationFile): ArrayBuffer[] {
+  const columns = [...Object.values(samples), overview.times, ...overview.values];
+  return columns.flatMap((column) => (ArrayBuffer.isView(column) ? [column.buffer as ArrayBuffer] : []));
+}
