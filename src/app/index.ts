@@ -3,6 +3,13 @@ export type { RightDrawerStatus } from './app-store/layout';
 export * from './app-store/page-defaults';
 export { provideDarkLook, type Theme } from './app-store/theme';
 
+export * from './calibration/calibration-store';
+export {
+  calibrationLevelOptions,
+  calibrationModeOptions,
+  initialValueSources,
+} from './calibration/calibration-settings';
+
 export * from './command-line/command-line-store';
 export * from './command-line/classification';
 export type { CommandLineEntry, CommandLineEntryType } from './command-line/history';

@@ -1,5 +1,5 @@
 export * from './types';
-export { calibrationStatusTexts, summarizeCalibrationStatus } from './status';
+export { calibrationStatusTexts, StatusFlag, summarizeCalibrationStatus } from './status';
 export { calibrateCompass, jsonOf, type CalibrationRun } from './run';
 export { buffersOf, readCalibrationFile, type CalibrationFile } from './reader/read-file';
 export type { CalibrationSamples } from './reader/collector';

@@ -3,3 +3,4 @@ export type { Faults, ReplyFault } from './faults';
 export { buildDvlImage, buildFirmwareBundle, buildFirmwareImage } from './firmware';
 export * from './records';
 export { startGnssReceiver, type GnssReceiver } from './gnss/receiver';
+export { recordTurn, type TurnRecording } from './record-turn';

@@ -66,6 +66,8 @@ export class Instrument {
         clockSet: options.clockSet ?? true,
         speed: options.speed ?? 1,
         downloadChecksum: options.downloadChecksum ?? 'crc32',
+        turn: options.turn,
+        hardIron: options.hardIron,
       },
       this.clock,
       this.faults,

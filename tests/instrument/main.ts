@@ -5,11 +5,13 @@ import { parseArgs } from 'node:util';
 import { addFault, FAULT_HELP } from './fault-text';
 import {
   buildFirmwareBundle,
+  recordTurn,
   startGnssReceiver,
   startInstrument,
   type GnssReceiver,
   type Instrument,
   type InstrumentOptions,
+  type TurnRecording,
 } from './index';
 
 const HELP = `npm run instrument -- [options]
@@ -27,10 +29,13 @@ const HELP = `npm run instrument -- [options]
   --clock-unset          the clock was never set
   --download-checksum crc32   or crc16
   --speed 1              how much faster than the time a measurement goes
+  --turn all             turned for a compass calibration, about every axis; or "level"
+  --hard-iron 0.12,-0.08,0.05   of the vehicle, in gauss
   --fault FAULT          what it does wrong; may be given often
   --gnss                 a GNSS receiver beside it
   --gnss-port 5017       its TCP port (0: any free one); with --serial it has a serial line as well
   --make-firmware 5.1.0-7     only writes Talvane-v5.1.0-7.bin, an image to try an upgrade with
+  --make-turn FILE       only writes a recording of such a turn, to calibrate with
   --help
 
 Faults:
@@ -63,7 +68,10 @@ const readArguments = () =>
       fault: { type: 'string', multiple: true, default: [] },
       gnss: { type: 'boolean' },
       'gnss-port': { type: 'string', default: '5017' },
+      turn: { type: 'string' },
+      'hard-iron': { type: 'string' },
       'make-firmware': { type: 'string' },
+      'make-turn': { type: 'string' },
       help: { type: 'boolean' },
     },
   }).values;
@@ -74,6 +82,7 @@ try {
   const values = readArguments();
   if (values.help) console.log(HELP);
   else if (values['make-firmware']) await makeFirmware(values['make-firmware']);
+  else if (values['make-turn']) await writeFile(values['make-turn'], recordTurn(turnOptions(values)));
   else await run(values);
 } catch (error) {
   console.error((error as Error).message);
@@ -126,6 +135,14 @@ async function makeFirmware(version: string): Promise<void> {
   console.log(file);
 }
 
+function turnOptions({ turn, 'hard-iron': hardIron }: Values): TurnRecording {
+  const [x, y, z] = hardIron?.split(',').map(Number) ?? [];
+  return {
+    turn: turn === 'level' || turn === 'all' ? turn : undefined,
+    hardIron: x === undefined ? undefined : { x, y: y ?? 0, z: z ?? 0 },
+  };
+}
+
 function instrumentOptions(values: Values): InstrumentOptions {
   return {
     port: Number(values.port),
@@ -141,6 +158,7 @@ function instrumentOptions(values: Values): InstrumentOptions {
     clockSet: !values['clock-unset'],
     downloadChecksum: values['download-checksum'] === 'crc16' ? 'crc16' : 'crc32',
     speed: Number(values.speed),
+    ...turnOptions(values),
   };
 }
 

@@ -11,12 +11,13 @@ import {
 } from './commands/command-text';
 import { COMMANDS } from './commands';
 import type { CommandHandler } from './commands/handler';
+import type { Turn } from './dive/dive';
 import { hardIronAfter, type Origin } from './dive/dive-records';
 import type { Faults } from './faults';
 import { Firmware } from './firmware';
 import { Measurement } from './dive/measurement';
 import type { Destination, MeasurementMode } from './dive/record-streams';
-import { buildText, withWrongDataChecksum, withWrongHeaderChecksum } from './records';
+import { buildText, withWrongDataChecksum, withWrongHeaderChecksum, type Vector } from './records';
 import { recordDive } from './dive/record-dive';
 import { Recorder } from './recorder';
 import { Settings } from './settings';
@@ -31,6 +32,10 @@ export interface TalvaneOptions {
   speed: number;
   /** The checksum that ends a file download: CRC-32 in hexadecimal, or CRC-16 in decimal. */
   downloadChecksum: 'crc32' | 'crc16';
+  /** Turned for a compass calibration, in place of the survey. */
+  turn?: Turn;
+  /** Hard iron of the vehicle, in gauss. */
+  hardIron?: Vector;
 }
 
 /** What a measurement sends to; the ports and the serial line stand behind it. */
@@ -49,8 +54,8 @@ const DAY_MS = 24 * 60 * 60 * 1000;
 const OLD_RECORDING_SECONDS = 20;
 
 /** What a field calibration leaves in use, until it is saved or restored. */
-function estimatedHardIron(seconds: number): Argument[] {
-  const { x, y, z } = hardIronAfter(seconds);
+function estimatedHardIron(seconds: number, hardIron?: Vector): Argument[] {
+  const { x, y, z } = hardIronAfter(seconds, hardIron);
   return [
     { name: 'HX', value: x.toFixed(4) },
     { name: 'HY', value: y.toFixed(4) },
@@ -121,6 +126,8 @@ export class Talvane {
       mode,
       startTime: this.startTime,
       speed: this.options.speed,
+      turn: this.options.turn,
+      hardIron: this.options.hardIron,
       origin: () => this.currentOrigin(),
       bottomAlwaysFound: () => this.bottomAlwaysFound,
       mustWait: () => this.output.isCongested(),
@@ -137,7 +144,7 @@ export class Talvane {
     const start = (this.startTime ?? 0) / 1000;
     this.recorder.finish(start, start + this.measurement.seconds);
     if (this.mode === 'fieldCalibration')
-      this.settings.set('MAGCAL', estimatedHardIron(this.measurement.seconds));
+      this.settings.set('MAGCAL', estimatedHardIron(this.measurement.seconds, this.options.hardIron));
     this.measurement = null;
     this.mode = null;
   }

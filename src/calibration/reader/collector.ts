@@ -18,6 +18,8 @@ export interface CalibrationSamples {
   heading: Float32Array<ArrayBuffer>;
   hasAhrsData: boolean;
   hasInsData: boolean;
+  /** Where roll, pitch and heading come from. */
+  attitudeKind: 'AHRS' | 'INS' | undefined;
   /** How many magnetometer samples the instrument had corrected for its own hard iron. */
   compensatedCount: number;
   /** The instrument's configuration, or empty. */
@@ -91,6 +93,7 @@ export function createCalibrationDataCollector() {
       heading: heading.take(),
       hasAhrsData: seenAttitude.has(recordIds.ahrs),
       hasInsData: seenAttitude.has(recordIds.ins),
+      attitudeKind: attitudeId === undefined ? undefined : attitudeId === recordIds.ins ? 'INS' : 'AHRS',
       compensatedCount,
       stringConfig,
     }),

@@ -38,6 +38,7 @@ test('reads samples, attitude and configuration with their times, and nothing el
     heading: new Float32Array([350]),
     hasAhrsData: true,
     hasInsData: false,
+    attitudeKind: 'AHRS',
     compensatedCount: 1,
     stringConfig: config,
   });
@@ -51,7 +52,7 @@ test('the attitude comes from the kind that came first, in a version that can be
     build.buildIns({ roll: 14 }),
   );
   expect([...samples.roll]).toEqual([12, 14]);
-  expect([samples.hasAhrsData, samples.hasInsData]).toEqual([true, true]);
+  expect([samples.hasAhrsData, samples.hasInsData, samples.attitudeKind]).toEqual([true, true, 'INS']);
 });
 
 test('damaged samples are left out, and hide none of those behind them', async () => {

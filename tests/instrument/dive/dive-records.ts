@@ -1,4 +1,4 @@
-import { currentAt, diveAt, noise, toVehicle, type DiveState } from './dive';
+import { currentAt, diveAt, noise, toVehicle, type DiveState, type Turn } from './dive';
 import {
   buildAdcp,
   buildAhrs,
@@ -26,6 +26,10 @@ export interface Moment {
   time: number;
   isSystemClock: boolean;
   serialNumber: number;
+  /** Absent on a survey. */
+  turn?: Turn;
+  /** Of the vehicle, in gauss. */
+  hardIron?: Vector;
 }
 
 /** Latitude and longitude where the dive's north and east are 0; null when nobody told the instrument. */
@@ -67,7 +71,7 @@ export function ahrsRecord(moment: Moment, declination: number, calibrating = fa
 }
 
 export function insRecord(moment: Moment, declination: number, origin: Origin): Uint8Array {
-  const state = diveAt(moment.seconds);
+  const state = diveAt(moment.seconds, moment.turn);
   const { velocityNed } = state;
   const latitude = (origin?.latitude ?? 0) + state.north / METRES_PER_DEGREE;
   const degreeOfLongitude = METRES_PER_DEGREE * Math.cos((latitude * Math.PI) / 180);
@@ -90,7 +94,7 @@ export function insRecord(moment: Moment, declination: number, origin: Origin): 
 }
 
 export function imuRecord(moment: Moment): Uint8Array {
-  const { rotation, turnRate } = diveAt(moment.seconds);
+  const { rotation, turnRate } = diveAt(moment.seconds, moment.turn);
   const radians = Math.PI / 180;
   return buildImu({
     ...moment,
@@ -105,38 +109,39 @@ export function imuRecord(moment: Moment): Uint8Array {
 }
 
 export function magnetometerRecord(moment: Moment): Uint8Array {
-  const field = toVehicle(diveAt(moment.seconds).rotation, EARTH_FIELD);
+  const field = toVehicle(diveAt(moment.seconds, moment.turn).rotation, EARTH_FIELD);
   return buildMagnetometer({
     ...moment,
-    magnetometer: shaken(add(field, HARD_IRON), 0.0008, moment),
+    magnetometer: shaken(add(field, moment.hardIron ?? HARD_IRON), 0.0008, moment),
     status: { dvlActive: true, dvlAcousticsActive: true },
   });
 }
 
 export function fastPressureRecord(moment: Moment): Uint8Array {
-  return buildFastPressure({ ...moment, pressure: pressureAt(diveAt(moment.seconds).depth) });
+  return buildFastPressure({ ...moment, pressure: pressureAt(diveAt(moment.seconds, moment.turn).depth) });
 }
 
 /** How a field calibration's estimate settles, within a minute or two. */
-export function hardIronAfter(seconds: number): Vector {
+export function hardIronAfter(seconds: number, { x, y, z }: Vector = HARD_IRON): Vector {
   const settled = settledAfter(seconds);
-  return { x: HARD_IRON.x * settled, y: HARD_IRON.y * settled, z: HARD_IRON.z * settled };
+  return { x: x * settled, y: y * settled, z: z * settled };
 }
 
 const settledAfter = (seconds: number) => 1 - Math.exp(-seconds / 40);
 
 /** The user turns the vehicle every way, so the points come to lie all over a ball. */
 export function fieldCalibrationRecord(moment: Moment): Uint8Array {
-  const { seconds } = moment;
+  const { seconds, turn, hardIron = HARD_IRON } = moment;
   const [around, up] = [seconds / 4, Math.sin(seconds / 7)];
   const field = Math.hypot(EARTH_FIELD.x, EARTH_FIELD.y, EARTH_FIELD.z);
   const flat = field * Math.sqrt(1 - up * up);
   const settled = settledAfter(seconds);
-  const point = { x: flat * Math.cos(around), y: flat * Math.sin(around), z: field * up };
+  const ball = { x: flat * Math.cos(around), y: flat * Math.sin(around), z: field * up };
+  const point = turn ? toVehicle(diveAt(seconds, turn).rotation, EARTH_FIELD) : ball;
   return buildFieldCalibration({
     ...moment,
-    hardIron: hardIronAfter(seconds),
-    newPoint: shaken(add(point, HARD_IRON), 0.003, moment),
+    hardIron: hardIronAfter(seconds, hardIron),
+    newPoint: shaken(add(point, hardIron), 0.003, moment),
     fom: 0.3 + 4.5 * (1 - settled),
     coverage: settled,
   });
@@ -144,7 +149,7 @@ export function fieldCalibrationRecord(moment: Moment): Uint8Array {
 
 /** With a sea bed beyond `reach` metres every estimate fails. */
 export function bottomTrackRecord(moment: Moment, reach: number): Uint8Array {
-  const state = diveAt(moment.seconds);
+  const state = diveAt(moment.seconds, moment.turn);
   const failed = state.altitude > reach;
   const speed = shaken(state.velocityVehicle, 0.004, moment);
   return buildBottomTrack({
@@ -159,7 +164,7 @@ export function bottomTrackRecord(moment: Moment, reach: number): Uint8Array {
 }
 
 export function waterTrackRecord(moment: Moment): Uint8Array {
-  const state = diveAt(moment.seconds);
+  const state = diveAt(moment.seconds, moment.turn);
   const current = currentAt(state.depth + 5, moment.seconds);
   const speed = toVehicle(state.rotation, add(state.velocityNed, current, -1));
   return buildWaterTrack({
@@ -171,7 +176,7 @@ export function waterTrackRecord(moment: Moment): Uint8Array {
 }
 
 export function altimeterRecord(moment: Moment, reach: number): Uint8Array {
-  const state = diveAt(moment.seconds);
+  const state = diveAt(moment.seconds, moment.turn);
   const found = state.altitude <= reach;
   return buildAltimeter({
     ...moment,
@@ -182,7 +187,7 @@ export function altimeterRecord(moment: Moment, reach: number): Uint8Array {
 }
 
 export function currentProfileRecord(moment: Moment, layout: CellLayout, inBeams: boolean): Uint8Array {
-  const state = diveAt(moment.seconds);
+  const state = diveAt(moment.seconds, moment.turn);
   const relative = cellVelocities(moment, layout, state, (velocity) => {
     const vehicle = toVehicle(state.rotation, add(velocity, state.velocityNed, -1));
     return inBeams ? beams(vehicle) : vehicle;
@@ -210,7 +215,7 @@ export function adcpRecord(
   coordinateSystem: NonNullable<AdcpValues['coordinateSystem']>,
   options: { overGround: boolean; binMapping: boolean; origin: Origin },
 ): Uint8Array {
-  const state = diveAt(moment.seconds);
+  const state = diveAt(moment.seconds, moment.turn);
   const velocityData = cellVelocities(moment, layout, state, (velocity) => {
     const seen = options.overGround ? velocity : add(velocity, state.velocityNed, -1);
     if (coordinateSystem === 'NED') return seen;
@@ -247,7 +252,7 @@ export function adcpRecord(
 export function spectrumRecord(moment: Moment, narrow: boolean, ensembleCounter: number): Uint8Array {
   const bins = 1024;
   const span = narrow ? 250_000 : 1_000_000;
-  const { depth, ...state } = diveAt(moment.seconds);
+  const { depth, ...state } = diveAt(moment.seconds, moment.turn);
   return buildSpectrum({
     ...moment,
     family: 0x16,
@@ -268,8 +273,8 @@ export function spectrumRecord(moment: Moment, narrow: boolean, ensembleCounter:
   });
 }
 
-function attitude({ seconds }: Moment, declination: number) {
-  const { roll, pitch, heading, depth } = diveAt(seconds);
+function attitude({ seconds, turn }: Moment, declination: number) {
+  const { roll, pitch, heading, depth } = diveAt(seconds, turn);
   return {
     roll,
     pitch,

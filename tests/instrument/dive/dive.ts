@@ -18,6 +18,9 @@ export interface DiveState {
   rotation: readonly number[];
 }
 
+/** How somebody turns the vehicle for a compass calibration, in place of the dive: level, or about every axis. */
+export type Turn = 'level' | 'all';
+
 const STEP = 0.05;
 const degrees = (radians: number) => (radians * 180) / Math.PI;
 
@@ -25,7 +28,8 @@ const degrees = (radians: number) => (radians * 180) / Math.PI;
  * A survey dive that goes on for ever: down from 20 m in the first minutes, then wide loops at about 45 m over
  * a gently rolling sea bed. Everything is a smooth function of the time, so any moment can be asked for.
  */
-export function diveAt(seconds: number): DiveState {
+export function diveAt(seconds: number, turn?: Turn): DiveState {
+  const attitudeAt = turn ? turns[turn] : attitudeOnSurvey;
   const position = positionAt(seconds);
   const velocityNed = slope(positionAt, seconds);
   const attitude = attitudeAt(seconds);
@@ -37,7 +41,7 @@ export function diveAt(seconds: number): DiveState {
     altitude: seaBedAt(position.x, position.y) - position.z,
     roll: attitude.x,
     pitch: attitude.y,
-    heading: (attitude.z + 360) % 360,
+    heading: ((attitude.z % 360) + 360) % 360,
     turnRate: slope(attitudeAt, seconds),
     velocityNed,
     velocityVehicle: toVehicle(rotation, velocityNed),
@@ -91,7 +95,7 @@ function positionAt(seconds: number): Vector {
 }
 
 /** Roll, pitch and heading. The vehicle points where it goes, crabbing a little against the current. */
-function attitudeAt(seconds: number): Vector {
+function attitudeOnSurvey(seconds: number): Vector {
   const { x, y, z } = slope(positionAt, seconds);
   return {
     x: 2 * Math.sin(seconds / 3.1) + 0.6 * Math.sin(seconds / 0.9),
@@ -99,6 +103,12 @@ function attitudeAt(seconds: number): Vector {
     z: degrees(Math.atan2(y, x)) + 3 * Math.sin(seconds / 13),
   };
 }
+
+/** Roll, pitch and heading: a full circle in 40 seconds. */
+const turns: Record<Turn, (seconds: number) => Vector> = {
+  level: (seconds) => ({ x: 2 * Math.sin(seconds / 3.1), y: 1.5 * Math.sin(seconds / 4.3), z: 9 * seconds }),
+  all: (seconds) => ({ x: 160 * Math.sin(seconds / 17), y: 75 * Math.sin(seconds / 7), z: 9 * seconds }),
+};
 
 function slope(of: (seconds: number) => Vector, seconds: number): Vector {
   const [before, after] = [of(seconds - STEP), of(seconds + STEP)];

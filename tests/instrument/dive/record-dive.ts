@@ -1,7 +1,7 @@
-import { RecordStreams } from './record-streams';
+import { RecordStreams, type RecordStreamsOptions } from './record-streams';
 import type { Settings } from '../settings';
 
-export interface DiveRecording {
+export interface DiveRecording extends Pick<RecordStreamsOptions, 'turn' | 'hardIron'> {
   settings: Settings;
   serialNumber: number;
   /** Milliseconds since 1970. */
@@ -11,7 +11,7 @@ export interface DiveRecording {
 
 /** The records of a dive, without waiting for it. */
 export function recordDive(
-  { settings, serialNumber, start, seconds }: DiveRecording,
+  { settings, serialNumber, start, seconds, turn, hardIron }: DiveRecording,
   deliver: (record: Uint8Array) => void,
 ): void {
   const origin = {
@@ -23,6 +23,8 @@ export function recordDive(
     serialNumber,
     mode: 'standard',
     startTime: start,
+    turn,
+    hardIron,
     origin: () => origin,
     bottomAlwaysFound: () => false,
     deliver,

@@ -13,6 +13,9 @@ export interface RecordStreamsOptions {
   mode: MeasurementMode;
   /** Milliseconds at the start, since 1970; null while the instrument's clock is not set. */
   startTime: number | null;
+  /** In place of the survey, and of the vehicle's usual iron. */
+  turn?: dive.Moment['turn'];
+  hardIron?: dive.Moment['hardIron'];
   origin(): dive.Origin;
   /** The simulated bottom is always within reach. */
   bottomAlwaysFound(): boolean;
@@ -61,9 +64,9 @@ export class RecordStreams {
 
   /** Without a set clock the instrument counts from the start of the measurement. */
   private moment(seconds: number): dive.Moment {
-    const { startTime, serialNumber } = this.options;
+    const { startTime, serialNumber, turn, hardIron } = this.options;
     const time = (startTime ?? 0) + seconds * 1000;
-    return { seconds, time, isSystemClock: startTime !== null, serialNumber };
+    return { seconds, time, isSystemClock: startTime !== null, serialNumber, turn, hardIron };
   }
 
   private plan(hertz: number, emit: Stream['emit']): void {

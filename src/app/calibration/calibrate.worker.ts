@@ -1,0 +1,4 @@
+import { calibrateCompass } from '../../calibration';
+import { serveWorker } from '../../core/workers';
+
+serveWorker(calibrateCompass);

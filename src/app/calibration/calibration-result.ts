@@ -1,0 +1,129 @@
+import { computed, ref, shallowRef, watch, type Ref } from 'vue';
+import { StatusFlag, summarizeCalibrationStatus, type CalibrationOutData } from '../../calibration';
+import { useInstrumentStore } from '../../device';
+import { calibrationScript } from './calibration-script';
+import type { FileSettings, Iron } from './file-settings';
+import { sendCalibration } from './instrument-iron';
+import { saveCalibrationScript } from './save-script';
+
+interface Origin {
+  fileSettings: Ref<FileSettings>;
+  dataFile: Ref<File | undefined>;
+  selectorFrom: Ref<Date | undefined>;
+  selectorTo: Ref<Date | undefined>;
+}
+
+/** The result of a calibration, how it is shown, and where it goes. */
+export function createCalibrationResult({ fileSettings, dataFile, selectorFrom, selectorTo }: Origin) {
+  const instrumentStore = useInstrumentStore();
+  const outData = shallowRef<CalibrationOutData>();
+  const views = createViews();
+  const show2DResults = ref(true);
+  const ahrsMode = ref<0 | 1 | 2>(0);
+  const recommendedAhrsMode = ref<0 | 1>(0);
+  const addAhrsCommand = ref(false);
+  const hasSavedToFile = ref(false);
+  const hasSavedToInstrument = ref(false);
+
+  const summary = computed(() => outData.value && summarizeCalibrationStatus(outData.value.status));
+  const iron = computed<Iron | undefined>(() => {
+    const { hi, si } = outData.value ?? {};
+    return hi && si && { hardIron: hi, softIron: si };
+  });
+  const newAhrsMode = computed(() => (addAhrsCommand.value ? ahrsMode.value : undefined));
+  const commandScript = computed(() =>
+    iron.value
+      ? calibrationScript(iron.value, {
+          ...fileSettings.value,
+          dataFileName: dataFile.value?.name,
+          from: selectorFrom.value,
+          to: selectorTo.value,
+          ahrsMode: newAhrsMode.value,
+        })
+      : '',
+  );
+
+  /** What was saved is the script that was shown then. */
+  function forgetSaved(): void {
+    hasSavedToFile.value = false;
+    hasSavedToInstrument.value = false;
+  }
+  watch(commandScript, forgetSaved, { flush: 'sync' });
+
+  return {
+    outData,
+    ...views.switches,
+    show2DResults,
+    ahrsMode,
+    recommendedAhrsMode,
+    addAhrsCommand,
+    hasSavedToFile,
+    hasSavedToInstrument,
+    commandScript,
+    calibrationSummary: computed(() => summary.value?.text ?? ''),
+    canSaveEstimation: computed(() => Boolean(summary.value?.canSave && iron.value)),
+    hasLargerError: computed(() => {
+      const { stdDegError, stdDegErrorFile } = outData.value ?? {};
+      return stdDegError !== undefined && stdDegErrorFile !== undefined && stdDegError > stdDegErrorFile;
+    }),
+
+    takeResult(result: CalibrationOutData, level: number): void {
+      outData.value = result;
+      if (result.info.some((text) => text.includes('AHRS'))) addAhrsCommand.value = true;
+      recommendedAhrsMode.value = result.status[StatusFlag.largeHeadingError] ? 1 : 0;
+      ahrsMode.value = recommendedAhrsMode.value;
+      show2DResults.value = level === 2 ? result.estLevel === 1 : level === 1;
+      if (hasTooLittleData(result)) views.showTableOnly();
+    },
+
+    async saveCalibrationToFile(): Promise<void> {
+      const isSaved = await saveCalibrationScript(commandScript.value, fileSettings.value);
+      if (isSaved) hasSavedToFile.value = true;
+    },
+
+    async saveCalibrationToInstrument(): Promise<void> {
+      if (!instrumentStore.isInstrumentConnected || !iron.value) return;
+      if (await sendCalibration(iron.value, newAhrsMode.value)) hasSavedToInstrument.value = true;
+    },
+
+    resetResult(): void {
+      outData.value = undefined;
+      addAhrsCommand.value = false;
+      views.reset();
+    },
+  };
+}
+
+const hasTooLittleData = ({ info }: CalibrationOutData) =>
+  info.some((text) => text.includes('Not enough data to run estimation'));
+
+/** Which views of the result are open: never none. */
+function createViews() {
+  const switches = {
+    showDataTable: ref(true),
+    showPointChart: ref(true),
+    showMagChart: ref(false),
+    showNormChart: ref(true),
+  };
+  const { showDataTable, ...charts } = switches;
+  const showCharts = (isShown: boolean) => {
+    for (const chart of Object.values(charts)) chart.value = isShown;
+  };
+  watch(Object.values(switches), (shown) => {
+    if (shown.includes(true)) return;
+    showDataTable.value = true;
+    showCharts(true);
+  });
+  return {
+    switches,
+    showTableOnly(): void {
+      showDataTable.value = true;
+      showCharts(false);
+    },
+    reset(): void {
+      showDataTable.value = true;
+      showCharts(true);
+      charts.showMagChart.value = false;
+    },
+  };
+}

@@ -1,0 +1,120 @@
+import { defineStore } from 'pinia';
+import { computed, ref, shallowRef, watch } from 'vue';
+import type { CalibrationInData } from '../../calibration';
+import { LogMap, reportFailure } from '../../core';
+import { useInstrumentStore } from '../../device';
+import { createCalibrationResult } from './calibration-result';
+import { createCalibrationSettings } from './calibration-settings';
+import { createDataFileReading, type CalibrationProgress } from './data-file-reading';
+import { runCompassCalibration } from './run-compass-calibration';
+import { selectCalibrationRange } from './selected-range';
+import { tellMissing } from './tell-missing';
+
+/** Longer ranges would let the user wait too long. */
+const longestRangeMs = 5 * 3_600_000;
+
+/** The compass calibration from a recorded file, from the choice of the file to the saved result. */
+export const useCalibrationStore = defineStore('CalibrationStore', () => {
+  const instrumentStore = useInstrumentStore();
+  const progressStatus = ref<CalibrationProgress>('No file selected');
+  const { samples, ...file } = createDataFileReading(progressStatus);
+  const { resetSettings, ...settings } = createCalibrationSettings(file);
+  const { takeResult, resetResult, ...result } = createCalibrationResult(file);
+  const { dataFile, selectorFrom, selectorTo } = file;
+
+  const step = ref<1 | 2 | 3>(1);
+  const inData = shallowRef<CalibrationInData>();
+  const selectorDuration = computed(() =>
+    selectorFrom.value && selectorTo.value ? selectorTo.value.getTime() - selectorFrom.value.getTime() : 0,
+  );
+
+  function loadDataset(): void {
+    const recorded = samples();
+    if (!recorded || !selectorFrom.value || !selectorTo.value) tellMissing('No range selected');
+    else {
+      inData.value = selectCalibrationRange(recorded, selectorFrom.value, selectorTo.value);
+      if (!recorded.attitudeKind) tellMissing('No INS or AHRS data in data file');
+    }
+    settings.getCalibrationParametersFromInstrument();
+    progressStatus.value = 'Dataset ready';
+    step.value = 2;
+  }
+
+  let run: AbortController | undefined;
+  const isCalibrating = ref(false);
+
+  /** A run that is stopped leaves no result. */
+  function stopCalibrating(): void {
+    run?.abort();
+    run = undefined;
+    isCalibrating.value = false;
+  }
+
+  async function startBatchCalibration(): Promise<void> {
+    stopCalibrating();
+    result.outData.value = undefined;
+    if (!inData.value) {
+      progressStatus.value = 'No data in file';
+      return;
+    }
+    const own = (run = new AbortController());
+    isCalibrating.value = true;
+    progressStatus.value = 'Calibrating';
+    const config = settings.calibrationConfig.value;
+    try {
+      const outData = await runCompassCalibration(inData.value, config, own.signal);
+      if (run !== own) return;
+      progressStatus.value = 'Calibration done';
+      if (!outData) return;
+      takeResult(outData, config.calibrationLevel);
+      step.value = 3;
+    } catch (error) {
+      if (run !== own) return;
+      progressStatus.value = 'Calibration failed';
+      await reportFailure(error, {
+        code: LogMap.COMPASS_CALIBRATION_FAILED,
+        message: 'Batch calibration failed',
+        advice: 'Try again, or select another range of the data.',
+      });
+    } finally {
+      if (run === own) stopCalibrating();
+    }
+  }
+
+  watch(
+    dataFile,
+    () => {
+      stopCalibrating();
+      resetResult();
+      inData.value = undefined;
+      step.value = 1;
+    },
+    { flush: 'sync' },
+  );
+
+  return {
+    ...file,
+    ...settings,
+    ...result,
+    progressStatus,
+    selectorDuration,
+    isToLargeSelection: computed(() => selectorDuration.value >= longestRangeMs),
+    /** The data come from another instrument than the one that is connected now. */
+    hasDifferentId: computed(() => {
+      const { serialNumber } = instrumentStore.id;
+      const { hasStringConfig, fileSettings } = file;
+      return hasStringConfig.value && serialNumber > 0 && serialNumber !== fileSettings.value.serialNumber;
+    }),
+    step,
+    inData,
+    loadDataset,
+    isCalibrating,
+    startBatchCalibration,
+    stopCalibrating,
+    storesReset(): void {
+      dataFile.value = undefined;
+      resetSettings();
+      resetResult();
+    },
+  };
+});

@@ -1,0 +1,106 @@
+import { ref, shallowRef, watch, type Ref } from 'vue';
+import type { CalibrationFile, CalibrationSamples } from '../../calibration';
+import { explainFileError, LogMap, reportFailure } from '../../core';
+import { parseFileSettings, unknownSettings } from './file-settings';
+import { readFileInWorker } from './workers';
+
+export type CalibrationProgress =
+  | 'No file selected'
+  | 'Reading data file'
+  | 'Dataset ready'
+  | 'Calibrating'
+  | 'Calibration done'
+  | 'Calibration failed'
+  | 'No data in file';
+
+/** Reads the chosen file. Another choice ends the reading before it. */
+export function createDataFileReading(progressStatus: Ref<CalibrationProgress>) {
+  const dataFile = shallowRef<File>();
+  const progressNumber = ref(0);
+  const isFileLoaded = ref(false);
+  const hasMagnetometerData = ref(true);
+  const compensatedCount = ref(0);
+  const attitudeKind = ref<CalibrationSamples['attitudeKind']>();
+  const selectorDates = shallowRef<Date[]>([]);
+  const selectorValues = shallowRef<Float32Array[]>([]);
+  const selectorFrom = shallowRef<Date>();
+  const selectorTo = shallowRef<Date>();
+  const hasStringConfig = ref(false);
+  const fileSettings = ref(unknownSettings());
+  /** May be hundreds of megabytes: nothing that Vue should look at. */
+  let samples: CalibrationSamples | undefined;
+
+  function forget(): void {
+    samples = undefined;
+    progressNumber.value = 0;
+    isFileLoaded.value = false;
+    hasMagnetometerData.value = true;
+    compensatedCount.value = 0;
+    attitudeKind.value = undefined;
+    selectorDates.value = [];
+    selectorValues.value = [];
+    selectorFrom.value = undefined;
+    selectorTo.value = undefined;
+    hasStringConfig.value = false;
+    fileSettings.value = unknownSettings();
+  }
+
+  function take({ samples: read, overview }: CalibrationFile): void {
+    hasMagnetometerData.value = read.magTime.length > 0;
+    if (!hasMagnetometerData.value) return;
+    samples = read;
+    compensatedCount.value = read.compensatedCount;
+    attitudeKind.value = read.attitudeKind;
+    selectorDates.value = Array.from(overview.times, (time) => new Date(time));
+    selectorValues.value = overview.values;
+    selectorFrom.value = selectorDates.value[0];
+    selectorTo.value = selectorDates.value.at(-1);
+    hasStringConfig.value = read.stringConfig !== '';
+    if (hasStringConfig.value) fileSettings.value = parseFileSettings(read.stringConfig);
+    isFileLoaded.value = true;
+  }
+
+  watch(
+    dataFile,
+    async (file, _before, onCleanup) => {
+      const reading = new AbortController();
+      onCleanup(() => reading.abort());
+      forget();
+      progressStatus.value = file ? 'Reading data file' : 'No file selected';
+      if (!file) return;
+      const { signal } = reading;
+      try {
+        const onProgress = (share: number) => {
+          if (!signal.aborted) progressNumber.value = share;
+        };
+        const read = await readFileInWorker(file, { signal, onProgress });
+        if (!signal.aborted) take(read);
+      } catch (error) {
+        if (signal.aborted) return;
+        dataFile.value = undefined;
+        await reportFailure(error, {
+          code: LogMap.READ_FILES_ERROR,
+          message: 'Failed to read file',
+          advice: explainFileError(error) ?? 'Choose the file again, or another one.',
+        });
+      }
+    },
+    { flush: 'sync' },
+  );
+
+  return {
+    dataFile,
+    progressNumber,
+    isFileLoaded,
+    hasMagnetometerData,
+    compensatedCount,
+    attitudeKind,
+    selectorDates,
+    selectorValues,
+    selectorFrom,
+    selectorTo,
+    hasStringConfig,
+    fileSettings,
+    samples: () => samples,
+  };
+}

@@ -1,0 +1,41 @@
+import { createInstrumentCommands, type Instrument } from '../../device';
+import { roundedIron } from './calibration-script';
+import { ironOf, type Iron } from './file-settings';
+
+const hardIronNames = ['hardIronX', 'hardIronY', 'hardIronZ'] as const;
+const softIronNames = [
+  'magnetometerMatrix11',
+  'magnetometerMatrix12',
+  'magnetometerMatrix13',
+  'magnetometerMatrix21',
+  'magnetometerMatrix22',
+  'magnetometerMatrix23',
+  'magnetometerMatrix31',
+  'magnetometerMatrix32',
+  'magnetometerMatrix33',
+] as const;
+
+/** What the instrument said last; nothing when it was never asked. A value that it left out is not a number. */
+export function ironOfInstrument({ config }: Instrument): Iron | undefined {
+  const settings = config.magnetometerCalibration;
+  const valueOf = (name: keyof NonNullable<typeof settings>) => settings?.[name] ?? NaN;
+  return settings && ironOf(hardIronNames.map(valueOf), softIronNames.map(valueOf));
+}
+
+/** Gives the connected instrument its calibration and saves it there. False when a command failed, which is told. */
+export async function sendCalibration(
+  { hardIron, softIron }: Iron,
+  ahrsMode: 0 | 1 | 2 | undefined,
+): Promise<boolean> {
+  const commands = createInstrumentCommands();
+  const names = [...hardIronNames, ...softIronNames];
+  const values = [...hardIron, ...softIron.flat()].map(roundedIron);
+  const settings = Object.fromEntries(names.map((name, at) => [name, values[at]]));
+  const changesAhrs = ahrsMode !== undefined;
+  const answers = [
+    await commands.setMagnetometerCalibration(settings),
+    changesAhrs ? await commands.setAhrs({ mode: ahrsMode }) : true,
+    await commands.save({ magnetometerCalibration: true, ...(changesAhrs && { config: true }) }),
+  ];
+  return answers.every((answer) => answer !== undefined);
+}

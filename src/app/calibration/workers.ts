@@ -1,0 +1,17 @@
+import type { calibrateCompass, readCalibrationFile } from '../../calibration';
+import { runInWorker } from '../../core/workers';
+
+const createReader = () => new Worker(new URL('./read-file.worker.ts', import.meta.url), { type: 'module' });
+const createCalibrator = () =>
+  new Worker(new URL('./calibrate.worker.ts', import.meta.url), { type: 'module' });
+
+type Options = { onProgress?: (fraction: number) => void; signal: AbortSignal };
+
+/** Neither leaves anything behind, so a cancel ends them at once. */
+const tidyUpLimitMs = 0;
+
+export const readFileInWorker = (file: File, options: Options) =>
+  runInWorker<typeof readCalibrationFile>(createReader, file, { ...options, tidyUpLimitMs });
+
+export const calibrateInWorker = (request: Parameters<typeof calibrateCompass>[0], options: Options) =>
+  runInWorker<typeof calibrateCompass>(createCalibrator, request, { ...options, tidyUpLimitMs });

@@ -1,0 +1,26 @@
+import { joinBytes } from './bytes';
+import type { Turn } from './dive/dive';
+import { recordDive } from './dive/record-dive';
+import { Instrument } from './instrument';
+import { buildText, type Vector } from './records';
+
+export interface TurnRecording {
+  turn?: Turn;
+  hardIron?: Vector;
+  seconds?: number;
+  serialNumber?: number;
+  start?: Date;
+}
+
+/** A data file to calibrate the compass with: a vehicle with known iron is turned. The same bytes every time. */
+export function recordTurn(options: TurnRecording = {}): Uint8Array {
+  const { turn = 'all', seconds = 180, serialNumber = 300000, hardIron } = options;
+  const { start = new Date('2024-06-12T09:30:00Z') } = options;
+  const { talvane } = new Instrument({ manualTime: start, serialNumber });
+  const records = [buildText(talvane.configurationText())];
+  recordDive(
+    { settings: talvane.settings, serialNumber, start: start.getTime(), seconds, turn, hardIron },
+    (record) => records.push(record),
+  );
+  return joinBytes(records);
+}
