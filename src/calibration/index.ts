@@ -1,4 +1,5 @@
 export * from './types';
+export { ballCoverage } from './engine/coverage';
 export { calibrationStatusTexts, StatusFlag, summarizeCalibrationStatus } from './status';
 export { calibrateCompass, jsonOf, type CalibrationRun } from './run';
 export { buffersOf, readCalibrationFile, type CalibrationFile } from './reader/read-file';

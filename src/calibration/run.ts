@@ -37,7 +37,14 @@ export async function calibrateCompass({
     text = engine._getCalibrationOutData();
     return true;
   }, 'Error getting calibration out data');
-  return { outData: (JSON.parse(text) as CalibrationOutData[])[0], failures };
+  const [outData] = JSON.parse(text, packed) as CalibrationOutData[];
+  return { outData, failures };
+}
+
+/** Long lists as typed arrays, which reach another thread at once. */
+function packed(_key: string, value: unknown): unknown {
+  const isLong = Array.isArray(value) && value.length >= 100 && typeof value[0] === 'number';
+  return isLong ? Float64Array.from(value as number[]) : value;
 }
 
 /** JSON knows lists, but no typed arrays. */

@@ -37,7 +37,7 @@ export interface CalibrationStatistics {
   /** Share of all directions that the samples touch, in percent. */
   coverage: number;
   /** Strength of the field at each `calTime`, in gauss. */
-  norm: number[];
+  norm: Column;
 }
 
 export interface CalibrationOutData {
@@ -54,10 +54,10 @@ export interface CalibrationOutData {
   stats2DFile: CalibrationStatistics;
   stats3DFile: CalibrationStatistics;
   /** The samples that were used, corrected. */
-  magcalX: number[];
-  magcalY: number[];
-  magcalZ: number[];
-  calTime: number[];
+  magcalX: Column;
+  magcalY: Column;
+  magcalZ: Column;
+  calTime: Column;
   /** Typical error of the heading in degrees, with the new calibration and with the one of the file. */
   stdDegError?: number;
   stdDegErrorFile?: number;

@@ -47,7 +47,10 @@ export function createDataFileReading(progressStatus: Ref<CalibrationProgress>) 
 
   function take({ samples: read, overview }: CalibrationFile): void {
     hasMagnetometerData.value = read.magTime.length > 0;
-    if (!hasMagnetometerData.value) return;
+    if (!hasMagnetometerData.value) {
+      progressStatus.value = 'No data in file';
+      return;
+    }
     samples = read;
     compensatedCount.value = read.compensatedCount;
     attitudeKind.value = read.attitudeKind;

@@ -35,7 +35,7 @@ export async function sendCalibration(
   const answers = [
     await commands.setMagnetometerCalibration(settings),
     changesAhrs ? await commands.setAhrs({ mode: ahrsMode }) : true,
-    await commands.save({ magnetometerCalibration: true, ...(changesAhrs && { config: true }) }),
+    await commands.save({ ...(changesAhrs && { config: true }), magnetometerCalibration: true }),
   ];
   return answers.every((answer) => answer !== undefined);
 }

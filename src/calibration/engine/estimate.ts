@@ -91,6 +91,7 @@ function answer(
   if (fit && isLevel) findings.missing = missingInTurn(findings.coverage, fit.surface);
   if (findings.missing) {
     flags.add(StatusFlag.notEnoughData);
+    flags.delete(StatusFlag.levelOnly); // there is no result that could be valid for anything
     const { stdDegError: _unknown, ...rest } = description;
     return { ...flagTexts(findings), estLevel: isLevel ? 1 : 0, ...rest };
   }

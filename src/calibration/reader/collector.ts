@@ -1,10 +1,7 @@
-import type { RecordObject } from '../../records';
-import type { talvaneDataTypes } from '../../records/talvane';
+import { columnReader, type ColumnReader, type StringData } from '../../records';
 import { GrowingColumn } from './growing-column';
-
-type Talvane = typeof talvaneDataTypes;
-type MagnetometerData = InstanceType<Talvane['MagnetometerData']>;
-type AhrsDataV2 = InstanceType<Talvane['AhrsDataV2']>;
+import type { FoundRecord } from './read-records';
+import type { CalibrationRecordClass } from './record-classes';
 
 /** Times in seconds since 1970, the field in gauss and angles in degrees, as exactly as the records hold them. */
 export interface CalibrationSamples {
@@ -43,42 +40,51 @@ export function createCalibrationDataCollector() {
   let compensatedCount = 0;
   let stringConfig = '';
 
-  function addMagnetometer(record: MagnetometerData): void {
-    const { x, y, z } = record.magnetometer;
-    magTime.push(secondsOf(record));
-    magX.push(x);
-    magY.push(y);
-    magZ.push(z);
-    if (record.status.isCompensatedForHardIron) compensatedCount += 1;
+  const readMagnetometer = valuesOf(
+    'magnetometer.x',
+    'magnetometer.y',
+    'magnetometer.z',
+    'status.isCompensatedForHardIron',
+  );
+  const readAttitude = valuesOf('ahrsData.roll', 'ahrsData.pitch', 'ahrsData.heading');
+
+  function addMagnetometer(record: FoundRecord): void {
+    const found = readMagnetometer(record);
+    magTime.push(found.seconds);
+    magX.push(found.values[0]);
+    magY.push(found.values[1]);
+    magZ.push(found.values[2]);
+    compensatedCount += Number(found.values[3]);
   }
 
-  function addAttitude(id: number, record: AhrsDataV2): void {
-    const attitude = record.ahrsData as AhrsDataV2['ahrsData'] | undefined;
-    if (!attitude) return; // of a version that nobody can read
-    const angles = [attitude.roll, attitude.pitch, attitude.heading];
-    attitudeId ??= id;
-    seenAttitude.add(id);
-    if (id !== attitudeId) return;
-    ahrsTime.push(secondsOf(record));
-    [roll, pitch, heading].forEach((column, at) => column.push(angles[at]));
+  function addAttitude(record: FoundRecord): void {
+    const found = readAttitude(record);
+    if (found.values[0] === undefined) return; // of a version that nobody can read
+    attitudeId ??= record.id;
+    seenAttitude.add(record.id);
+    if (record.id !== attitudeId) return;
+    ahrsTime.push(found.seconds);
+    roll.push(found.values[0]);
+    pitch.push(found.values[1]);
+    heading.push(found.values[2]);
   }
 
-  function add(record: RecordObject): void {
-    const { id } = record;
+  function add(record: FoundRecord): void {
+    const { id, isIntact, place } = record;
     if (id === recordIds.config) {
-      const text = (record as RecordObject & { string: string }).string;
+      const text = (place.record as StringData).string;
       if (text.startsWith(startOfConfig)) stringConfig = text;
-    } else if (!record.checkSumOk) return;
-    else if (id === recordIds.magnetometer) addMagnetometer(record as MagnetometerData);
-    else if (id === recordIds.ahrs || id === recordIds.ins) addAttitude(id, record as AhrsDataV2);
+    } else if (!isIntact) return;
+    else if (id === recordIds.magnetometer) addMagnetometer(record);
+    else addAttitude(record);
   }
 
   return {
-    addData(record: RecordObject): void {
+    addData(record: FoundRecord): void {
       try {
         add(record);
       } catch (error) {
-        if (!(error instanceof RangeError)) throw error; // a record that is too short for its members
+        if (!(error instanceof RangeError)) throw error; // a record that is too short for its values
       }
     },
     /** Gives the samples away: the collector is empty afterwards. */
@@ -100,5 +106,24 @@ export function createCalibrationDataCollector() {
   };
 }
 
-const secondsOf = ({ timeStamp, microSeconds }: { timeStamp: number; microSeconds: number }) =>
-  timeStamp + microSeconds / 1_000_000;
+interface FoundValues {
+  seconds: number;
+  /** In the order of the paths. */
+  values: number[];
+}
+
+/** Reads some values of a record and its time, always into the same object. */
+function valuesOf(...paths: string[]): (record: FoundRecord) => FoundValues {
+  const readers = new Map<CalibrationRecordClass, ColumnReader[]>();
+  const found: FoundValues = { seconds: 0, values: [] };
+  return ({ recordClass, place }) => {
+    let columns = readers.get(recordClass);
+    if (!columns) {
+      columns = ['timeStamp', 'microSeconds', ...paths].map((path) => columnReader(recordClass, path));
+      readers.set(recordClass, columns);
+    }
+    found.seconds = (columns[0].read(place) as number) + (columns[1].read(place) as number) / 1_000_000;
+    for (let at = 2; at < columns.length; at++) found.values[at - 2] = columns[at].read(place) as number;
+    return found;
+  };
+}

@@ -21,9 +21,15 @@ export class GrowingColumn<Kind extends Numbers> {
     this.#blocks.forEach((block, index) => {
       const start = index * blockLength;
       joined.set(block.subarray(0, joined.length - start), start);
+      free(block.buffer);
     });
     this.#blocks = [];
     this.#length = 0;
     return joined;
   }
+}
+
+/** At once, where the engine can: the garbage collector would come too late for a hundred megabytes. */
+function free(buffer: ArrayBuffer & { transfer?(length: number): unknown }): void {
+  buffer.transfer?.(0);
 }

@@ -2,7 +2,7 @@ import type { CalibrationSamples } from './collector';
 
 /** From this many samples on, a chart gets their outline only. */
 const mostSamples = 100_000;
-const stretches = 10_000;
+const stretches = 4000;
 
 /** The magnetometer's samples as a chart shows them. Times in milliseconds since 1970. */
 export interface SampleOverview {

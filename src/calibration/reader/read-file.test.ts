@@ -98,6 +98,6 @@ test('a long recording is shown by the least and the greatest of each stretch', 
   expect(x).toHaveLength(overview.times.length);
   const peak = x.indexOf(7);
   expect(x.indexOf(-7)).toBe(peak - 1);
-  expect(Math.abs(overview.times[peak] - 1_234_560)).toBeLessThan(300);
+  expect(Math.abs(overview.times[peak] - 1_234_560)).toBeLessThan(1000);
   expect(buffersOf({ samples, overview })).toHaveLength(8);
 });

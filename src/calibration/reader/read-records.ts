@@ -1,9 +1,24 @@
-import { placeFor, RecordCutter, soundHeaders, type RecordObject, type RecordPlace } from '../../records';
-import { calibrationRecordClassFor } from './record-classes';
+import {
+  commonHeader,
+  placeFor,
+  RecordCutter,
+  soundHeaders,
+  type Framing,
+  type RecordPlace,
+} from '../../records';
+import { calibrationRecordClassFor, type CalibrationRecordClass } from './record-classes';
+
+/** One object shows all records of a kind, one after the other: none may be kept. */
+export interface FoundRecord {
+  readonly id: number;
+  readonly recordClass: CalibrationRecordClass;
+  readonly place: RecordPlace;
+  /** Whether its data agrees with its checksum. */
+  readonly isIntact: boolean;
+}
 
 export interface RecordBatch {
-  /** One object for each class shows one record after the other: none may be kept. */
-  readonly records: Iterable<RecordObject>;
+  readonly records: Iterable<FoundRecord>;
   /** Bytes of the input so far, whatever they are. */
   readonly bytesRead: number;
 }
@@ -14,7 +29,7 @@ export async function* readRecords(
   ids: ReadonlySet<number>,
   signal?: AbortSignal,
 ): AsyncGenerator<RecordBatch, void, undefined> {
-  const cutter = new RecordCutter(soundHeaders);
+  const cutter = new RecordCutter(headersFor(ids));
   const reader = stream.getReader();
   let bytesRead = 0;
   try {
@@ -31,24 +46,38 @@ export async function* readRecords(
   }
 }
 
-function* recordsIn(
-  cutter: RecordCutter,
-  ids: ReadonlySet<number>,
-): Generator<RecordObject, void, undefined> {
-  const places = new Map<number, RecordPlace<RecordObject>>();
+/**
+ * Most of a recording is of no use here. Where the next record follows at once, no bytes of an unwanted one were lost,
+ * and its data need no look.
+ */
+function headersFor(ids: ReadonlySet<number>): Framing {
+  return {
+    ...soundHeaders,
+    isDataIntact: (bytes, start, end) =>
+      (bytes[end] === bytes[start] && !ids.has(bytes[start + 2])) ||
+      commonHeader.isDataIntact(bytes, start, end),
+  };
+}
+
+interface Shown extends FoundRecord {
+  isIntact: boolean;
+}
+
+function* recordsIn(cutter: RecordCutter, ids: ReadonlySet<number>): Generator<FoundRecord, void, undefined> {
+  const kinds: (Shown | undefined)[] = [];
   while (cutter.next()) {
     const { bytes, start, end } = cutter;
     const id = bytes[start + 2];
     if (!cutter.isWhole || !ids.has(id)) continue;
     const version = bytes[start + bytes[start + 1]];
-    let place = places.get(id * 256 + version);
-    if (!place) {
-      place = placeFor(calibrationRecordClassFor(id, version));
-      // The search has just found it out.
-      Object.defineProperty(place.record, 'checkSumOk', { get: () => cutter.isIntact });
-      places.set(id * 256 + version, place);
-    }
-    place.moveTo(bytes, start, end);
-    yield place.record;
+    const shown = (kinds[id * 256 + version] ??= showing(id, version));
+    shown.place.moveTo(bytes, start, end);
+    shown.isIntact = cutter.isIntact;
+    yield shown;
   }
+}
+
+function showing(id: number, version: number): Shown {
+  const recordClass = calibrationRecordClassFor(id, version);
+  return { id, recordClass, place: placeFor(recordClass), isIntact: false };
 }

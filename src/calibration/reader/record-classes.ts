@@ -1,6 +1,8 @@
 import { UnknownRecord, type RecordClass, type RecordObject } from '../../records';
 import { talvaneDataTypes } from '../../records/talvane';
 
+export type CalibrationRecordClass = { readonly prototype: RecordObject };
+
 const classes = new Map<string, RecordClass>();
 for (const recordClass of Object.values<RecordClass>(talvaneDataTypes)) {
   for (const id of recordClass.validIds) {
@@ -13,6 +15,6 @@ for (const recordClass of Object.values<RecordClass>(talvaneDataTypes)) {
  * A version that no class is made for is unknown here. To read its attitude in another version's layout, as other
  * readers of files do, could spoil a calibration.
  */
-export function calibrationRecordClassFor(id: number, version = 0): { readonly prototype: RecordObject } {
+export function calibrationRecordClassFor(id: number, version = 0): CalibrationRecordClass {
   return classes.get(`${id}_${version}`) ?? classes.get(`${id}`) ?? UnknownRecord;
 }

@@ -52,7 +52,7 @@ export function createScatterChart3D(options: ScatterChart3DOptions) {
 
   function draw(element: HTMLElement): Drawing {
     const chart = sharedChartKit().createChart3D(element, { theme });
-    chart.configure({ padding: { right: 24, top: chartTitle ? 0 : 6, bottom: 0 } });
+    chart.configure({ padding: { right: 24, top: chartTitle ? 0 : 6, bottom: 0 }, background: null });
     showTitle(chart, chartTitle);
     const zeroLines = [
       configureAxis(chart.axisX, xTitle, -1),

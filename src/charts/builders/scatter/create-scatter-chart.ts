@@ -49,7 +49,11 @@ export function createScatterChart(options: ScatterChartOptions) {
   function draw(element: HTMLElement): Drawing {
     const chart = sharedChartKit().createChartXY(element, { theme });
     const ends = chartTitle ? 0 : PADDING;
-    chart.configure({ padding: { left: PADDING, right: PADDING, top: ends, bottom: ends } });
+    chart.configure({
+      padding: { left: PADDING, right: PADDING, top: ends, bottom: ends },
+      background: null,
+      plotBackground: null,
+    });
     showTitle(chart, chartTitle);
     const zeroLines = [configureAxis(chart.axisX, xTitle), configureAxis(chart.axisY, yTitle)];
 

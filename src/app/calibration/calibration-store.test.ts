@@ -1,0 +1,142 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { inFastTime } from '../../../tests/device/application';
+import { connectToSimulator, type Connected } from '../../../tests/device/instrument-connection';
+import { closedPicker, stubFilePickers } from '../../../tests/file-pickers';
+import { buildImu, recordTurn, type TurnRecording } from '../../../tests/instrument';
+import { calibrateCompass, readCalibrationFile } from '../../calibration';
+import { useCalibrationStore } from './calibration-store';
+import { calibrateInWorker, readFileInWorker } from './workers';
+
+// What runs in workers are plain functions: here they run on this thread.
+vi.mock('./workers', () => ({ readFileInWorker: vi.fn(), calibrateInWorker: vi.fn() }));
+
+const hardIron = { x: 0.12, y: -0.08, z: 0.05 };
+let connected: Connected;
+let store: ReturnType<typeof useCalibrationStore>;
+
+beforeEach(async () => {
+  connected = await connectToSimulator();
+  connected.simulator.commands.length = 0;
+  vi.mocked(readFileInWorker).mockImplementation((file, options) => readCalibrationFile(file, options));
+  vi.mocked(calibrateInWorker).mockImplementation((request) => calibrateCompass(request));
+  store = useCalibrationStore();
+});
+afterEach(() => connected.stop());
+
+const fileOf = (bytes: Uint8Array, name = 'turn.talvane') =>
+  new File([bytes as Uint8Array<ArrayBuffer>], name);
+
+async function load(turn: TurnRecording = {}): Promise<void> {
+  store.dataFile = fileOf(recordTurn({ hardIron, seconds: 60, ...turn }));
+  await inFastTime(vi.waitUntil(() => store.isFileLoaded));
+  store.loadDataset();
+}
+
+it('leads from a file to a calibration that is saved on the instrument and in a file', async () => {
+  const { disk } = stubFilePickers();
+  await load();
+  expect([store.step, store.hasDifferentId, store.calibrationConfig.siFile[0]]).toEqual([
+    2,
+    false,
+    [1, 0, 0],
+  ]);
+  await inFastTime(store.startBatchCalibration());
+  expect([store.step, store.canSaveEstimation, store.outData!.estLevel]).toEqual([3, true, 0]);
+  const found = store.outData!.hi!.map((value) => Math.round(value * 1000) / 1000);
+  expect(found).toEqual([0.12, -0.08, 0.05]);
+
+  await inFastTime(store.saveCalibrationToInstrument());
+  expect(connected.simulator.commands).toEqual([
+    expect.stringMatching(/^SETMAGCAL,HX=0\.1\d*,HY=-0\.0\d*,HZ=0\.\d+,M11=1,M12=0,.*M33=1$/),
+    'SAVE,MAGCAL',
+  ]);
+  await store.saveCalibrationToFile();
+  expect([store.hasSavedToInstrument, store.hasSavedToFile]).toEqual([true, true]);
+  const [[name, file]] = [...disk];
+  expect(name).toMatch(/^Calibration Talvane1000 SN300000 \d{8}T\d{6}UTC\.cfg$/);
+  expect(await file.text()).toBe(store.commandScript);
+
+  // Another mode is another script, which nobody has saved yet.
+  store.addAhrsCommand = true;
+  store.ahrsMode = 2;
+  expect([store.hasSavedToInstrument, store.hasSavedToFile]).toEqual([false, false]);
+  expect(store.commandScript.split('\r\n').slice(-2)).toEqual(['SETAHRS,MODE=2', 'SAVE,CONFIG,MAGCAL']);
+  connected.simulator.commands.length = 0;
+  await inFastTime(store.saveCalibrationToInstrument());
+  expect(connected.simulator.commands.slice(1)).toEqual(['SETAHRS,MODE=2', 'SAVE,CONFIG,MAGCAL']);
+  expect(connected.notices).toEqual([]);
+});
+
+it.each(['SETMAGCAL', 'SETAHRS', 'SAVE'])('is not saved when the instrument refuses %s', async (command) => {
+  await load();
+  await inFastTime(store.startBatchCalibration());
+  store.addAhrsCommand = true;
+  connected.simulator.faults.reply({ command, answer: 'ERROR' });
+  await inFastTime(store.saveCalibrationToInstrument());
+  expect(store.hasSavedToInstrument).toBe(false);
+  expect(connected.notices).toHaveLength(1);
+});
+
+it('a calibration that failed cannot be saved, and tells why', async () => {
+  await load({ seconds: 8, turn: 'level' });
+  await inFastTime(store.startBatchCalibration());
+  expect(store.calibrationSummary).toMatch(/^Calibration failed/);
+  expect([store.canSaveEstimation, store.commandScript, store.step]).toEqual([false, '', 3]);
+  expect([store.showDataTable, store.showPointChart, store.showNormChart]).toEqual([true, false, false]);
+});
+
+it.each([
+  ['the user cancels', () => store.storesReset()],
+  ['the user goes back', () => store.stopCalibrating()],
+  ['another file is chosen', () => (store.dataFile = fileOf(recordTurn({ seconds: 5 }), 'other.talvane'))],
+])('the result of a run is dropped when %s', async (_what, leave) => {
+  await load();
+  const run = store.startBatchCalibration();
+  expect(store.isCalibrating).toBe(true);
+  leave();
+  await inFastTime(run);
+  expect([store.isCalibrating, store.outData, store.step === 3]).toEqual([false, undefined, false]);
+});
+
+it('a file that is chosen while another is read takes its place', async () => {
+  store.dataFile = fileOf(recordTurn({ seconds: 60 }));
+  store.dataFile = fileOf(recordTurn({ seconds: 5, serialNumber: 7 }), 'other.talvane');
+  await inFastTime(vi.waitUntil(() => store.isFileLoaded));
+  expect([store.selectorDuration, store.fileSettings.serialNumber]).toEqual([5000, 7]);
+  expect(store.hasDifferentId).toBe(true);
+  await inFastTime(connected.connection.disconnect());
+  expect(store.hasDifferentId).toBe(false);
+});
+
+it('says so when a file holds no samples, or cannot be read', async () => {
+  store.dataFile = fileOf(buildImu());
+  await inFastTime(vi.waitUntil(() => !store.hasMagnetometerData));
+  expect([store.isFileLoaded, store.progressStatus]).toEqual([false, 'No data in file']);
+
+  vi.mocked(readFileInWorker).mockRejectedValueOnce(new DOMException('', 'NotReadableError'));
+  store.dataFile = fileOf(new Uint8Array(1));
+  await inFastTime(vi.waitUntil(() => connected.notices.length > 0));
+  expect(connected.notices).toEqual(['Failed to read file']);
+  expect([store.dataFile, store.progressStatus]).toEqual([undefined, 'No file selected']);
+});
+
+it('initial values are those of their source, and what the user enters is kept', async () => {
+  await inFastTime(connected.instrument.setMagnetometerCalibration({ hardIronX: 0.25 }));
+  await load();
+  store.sourceFieldcalParams = 'Instrument';
+  expect(store.calibrationConfig.hiInit).toEqual([0.25, 0, 0]);
+  store.sourceFieldcalParams = 'User input';
+  store.calibrationConfig.hiInit[1] = 0.5;
+  store.sourceFieldcalParams = 'Nominal';
+  expect(store.calibrationConfig.hiInit).toEqual([0, 0, 0]);
+  store.sourceFieldcalParams = 'User input';
+  expect(store.calibrationConfig.hiInit).toEqual([0, 0.5, 0]);
+});
+
+it('a closed picker saves nothing', async () => {
+  stubFilePickers().showSaveFilePicker.mockRejectedValueOnce(closedPicker());
+  await load();
+  await inFastTime(store.startBatchCalibration());
+  await store.saveCalibrationToFile();
+  expect([store.hasSavedToFile, connected.notices]).toEqual([false, []]);
+});

@@ -1,0 +1,38 @@
+import { genericLog, LogMap, reportFailure } from '../../../core';
+import { createInstrumentCommands, useInstrumentStore } from '../../../device';
+
+export const fieldCalibrationModes = [
+  { value: 1, label: 'Hard iron estimation' },
+  { value: 2, label: 'Hard and soft iron estimation' },
+] as const;
+
+export type FieldCalibrationMode = (typeof fieldCalibrationModes)[number]['value'];
+
+const advice = 'Check the connection to the instrument, and try again.';
+
+/** The instrument calibrates itself from now on, also when the page is left. */
+export async function startLiveCalibration(mode: FieldCalibrationMode): Promise<void> {
+  const instrumentStore = useInstrumentStore();
+  if (instrumentStore.isStreaming) return;
+  try {
+    const commands = createInstrumentCommands();
+    await commands.setFieldCal({ mode });
+    await commands.save({ config: true });
+    await instrumentStore.startFieldCalibration();
+    const code = LogMap.START_CALIBRATION_OK;
+    await genericLog(`Started compass calibration (mode ${mode})`, { code }, { fieldCalMode: mode });
+  } catch (error) {
+    const message = 'Could not start calibration';
+    await reportFailure(error, { code: LogMap.START_CALIBRATION_FAILED, message, advice });
+  }
+}
+
+export async function stopLiveCalibration(): Promise<void> {
+  try {
+    await useInstrumentStore().stop();
+    await genericLog('Stopped compass calibration', { code: LogMap.STOP_CALIBRATION_OK });
+  } catch (error) {
+    const message = 'Could not stop calibration';
+    await reportFailure(error, { code: LogMap.STOP_CALIBRATION_FAILED, message, advice });
+  }
+}

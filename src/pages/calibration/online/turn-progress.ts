@@ -1,0 +1,33 @@
+import { ballCoverage, type Triple } from '../../../calibration';
+
+/** An hour at ten points a second. */
+const mostPoints = 36_000;
+/** A level turn alone, or one with little tilt, stays below it. */
+const enoughPercent = 40;
+
+/** Follows how many directions a turn has covered so far. */
+export class TurnProgress {
+  readonly #points: number[] = [];
+
+  add(...point: Triple): void {
+    this.#points.push(...point);
+    if (this.#points.length > 3 * mostPoints) this.#points.splice(0, 3 * (mostPoints / 10));
+  }
+
+  clear(): void {
+    this.#points.length = 0;
+  }
+
+  /** In percent, seen from the hard iron as it is known by now. */
+  coverage(hardIron: Triple): number {
+    return ballCoverage(Float64Array.from(this.#points, (value, at) => value - hardIron[at % 3]));
+  }
+}
+
+/** What the user should do next. */
+export function adviceFor(isCalibrating: boolean, coverage: number): string {
+  if (!isCalibrating) return 'Choose the mode, press Start, and then turn the system as much as you can.';
+  return coverage < enoughPercent
+    ? 'Keep turning: a full circle first, then tilt the system as far as you can and turn again.'
+    : 'That is enough for a good result, and more directions make it better. Press Stop when you are done.';
+}

@@ -1,0 +1,41 @@
+import type { Page } from '@playwright/test';
+import { recordTurn, startInstrument } from '../instrument';
+import { connect, expect, test } from './application';
+
+const hardIron = { x: 0.12, y: -0.08, z: 0.05 };
+const button = (page: Page, name: string) =>
+  page.locator('.k-page, .q-dialog').getByRole('button', { name, exact: true });
+
+test.setTimeout(90_000);
+
+test('the compass is calibrated from a recorded turn, and by the instrument itself', async ({
+  hostedPage: page,
+}) => {
+  const instrument = await startInstrument({ turn: 'all', hardIron });
+  await connect(page, instrument.port);
+
+  await page.getByRole('link', { name: 'Offline calibration' }).click();
+  const turn = { name: 'turn.talvane', mimeType: '', buffer: Buffer.from(recordTurn({ hardIron })) };
+  await page.locator('input[type=file]').setInputFiles(turn);
+  await button(page, 'Load dataset').click();
+  await button(page, 'Start calibration').click();
+  await expect(page.getByText('The turn was good')).toBeVisible();
+  await expect(page.locator('.result-charts canvas:visible').first()).toBeVisible();
+  await button(page, 'Save').click();
+  const isSaved = instrument.nextCommand(/^SAVE,MAGCAL/);
+  await button(page, 'Save to instrument').click();
+  await isSaved;
+  await expect(page.getByText('Commands saved to instrument')).toBeVisible();
+  expect(instrument.talvane.settings.number('MAGCAL', 'HX')).toBeCloseTo(hardIron.x, 3);
+  await page.keyboard.press('Escape');
+
+  await page.getByText('Instrument', { exact: true }).click();
+  await page.getByRole('link', { name: 'Online Calibration' }).click();
+  await button(page, 'Start').click();
+  await expect(page.getByText('Keep turning')).toBeVisible();
+  await expect(page.getByText(/Directions covered\s*[1-9]/)).toBeVisible();
+  await button(page, 'Stop').click();
+  await page.getByText('Save calibration').click();
+  await expect.poll(() => instrument.commands.at(-1)).toBe('SAVE,MAGCAL');
+  await instrument.stop();
+});
