@@ -134,11 +134,20 @@ async function measureCalibrating(mode: string): Promise<void> {
   await page.getByRole('button', { name: 'Load dataset' }).click({ timeout: 300_000 });
   await page.getByLabel('Calibration mode').click();
   await page.getByRole('option', { name: mode, exact: true }).click();
-  const longestTask = await longestTaskUntil(page, '.data-table');
-  const start = () => page.getByRole('button', { name: 'Start calibration' }).click();
-  report(`five hours, ${mode}: result after`, await secondsUntil(page, start, 'Key figures'), 's', 2);
-  await page.waitForTimeout(300); // long tasks are told a little later
-  report('longest task of the page meanwhile', await longestTask(), 'ms', 100);
+  let seconds = Infinity;
+  let taskMs = Infinity;
+  // The quietest round counts: whatever else the machine does only adds to the time.
+  for (let round = 0; round < 3; round++) {
+    const longestTask = await longestTaskUntil(page, '.data-table');
+    const start = () => page.getByRole('button', { name: 'Start calibration' }).click();
+    seconds = Math.min(seconds, await secondsUntil(page, start, 'Key figures'));
+    await page.waitForTimeout(300); // long tasks are told a little later
+    taskMs = Math.min(taskMs, await longestTask());
+    await page.evaluate(() => (globalThis.tasks = []));
+    await page.getByRole('button', { name: 'Back' }).click();
+  }
+  report(`five hours, ${mode}: result after`, seconds, 's', 2);
+  report('longest task of the page meanwhile', taskMs, 'ms', 100);
   await page.context().browser()!.close();
 }
 

@@ -13,6 +13,7 @@ export const initialValueSources = ['Nominal', 'Instrument', 'From file', 'User 
 export function createCalibrationSettings(file: {
   fileSettings: Ref<FileSettings>;
   hasStringConfig: Ref<boolean>;
+  isFileLoaded: Ref<boolean>;
 }) {
   const instrumentStore = useInstrumentStore();
   const selectedCalibrationMode = ref<(typeof calibrationModeOptions)[number]>('Hard iron');
@@ -38,10 +39,13 @@ export function createCalibrationSettings(file: {
     };
   });
 
-  function chooseSource(): void {
-    sourceFieldcalParams.value = file.hasStringConfig.value ? 'From file' : 'Nominal';
-  }
-  watch(file.hasStringConfig, chooseSource, { flush: 'sync' });
+  watch(
+    file.isFileLoaded,
+    (isLoaded) => {
+      if (isLoaded) sourceFieldcalParams.value = file.hasStringConfig.value ? 'From file' : 'Nominal';
+    },
+    { flush: 'sync' },
+  );
 
   return {
     selectedCalibrationMode,

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { inFastTime } from '../../../tests/device/application';
 import { connectToSimulator, type Connected } from '../../../tests/device/instrument-connection';
 import { closedPicker, stubFilePickers } from '../../../tests/file-pickers';
-import { buildImu, recordTurn, type TurnRecording } from '../../../tests/instrument';
+import { buildImu, buildMagnetometer, recordTurn, type TurnRecording } from '../../../tests/instrument';
 import { calibrateCompass, readCalibrationFile } from '../../calibration';
 import { useCalibrationStore } from './calibration-store';
 import { calibrateInWorker, readFileInWorker } from './workers';
@@ -131,6 +131,18 @@ it('initial values are those of their source, and what the user enters is kept',
   expect(store.calibrationConfig.hiInit).toEqual([0, 0, 0]);
   store.sourceFieldcalParams = 'User input';
   expect(store.calibrationConfig.hiInit).toEqual([0, 0.5, 0]);
+});
+
+it('a file that tells nothing of its instrument is calibrated from nominal values', async () => {
+  store.dataFile = fileOf(buildMagnetometer());
+  await inFastTime(vi.waitUntil(() => store.isFileLoaded));
+  expect([store.sourceFieldcalParams, store.hasStringConfig, store.hasDifferentId]).toEqual([
+    'Nominal',
+    false,
+    false,
+  ]);
+  store.loadDataset();
+  expect(connected.notices).toEqual(['No INS or AHRS data in data file']);
 });
 
 it('a closed picker saves nothing', async () => {

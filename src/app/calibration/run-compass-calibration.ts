@@ -12,12 +12,17 @@ export async function runCompassCalibration(
   config: CalibrationConfig,
   signal: AbortSignal,
 ): Promise<CalibrationOutData | undefined> {
-  const few = Object.fromEntries(
-    Object.entries(inData).map(([name, column]) => [name, thinned(column, mostSamples)]),
-  ) as unknown as CalibrationInData;
+  const columns = Object.entries(inData).map(
+    ([name, column]) => [name, thinned(column, mostSamples)] as const,
+  );
+  const few = Object.fromEntries(columns) as unknown as CalibrationInData;
+  const transfer = columns.map(([, { buffer }]) => buffer);
   // The text is what the engine gets in the end; a reactive object could not go to the worker.
   const plainConfig = JSON.parse(JSON.stringify(config)) as CalibrationConfig;
-  const { outData, failures } = await calibrateInWorker({ inData: few, config: plainConfig }, { signal });
+  const { outData, failures } = await calibrateInWorker(
+    { inData: few, config: plainConfig },
+    { signal, transfer },
+  );
   for (const { notice, error } of failures) {
     await reportFailure(error, { code: LogMap.COMPASS_CALIBRATION_FAILED, message: notice });
   }

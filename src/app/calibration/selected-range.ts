@@ -32,7 +32,7 @@ function sliceBetween(times: Float64Array, start: number, end: number): Slice {
 }
 
 /** Every n-th value, so that a column of any length stays within the bound. */
-export function thinned(column: Column, bound: number): Float64Array {
+export function thinned(column: Column, bound: number): Float64Array<ArrayBuffer> {
   const step = Math.max(1, Math.ceil(column.length / bound));
   const values = new Float64Array(Math.ceil(column.length / step));
   for (let at = 0; at < values.length; at++) values[at] = column[at * step];

@@ -5,7 +5,11 @@ const createReader = () => new Worker(new URL('./read-file.worker.ts', import.me
 const createCalibrator = () =>
   new Worker(new URL('./calibrate.worker.ts', import.meta.url), { type: 'module' });
 
-type Options = { onProgress?: (fraction: number) => void; signal: AbortSignal };
+type Options = {
+  signal: AbortSignal;
+  onProgress?: (fraction: number) => void;
+  transfer?: Transferable[];
+};
 
 /** Neither leaves anything behind, so a cancel ends them at once. */
 const tidyUpLimitMs = 0;
