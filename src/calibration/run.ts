@@ -1,5 +1,5 @@
 import { createCalibrationEngine } from './engine/engine';
-import type { CalibrationConfig, CalibrationInData, CalibrationOutData } from './types';
+import type { CalibrationConfig, CalibrationInData, CalibrationOutData, Column } from './types';
 
 export interface CalibrationRun {
   /** Absent when the engine gave none. */
@@ -37,19 +37,31 @@ export async function calibrateCompass({
     text = engine._getCalibrationOutData();
     return true;
   }, 'Error getting calibration out data');
-  const [outData] = JSON.parse(text, packed) as CalibrationOutData[];
+  const [outData] = packed(JSON.parse(text)) as CalibrationOutData[];
   return { outData, failures };
 }
 
-/** Long lists as typed arrays, which reach another thread at once. */
-function packed(_key: string, value: unknown): unknown {
-  const isLong = Array.isArray(value) && value.length >= 100 && typeof value[0] === 'number';
-  return isLong ? Float64Array.from(value as number[]) : value;
-}
-
 /** JSON knows lists, but no typed arrays. */
-export function jsonOf(value: unknown): string {
-  return JSON.stringify(value, (_key, part: unknown) =>
-    ArrayBuffer.isView(part) ? Array.from(part as Float64Array) : part,
+export const jsonOf = (value: unknown): string =>
+  JSON.stringify(
+    withColumns(value, (column) =>
+      ArrayBuffer.isView(column) ? Array.from(column as Float64Array) : column,
+    ),
   );
+
+/** Long lists as typed arrays, which reach another thread at once. */
+const packed = (value: unknown): unknown =>
+  withColumns(value, (column) => (column.length < 100 ? column : Float64Array.from(column)));
+
+/**
+ * A copy with other columns of numbers. JSON could change them on its way, but would ask for every single number,
+ * which takes longer than all the rest.
+ */
+function withColumns(value: unknown, change: (column: Column) => unknown): unknown {
+  if (typeof value !== 'object' || value === null) return value;
+  if (ArrayBuffer.isView(value) || (Array.isArray(value) && typeof value[0] === 'number')) {
+    return change(value as unknown as Column);
+  }
+  if (Array.isArray(value)) return value.map((part) => withColumns(part, change));
+  return Object.fromEntries(Object.entries(value).map(([name, part]) => [name, withColumns(part, change)]));
 }
