@@ -1,0 +1,92 @@
+import 'ol/ol.css';
+import TileLayer from 'ol/layer/Tile';
+import OlMap from 'ol/Map';
+import Overlay from 'ol/Overlay';
+import { useGeographic } from 'ol/proj';
+import OSM from 'ol/source/OSM';
+import View from 'ol/View';
+import { shallowRef } from 'vue';
+import { nearestCopy, wrapLongitude, type Position } from './positions';
+
+/** A ship's network may reach the tile server now and then. */
+const RETRY_MS = 30_000;
+
+/** The map's background. Without it, the map is a plain surface on which everything else works. */
+function createTiles() {
+  const source = new OSM();
+  const areMissing = shallowRef(false);
+  let retry: ReturnType<typeof setInterval> | undefined;
+
+  function tell(isMissing: boolean): void {
+    if (areMissing.value === isMissing) return;
+    areMissing.value = isMissing;
+    clearInterval(retry);
+    if (isMissing) retry = setInterval(() => source.refresh(), RETRY_MS);
+  }
+  source.on('tileloaderror', () => tell(true));
+  source.on('tileloadend', () => tell(false));
+
+  return {
+    layer: new TileLayer({ source, className: 'ol-layer map-tiles' }),
+    areMissing,
+    dispose: () => clearInterval(retry),
+  };
+}
+
+interface TileMapOptions {
+  elementId: string;
+  center?: Position;
+  zoom: number;
+  /** Takes the place of a single click. */
+  onClick(position: Position): void;
+}
+
+/** A map of the world whose every position is a longitude and a latitude. */
+export function createTileMap({ elementId, center, zoom, onClick }: TileMapOptions) {
+  const target = document.getElementById(elementId);
+  if (!target) throw new Error(`The page has no element "${elementId}" for a map`);
+  useGeographic();
+  const tiles = createTiles();
+  const view = new View({ center, zoom });
+  const map = new OlMap({ target, layers: [tiles.layer], view });
+  const markers = new Map<Overlay, Position | undefined>();
+
+  /** The world repeats sideways: a marker stands on the copy that is looked at. */
+  function place(marker: Overlay): void {
+    const position = markers.get(marker);
+    const lookedAt = view.getCenter();
+    marker.setPosition(position && lookedAt ? nearestCopy(position, lookedAt) : position);
+  }
+  map.on('moveend', () => [...markers.keys()].forEach(place));
+  map.on('singleclick', ({ coordinate: [longitude, latitude] }) =>
+    onClick([wrapLongitude(longitude!), latitude!]),
+  );
+
+  return {
+    map,
+    view,
+    areTilesMissing: tiles.areMissing,
+    /** Clicks on the marker go to the map. */
+    addMarker(element: HTMLElement, size: number) {
+      const marker = new Overlay({ element, offset: [-size / 2, -size / 2], stopEvent: false });
+      markers.set(marker, undefined);
+      map.addOverlay(marker);
+      return {
+        /** Nothing hides it. */
+        moveTo(position: Position | undefined): void {
+          markers.set(marker, position);
+          place(marker);
+        },
+        setElement: (changed: HTMLElement) => marker.setElement(changed),
+      };
+    },
+    dispose(): void {
+      tiles.dispose();
+      map.setTarget();
+      map.dispose();
+    },
+  };
+}
+
+export type TileMap = ReturnType<typeof createTileMap>;
+export type MapMarker = ReturnType<TileMap['addMarker']>;
