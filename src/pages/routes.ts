@@ -22,7 +22,7 @@ const pages: RouteRecordRaw[] = [
   page('gnssTables', 'GNSS tables', 'Dashboards', () => import('./live/gnss/GnssTables.vue')),
   page('sensors', 'Sensors', 'Dashboards', () => import('./live/sensors/SensorsPage.vue')),
   page('doppler', 'Doppler', 'Dashboards', () => import('./live/doppler/DopplerPage.vue')),
-  page('ins', 'INS', 'Dashboards', comingPage),
+  page('ins', 'INS', 'Dashboards', () => import('./live/ins/InsPage.vue')),
   page('ahrs', 'AHRS', 'Dashboards', () => import('./live/ahrs/AhrsPage.vue')),
   {
     ...page('maintenance', 'Maintenance', 'instrument', () => import('./maintenance/MaintenancePage.vue')),

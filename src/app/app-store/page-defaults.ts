@@ -42,11 +42,11 @@ export const adcpPageDefaults = Object.freeze({
 });
 
 export const navigationPageDefaults = Object.freeze({
-  insTab: 'map',
+  insTab: 'map' as 'map' | 'chart',
   showSensorData: false,
   showNav: true,
   showHistory: true,
-  historyLength: 60,
+  historyLength: 60 as number,
   showHeading: true,
   showPitchRoll: true,
   showDepth: true,

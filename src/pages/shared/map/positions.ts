@@ -1,4 +1,3 @@
-import { unknownCoordinate } from '../../../app';
 import type { GgaSentence } from '../../../device';
 
 /** In degrees; south and west are negative. */
@@ -14,14 +13,6 @@ export function wrapLongitude(longitude: number): number {
 /** The same place on that copy of the world where it is nearest to another one. */
 export function nearestCopy([longitude, latitude]: Position, [reference]: readonly number[]): Position {
   return [longitude + TURN * Math.round((reference! - longitude) / TURN), latitude];
-}
-
-/** Nothing unless both coordinates are known. */
-export function knownPosition(place: { latitude?: number; longitude?: number }): Position | undefined {
-  const { latitude = unknownCoordinate, longitude = unknownCoordinate } = place;
-  return latitude === unknownCoordinate || longitude === unknownCoordinate
-    ? undefined
-    : [longitude, latitude];
 }
 
 /** Nothing while the receiver has no fix. */

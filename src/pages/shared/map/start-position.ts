@@ -1,7 +1,29 @@
-import { useGnssStore } from '../../../app';
+import { computed } from 'vue';
+import { unknownCoordinate, useGnssStore } from '../../../app';
 import { genericLog, LogMap } from '../../../core';
-import { createInstrumentCommands, useInstrumentStore } from '../../../device';
+import { createInstrumentCommands, useConnectionStore, useInstrumentStore } from '../../../device';
 import { positionOfGga, type Position } from './positions';
+
+/** Nothing unless both coordinates are known. */
+export function knownPosition(place: { latitude?: number; longitude?: number }): Position | undefined {
+  const { latitude = unknownCoordinate, longitude = unknownCoordinate } = place;
+  return latitude === unknownCoordinate || longitude === unknownCoordinate
+    ? undefined
+    : [longitude, latitude];
+}
+
+/** Why the vehicle can't be moved over this connection. */
+export function usePositionObstacle() {
+  const connectionStore = useConnectionStore();
+  const instrumentStore = useInstrumentStore();
+  return computed(() => {
+    if (instrumentStore.connectionType === 'FILE')
+      return 'The data come from a file, which takes no position.';
+    return connectionStore.isDataConnection
+      ? 'The data port takes no position. Connect to the command port to set it.'
+      : undefined;
+  });
+}
 
 /**
  * Writes where the next mission starts, and saves it. Tells whether the instrument took it; what fails is reported.

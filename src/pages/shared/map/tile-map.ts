@@ -1,4 +1,3 @@
-import 'ol/ol.css';
 import TileLayer from 'ol/layer/Tile';
 import OlMap from 'ol/Map';
 import Overlay from 'ol/Overlay';
@@ -22,6 +21,7 @@ function createTiles() {
     areMissing.value = isMissing;
     clearInterval(retry);
     if (isMissing) retry = setInterval(() => source.refresh(), RETRY_MS);
+    else source.refresh(); // for those that failed
   }
   source.on('tileloaderror', () => tell(true));
   source.on('tileloadend', () => tell(false));
@@ -68,7 +68,12 @@ export function createTileMap({ elementId, center, zoom, onClick }: TileMapOptio
     areTilesMissing: tiles.areMissing,
     /** Clicks on the marker go to the map. */
     addMarker(element: HTMLElement, size: number) {
-      const marker = new Overlay({ element, offset: [-size / 2, -size / 2], stopEvent: false });
+      const marker = new Overlay({
+        element,
+        offset: [-size / 2, -size / 2],
+        stopEvent: false,
+        insertFirst: false,
+      });
       markers.set(marker, undefined);
       map.addOverlay(marker);
       return {

@@ -1,0 +1,38 @@
+// @vitest-environment happy-dom
+import { expect, it, vi } from 'vitest';
+import { kit, recordCharts } from '../../../../../tests/charts/recording-kit';
+import { createNavigationChart } from './create-navigation-chart';
+
+const axisThickness = 30;
+/** For the upper half of the highest label. */
+const top = 8;
+const size = { width: 400 + axisThickness, height: top + 200 + axisThickness };
+recordCharts(size);
+
+it('keeps what is in the middle, and a metre as long on both axes, when its size changes', () => {
+  document.body.innerHTML = '<div id="navigationChart"></div>';
+  const onPick = vi.fn();
+  const chart = createNavigationChart({ chartId: 'navigationChart', onPick });
+  const [{ axisX, axisY, mouse }] = kit.charts as [(typeof kit.charts)[number]];
+  const intervals = () => [axisX, axisY].map(({ interval: { start, end } }) => [start, end]);
+  kit.frame();
+  expect(intervals()).toEqual([
+    [-10, 10],
+    [-5, 5],
+  ]);
+
+  mouse.drag(200, 100, 100, 140);
+  expect(onPick).not.toHaveBeenCalled();
+  const moved = [
+    [-5, 15],
+    [-3, 7],
+  ];
+  expect(intervals()).toEqual(moved.map((ends) => ends.map((end) => expect.closeTo(end, 9))));
+  size.height += 200;
+  kit.frame();
+  expect(intervals()[1]).toEqual([expect.closeTo(-8, 9), expect.closeTo(12, 9)]);
+
+  mouse.click(axisThickness + 200, top + 200);
+  expect(onPick).toHaveBeenCalledWith({ x: expect.closeTo(5, 9), y: expect.closeTo(2, 9) });
+  chart.dispose();
+});

@@ -1,0 +1,114 @@
+import { shallowRef, watch } from 'vue';
+import { chartThemeLight } from '../../../../charts';
+import { sharedChartKit, type Axis, type ChartTheme, type TextBox } from '../../../../charts/kit';
+import { Track } from '../track';
+
+/** Metres from where the navigation began. */
+export interface PlacedPoint {
+  /** East. */
+  x: number;
+  /** North. */
+  y: number;
+}
+
+const AXIS_THICKNESS = 30;
+const MARKER_FONT_SIZE = 36;
+/** Metres to either side. */
+const FIRST_REACH = 10;
+
+const spanOf = ({ interval: { start, end } }: Axis) => end - start;
+const middleOf = ({ interval: { start, end } }: Axis) => (start + end) / 2;
+
+function centerAxis(axis: Axis, middle: number, span: number, isAnimated = false): void {
+  axis.setInterval({ start: middle - span / 2, end: middle + span / 2 }, { isAnimated });
+}
+
+/** The vehicle and its way in metres north and east. A metre is as long on one axis as on the other. */
+export function createNavigationChart({
+  chartId,
+  theme = chartThemeLight,
+  onPick,
+}: {
+  chartId: string;
+  theme?: ChartTheme;
+  onPick(point: PlacedPoint): void;
+}) {
+  const chart = sharedChartKit().createChartXY(document.getElementById(chartId)!, { theme });
+  chart.configure({
+    cursorMode: 'none',
+    padding: { left: 0, right: 0, top: 0, bottom: 0 },
+    interactions: { rectangleZoom: 'none', fitOnDoubleClick: false, onAxes: false },
+  });
+  for (const axis of [chart.axisX, chart.axisY]) {
+    axis.configure({ follow: 'none', thickness: AXIS_THICKNESS });
+    centerAxis(axis, 0, 2 * FIRST_REACH);
+  }
+  const trace = chart.addLineSeries({ name: 'Trace', stroke: { color: '#FFA500', width: 2 } });
+  const track = new Track();
+  const vehicleHeading = shallowRef<number>();
+  let vehicle: TextBox | undefined;
+  let selection: TextBox | undefined;
+
+  /** The width stays what it is, and so does the middle of both axes. */
+  function scaleAxis(): void {
+    const { width, height, margins } = chart.layout;
+    const plotWidth = width - margins.left - margins.right;
+    const plotHeight = height - margins.top - margins.bottom;
+    if (plotWidth <= 0 || plotHeight <= 0) return;
+    centerAxis(chart.axisY, middleOf(chart.axisY), (spanOf(chart.axisX) * plotHeight) / plotWidth);
+  }
+  chart.on('layoutChange', scaleAxis);
+  chart.on('click', ({ x, y }) => onPick({ x, y }));
+
+  const vehicleLook = () => ({
+    text: vehicleHeading.value === undefined ? 'O' : 'A',
+    rotation: vehicleHeading.value ?? 0,
+  });
+  watch(vehicleHeading, () => vehicle?.configure(vehicleLook()));
+
+  function moveVehicle(point: PlacedPoint): void {
+    vehicle ??= chart.addTextBox({ ...point, ...vehicleLook(), fontSize: MARKER_FONT_SIZE });
+    vehicle.configure(point);
+  }
+
+  function centerChartOnPoint({ x, y }: PlacedPoint): void {
+    centerAxis(chart.axisX, x, spanOf(chart.axisX), true);
+    centerAxis(chart.axisY, y, spanOf(chart.axisY), true);
+  }
+
+  return {
+    vehicleHeading,
+    moveVehicle,
+    centerChartOnPoint,
+
+    /** Its way gets longer. */
+    setVehiclePosition(point: PlacedPoint): void {
+      moveVehicle(point);
+      track.add([point.x, point.y]);
+      trace.data.setSamples({ x: track.points.map(([x]) => x), y: track.points.map(([, y]) => y) });
+    },
+    clearVehicleTrace(): void {
+      track.clear();
+      trace.data.clear();
+    },
+
+    /** Nothing takes the marker away. */
+    moveSelectedMarker(point: PlacedPoint | undefined): void {
+      if (!point) selection?.dispose();
+      selection =
+        point &&
+        (selection ??
+          chart.addTextBox({ ...point, text: 'O', color: '#00FF00', fontSize: MARKER_FONT_SIZE }));
+      if (point) selection?.configure(point);
+    },
+
+    centerOnVehicle(): void {
+      if (vehicle) centerChartOnPoint(vehicle.options);
+    },
+
+    updateHandler({ theme }: { theme?: ChartTheme }): void {
+      if (theme) chart.setTheme(theme);
+    },
+    dispose: () => chart.dispose(),
+  };
+}

@@ -1,0 +1,99 @@
+import { computed, shallowRef, watch, type Ref } from 'vue';
+import { circleMarkerElement, headingMarkerElement } from '../../../shared/map/marker-elements';
+import type { Position } from '../../../shared/map/positions';
+import { createTileMap, type TileMap } from '../../../shared/map/tile-map';
+import { createTraceLayer } from './trace-layer';
+
+const DOT_SIZE = 16;
+const ARROW_SIZE = 24;
+
+interface Marker {
+  position: Ref<Position | undefined>;
+  size: number;
+  element(): HTMLElement;
+  heading?: Ref<number | undefined>;
+}
+
+const dot = (position: Marker['position'], color: string): Marker => ({
+  position,
+  size: DOT_SIZE,
+  element: () => circleMarkerElement(color, DOT_SIZE),
+});
+
+/** A dot while there is no heading. */
+const arrow = (
+  position: Marker['position'],
+  heading: Ref<number | undefined>,
+  colorOf: (heading?: number) => string,
+): Marker => ({
+  position,
+  size: 2 * ARROW_SIZE,
+  element: () => headingMarkerElement(colorOf(heading.value), ARROW_SIZE, heading.value),
+  heading,
+});
+
+/** The vehicle and a GNSS receiver on a map, each with its way and its heading. */
+export function createNavigationMap() {
+  const selectedCoordinate = shallowRef<Position>();
+  /** Where the vehicle was put, or stood when the measurement ended. */
+  const vehicleSetCoordinate = shallowRef<Position>();
+  const vehicleCoordinate = shallowRef<Position>();
+  const vehicleHeading = shallowRef<number>();
+  const gnssCoordinate = shallowRef<Position>();
+  const gnssHeading = shallowRef<number>();
+  const markers = [
+    dot(selectedCoordinate, '#000'),
+    dot(vehicleSetCoordinate, '#00FF00'),
+    arrow(gnssCoordinate, gnssHeading, (heading) => (heading === undefined ? '#505' : '#e3d')),
+    arrow(vehicleCoordinate, vehicleHeading, () => '#000'),
+  ];
+
+  const gnssTrace = createTraceLayer('#e7e');
+  const vehicleTrace = createTraceLayer('#ff7800');
+  const tileMap = shallowRef<TileMap>();
+
+  return {
+    selectedCoordinate,
+    vehicleSetCoordinate,
+    vehicleCoordinate,
+    vehicleHeading,
+    gnssHeading,
+    areTilesMissing: computed(() => tileMap.value?.areTilesMissing.value ?? false),
+
+    createMap() {
+      const created = createTileMap({
+        elementId: 'navigationMap',
+        zoom: 16,
+        onClick: (position) => (selectedCoordinate.value = position),
+      });
+      tileMap.value = created;
+      created.map.addLayer(gnssTrace.layer);
+      created.map.addLayer(vehicleTrace.layer);
+      for (const { position, size, element, heading } of markers) {
+        const marker = created.addMarker(element(), size);
+        watch(position, marker.moveTo, { immediate: true });
+        if (heading) watch(heading, () => marker.setElement(element()));
+      }
+      return created.map;
+    },
+
+    /** The zoom stays. */
+    setMapCenter: (center: Position) => tileMap.value?.view.setCenter(center),
+
+    addVehiclePosition(position: Position): void {
+      vehicleTrace.add(position);
+      vehicleCoordinate.value = position;
+    },
+    clearVehicleTrace(): void {
+      vehicleTrace.clear();
+      vehicleCoordinate.value = undefined;
+    },
+    addGnssPosition(position: Position): void {
+      gnssTrace.add(position);
+      gnssCoordinate.value = position;
+    },
+    clearGnssTrace: gnssTrace.clear,
+
+    dispose: () => tileMap.value?.dispose(),
+  };
+}

@@ -1,0 +1,120 @@
+import { onBeforeUnmount, onMounted, watch } from 'vue';
+import { useGnssStore } from '../../../../app';
+import { genericLog, LogMap } from '../../../../core';
+import { createInstrumentCommands, useInstrumentStore, type Instrument } from '../../../../device';
+import { useInsStore } from '../../../shared/map/ins-store';
+import { positionOfGga, type Position } from '../../../shared/map/positions';
+import { knownPosition, readGnssPosition, writeStartPosition } from '../../../shared/map/start-position';
+import { createNavigationMap } from './create-navigation-map';
+
+/** Shows on the map where the vehicle and the GNSS receiver are, and moves the vehicle. */
+export function useVehicleOnMap({ data }: Instrument) {
+  const gnssStore = useGnssStore();
+  const insStore = useInsStore();
+  const instrumentStore = useInstrumentStore();
+  const ins = data.getScaledIns();
+  const map = createNavigationMap();
+
+  /** Nothing before the navigation knows: its coordinates are both 0 then. */
+  function vehiclePosition(): Position | undefined {
+    const { latitude, longitude } = ins.value;
+    const isKnown = Number.isFinite(latitude) && Number.isFinite(longitude) && (latitude || longitude);
+    return isKnown ? [longitude, latitude] : undefined;
+  }
+
+  let isPlaceShown = false;
+  function showPlace(position: Position): void {
+    map.setMapCenter(position);
+    isPlaceShown = true;
+  }
+
+  async function startPosition(): Promise<Position | undefined> {
+    const mission = await createInstrumentCommands().getMission();
+    if (typeof mission !== 'object') throw new Error('No mission found.');
+    const position = knownPosition({
+      latitude: mission.initialLatitude,
+      longitude: mission.initialLongitude,
+    });
+    if (position) map.vehicleSetCoordinate.value = position;
+    return position;
+  }
+
+  async function centerMap(): Promise<void> {
+    const { isStreaming, isStreamingNav, connectionType } = instrumentStore;
+    if (isStreaming && !isStreamingNav) return; // the first record will tell
+    const isLive = isStreaming || connectionType === 'FILE';
+    const position = isLive ? vehiclePosition() : await startPosition();
+    insStore.showMap = position !== undefined;
+    if (position) return showPlace(position);
+    void genericLog('No valid position found.', {
+      level: 'DEBUG',
+      code: LogMap.NO_POSITION_FOUND,
+      notifyUser: true,
+      notifyOptions: { type: 'warning', message: 'Use SETMISSION command to set position.' },
+    });
+  }
+  /** What fails has been reported by then. */
+  const tryToCenterMap = () => centerMap().catch(console.error);
+
+  /** While the instrument measures, its navigation goes on from there; otherwise its next mission starts there. */
+  async function moveVehicle(source: 'map' | 'gnss'): Promise<void> {
+    const position = source === 'map' ? map.selectedCoordinate.value : readGnssPosition();
+    if (!position) return;
+    if (instrumentStore.isStreaming) {
+      const [longitude, latitude] = position;
+      // The instrument gets them in this order.
+      const update = source === 'map' ? { longitude, latitude } : { latitude, longitude };
+      if (!(await createInstrumentCommands().updatePosition(update))) return;
+    } else {
+      if (!(await writeStartPosition(position))) return;
+      map.vehicleSetCoordinate.value = position;
+      map.clearVehicleTrace();
+    }
+    if (source === 'map') map.selectedCoordinate.value = undefined;
+  }
+
+  watch(ins, ({ heading }) => {
+    map.vehicleHeading.value = Number.isFinite(heading) ? heading : undefined;
+    const position = vehiclePosition();
+    insStore.showMap = position !== undefined;
+    if (!position) return;
+    if (!isPlaceShown) showPlace(position);
+    map.addVehiclePosition(position);
+  });
+
+  watch(
+    () => gnssStore.hdtDataCount,
+    () => (map.gnssHeading.value = gnssStore.getHdtLatest()?.heading),
+  );
+  watch(
+    () => gnssStore.ggaDataCount,
+    (count) => {
+      if (count === 0) return map.clearGnssTrace();
+      const position = positionOfGga(gnssStore.getGgaLatest());
+      if (position) map.addGnssPosition(position);
+    },
+  );
+
+  watch(
+    () => instrumentStore.isStreaming,
+    (isStreaming) => {
+      if (isStreaming) map.clearVehicleTrace();
+      else map.vehicleSetCoordinate.value = map.vehicleCoordinate.value;
+    },
+  );
+  watch(
+    () => insStore.triggerCenterMap,
+    async (isWanted) => {
+      if (isWanted) await tryToCenterMap();
+      insStore.triggerCenterMap = false;
+    },
+  );
+
+  onMounted(() => {
+    map.createMap();
+    void tryToCenterMap();
+  });
+  onBeforeUnmount(map.dispose);
+
+  return { map, centerMap: tryToCenterMap, moveVehicle };
+}

@@ -1,0 +1,45 @@
+// What a new position costs the map at the beginning and at the end of ten hours of measuring, and what they leave.
+import type { NavigationMapPage } from './pages/navigation-map';
+import { openPage } from './pages/open-page';
+
+declare const page: NavigationMapPage;
+
+function report(name: string, value: number, unit: string, goal: number): void {
+  console.log(`${name}: ${value.toFixed(2)} ${unit} (goal ${goal} or less)`);
+  if (!(value <= goal)) process.exitCode = 1;
+}
+
+const { page: browserPage, close } = await openPage('navigation-map.ts');
+browserPage.on('pageerror', (error) => {
+  console.error(error);
+  process.exitCode = 1;
+});
+const session = await browserPage.context().newCDPSession(browserPage);
+/** Script objects and the buffers behind typed arrays. */
+async function megabytes(): Promise<number> {
+  for (let i = 0; i < 3; i++) await session.send('HeapProfiler.collectGarbage');
+  const usage = (await session.send('Runtime.getHeapUsage')) as Record<string, number>;
+  return (usage.usedSize! + (usage.backingStorageSize ?? 0)) / 1e6;
+}
+
+async function measure(name: string): Promise<void> {
+  const times = await browserPage.evaluate(() => page.measure(300));
+  const median = times.sort((a, b) => a - b)[times.length >> 1]!;
+  report(`new position on the map ${name}`, median, 'ms', 5);
+}
+const addUpTo = (total: number) => browserPage.evaluate((count) => page.addUpTo(count), total);
+
+/** The live values are published ten times a second, at any higher rate of the instrument. */
+const HOUR = 36_000;
+
+await browserPage.evaluate(() => page.showSurvey());
+await measure('at the beginning');
+await addUpTo(HOUR);
+await measure('after an hour');
+const before = await megabytes();
+await addUpTo(10 * HOUR);
+await measure('after ten hours');
+report('memory gained in nine hours', (await megabytes()) - before, 'MB', 1);
+report('a step of a pan after ten hours', await browserPage.evaluate(() => page.measurePan()), 'ms', 50);
+
+await close();

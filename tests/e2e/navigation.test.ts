@@ -1,0 +1,96 @@
+import type { Page } from '@playwright/test';
+import { startGnssReceiver, startInstrument } from '../instrument';
+import { connect, expect, test } from './application';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+/** Stands for the tile server, which can't be reached at first. */
+async function serveTiles(page: Page): Promise<{ isReachable: boolean }> {
+  const server = { isReachable: false };
+  const tile = {
+    contentType: 'image/svg+xml',
+    headers: { 'access-control-allow-origin': '*' },
+    body: '<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256"><path fill="#f2efe9" stroke="#aad3df" d="M0 0h256v256H0z"/></svg>',
+  };
+  await page.route('https://tile.openstreetmap.org/**', (route) =>
+    server.isReachable ? route.fulfill(tile) : route.abort(),
+  );
+  return server;
+}
+
+async function connectReceiver(page: Page, port: number): Promise<void> {
+  await button(page, 'External GNSS').click();
+  const menu = page.locator('.gnss-logger');
+  await menu.getByRole('tab', { name: 'Network' }).click();
+  await menu.getByLabel('IP address').fill('127.0.0.1');
+  await menu.getByLabel('Port number').fill(String(port));
+  await button(page, 'Connect GNSS').click();
+  await expect(menu.getByText('Real Time Kinematic (4)')).toBeVisible();
+  await page.keyboard.press('Escape');
+}
+
+test.setTimeout(90_000);
+
+test('the vehicle is put in its place by typing, on the map, by GNSS and on the chart', async ({
+  hostedPage: page,
+}) => {
+  const instrument = await startInstrument();
+  const receiver = await startGnssReceiver({ rate: 5 });
+  const tiles = await serveTiles(page);
+  instrument.talvane.settings.preset('MISSION', { LAT: 9999, LONG: 9999 });
+  await connect(page, instrument.port);
+  /** The next command that moves the vehicle. */
+  const placed = async () => {
+    const isPlace = (line: string) => /^(SETMISSION|UPDATEPOS)/.test(line);
+    await expect.poll(() => instrument.commands.some(isPlace)).toBe(true);
+    return instrument.commands.splice(0).find(isPlace)!;
+  };
+
+  await page.getByText('Dashboards').click();
+  await page.getByRole('link', { name: 'INS' }).click();
+  await button(page, 'Get location from map').click();
+  const latitude = page.getByLabel('Latitude', { exact: true });
+  await page.locator('#missionMap').click({ position: { x: 300, y: 150 } });
+  await expect(latitude).toHaveValue(/\d/);
+  await button(page, 'Cancel').click();
+  await expect(latitude).toHaveValue('');
+
+  await latitude.fill('95');
+  await latitude.press('Enter');
+  await expect(page.getByText('Use 9999 or between -90 and 90')).toBeVisible();
+  await latitude.fill('59.9');
+  await page.getByLabel('Longitude', { exact: true }).fill('10.75');
+  await latitude.press('Enter');
+  expect(await placed()).toBe('SETMISSION,LAT=59.9,LONG=10.75');
+
+  const map = page.locator('#navigationMap');
+  await expect(page.getByText('The map tiles are missing')).toBeVisible();
+  await map.click({ position: { x: 250, y: 250 } });
+  await button(page, 'Set map location').click();
+  expect(await placed()).toMatch(/^SETMISSION,LAT=59\.\d+,LONG=10\.7\d+$/);
+  tiles.isReachable = true;
+  await button(page, '+').click();
+  await expect(page.getByText('The map tiles are missing')).toBeHidden();
+
+  await connectReceiver(page, receiver.port);
+  await button(page, 'Play').click();
+  await expect(button(page, 'Stop')).toBeEnabled();
+  await map.click({ position: { x: 150, y: 250 } });
+  await button(page, 'Set map location').click();
+  expect(await placed()).toMatch(/^UPDATEPOS,LONG=10\.7\d+,LAT=59\.\d+$/);
+  await button(page, 'Set gnss position').click();
+  expect(await placed()).toMatch(/^UPDATEPOS,LAT=59\.\d+,LONG=10\.5\d+$/);
+
+  await page.getByRole('tab', { name: 'Chart' }).click();
+  await page.locator('#navigationChart').click({ position: { x: 250, y: 200 } });
+  await page.getByLabel('X', { exact: true }).fill('12.5');
+  await button(page, 'Set position').click();
+  expect(await placed()).toMatch(/^UPDATEPOS,X=12\.5,Y=-?\d/);
+
+  await button(page, 'Settings').click();
+  await page.locator('.ins-options-menu').getByText('Navigation').click();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('tab', { name: 'Map' })).toBeHidden();
+  await expect(button(page, 'Settings')).toBeVisible();
+  await Promise.all([instrument.stop(), receiver.stop()]);
+});
