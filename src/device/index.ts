@@ -31,6 +31,13 @@ export {
   type FirmwareUpgrade,
 } from './firmware/firmware-upgrade';
 export { readBackTestData, uploadTestData } from './transfers/communication-test';
+export { downloadRecorderFile } from './transfers/download-recorder-file';
+export {
+  freshStatus,
+  type DownloadStatus,
+  type RecorderFileEntry,
+  type RecordingSource,
+} from './transfers/recorder-file';
 
 export type { DataStoreManager, RawSubscription, RecordCount, RecordCounts } from './live/data-store-manager';
 export { recordKinds } from './live/record-kinds';

@@ -4,12 +4,14 @@ import type { Faults } from './faults';
 const SWITCHES: Readonly<Record<string, (faults: Faults, value: number) => void>> = {
   pieces: (faults, value) => (faults.pieceSize = value || 1),
   delay: (faults, value) => (faults.delayMs = value),
+  rate: (faults, value) => (faults.bytesPerSecond = value),
   cut: (faults, value) => (faults.cutAfterBytes = value),
   noise: (faults, value) => (faults.noiseBytes = value || 20),
   'data-checksum': (faults, value) => (faults.wrongDataChecksumEvery = value || 1),
   'header-checksum': (faults, value) => (faults.wrongHeaderChecksumEvery = value || 1),
   'transfer-checksum': (faults, value) => (faults.wrongTransferChecksums = value || 1),
   'too-many-connections': (faults) => (faults.tooManyConnections = true),
+  'damaged-parts': (faults, value) => (faults.damagedPartEvery = value || 1),
   'dvl-update': (faults, value) => (faults.dvlUpdateFailsAt = value),
   'new-firmware-fails': (faults) => (faults.newFirmwareFails = true),
   'stays-away': (faults) => (faults.staysAway = true),
@@ -18,11 +20,13 @@ const SWITCHES: Readonly<Record<string, (faults: Faults, value: number) => void>
 
 export const FAULT_HELP = `  pieces=N               everything is sent in pieces of N bytes
   delay=MS               everything sent arrives later
+  rate=N                 the line carries N bytes a second
   cut=N                  after N more bytes the link closes
   noise=N                N bytes of noise before each record
   data-checksum=N        each N-th record has a wrong data checksum
   header-checksum=N      each N-th record has a wrong header checksum
   transfer-checksum=N    the next N file parts or memory dumps have a wrong checksum
+  damaged-parts=N        each N-th part of a recording arrives with a byte changed, lost or doubled
   dvl-update=N           the programming of the Doppler unit fails at N percent
   new-firmware-fails     new main firmware doesn't boot, and the previous one comes back
   stays-away             an instrument that restarts doesn't come back

@@ -1,3 +1,5 @@
+import { joinBytes } from './bytes';
+
 /** What is wrong with the answer to a command. */
 export interface ReplyFault {
   /** The keyword it meets; absent: every command. */
@@ -15,12 +17,21 @@ export interface ReplyFault {
   cutAfterBytes?: number;
 }
 
+/** What happens to bytes on a bad line: one is changed, lost or doubled. */
+const DAMAGES = [
+  (bytes: Uint8Array, at: number) => bytes.map((byte, index) => (index === at ? byte ^ 1 : byte)),
+  (bytes: Uint8Array, at: number) => joinBytes([bytes.subarray(0, at), bytes.subarray(at + 1)]),
+  (bytes: Uint8Array, at: number) => joinBytes([bytes.subarray(0, at), bytes.subarray(Math.max(0, at - 1))]),
+];
+
 /** Everything that the instrument does wrong. Change it at any time; it holds from the next byte on. */
 export class Faults {
   /** Everything sent is cut into pieces of this many bytes; 0: sent whole. */
   pieceSize = 0;
   /** Everything sent arrives this much later. */
   delayMs = 0;
+  /** A line carries no more than this; 0: as much as it can. */
+  bytesPerSecond = 0;
   /** The link that sends this many bytes from now on closes after the last of them; then the fault is over. */
   cutAfterBytes: number | null = null;
   /** New command connections are told "Too many connections". */
@@ -34,6 +45,8 @@ export class Faults {
   wrongHeaderChecksumEvery = 0;
   /** The file download's and the memory dump's checksums are wrong this many times. */
   wrongTransferChecksums = 0;
+  /** Each n-th part of a recording is damaged on its way: a byte changed, lost or doubled, in turn; 0: none. */
+  damagedPartEvery = 0;
   /** Said in place of the OK that ends an upload. */
   uploadAnswer: string | null = null;
   /** The programming of the Doppler unit ends with FAIL at this many percent. */
@@ -43,6 +56,7 @@ export class Faults {
   /** An instrument that restarts doesn't come back. */
   staysAway = false;
   private replies: ReplyFault[] = [];
+  private partCount = 0;
 
   /** Spoils answers: `faults.reply({ command: 'GETBT', answer: 'ERROR', times: 1 })`. */
   reply(fault: ReplyFault): void {
@@ -55,6 +69,13 @@ export class Faults {
 
   takeWrongTransferChecksum(): boolean {
     return this.wrongTransferChecksums > 0 && this.wrongTransferChecksums-- > 0;
+  }
+
+  damagePart(bytes: Uint8Array): Uint8Array {
+    this.partCount++;
+    if (this.damagedPartEvery === 0 || this.partCount % this.damagedPartEvery !== 0) return bytes;
+    const damage = DAMAGES[(this.partCount / this.damagedPartEvery) % DAMAGES.length]!;
+    return damage(bytes, Math.floor(bytes.length / 2));
   }
 
   /** The fault that meets the answer to this command, counted down. */

@@ -16,6 +16,8 @@ export interface InstrumentOptions extends Partial<TalvaneOptions> {
   maxConnections?: number;
   /** Short recordings that the recorder holds at the beginning. */
   files?: number;
+  /** Bytes of one more recording, the newest, which takes no memory. */
+  largeFile?: number;
   /** How long a start takes; the network ports are closed meanwhile. */
   restartMs?: number;
   /** Time stands still, at the given moment or now, until `advance` turns it. */
@@ -75,7 +77,7 @@ export class Instrument {
     );
     this.talvane.settings.preset('ETH', { PASSWORD: password });
     this.talvane.settings.preset('MISSION', SITE);
-    this.talvane.fillRecorder(options.files ?? 0);
+    this.talvane.fillRecorder(options.files ?? 0, options.largeFile);
   }
 
   get port(): number {

@@ -26,6 +26,7 @@ const HELP = `npm run instrument -- [options]
   --login word:password  the command port's login; "none" for no login
   --max-connections 4
   --files 3              recordings that the recorder holds
+  --large-file 0         megabytes of one more recording, which takes no memory
   --clock-unset          the clock was never set
   --download-checksum crc32   or crc16
   --speed 1              how much faster than the time a measurement goes
@@ -62,6 +63,7 @@ const readArguments = () =>
       login: { type: 'string' },
       'max-connections': { type: 'string', default: '4' },
       files: { type: 'string', default: '3' },
+      'large-file': { type: 'string', default: '0' },
       'clock-unset': { type: 'boolean' },
       'download-checksum': { type: 'string', default: 'crc32' },
       speed: { type: 'string', default: '1' },
@@ -155,6 +157,7 @@ function instrumentOptions(values: Values): InstrumentOptions {
     login: values.login === 'none' ? null : values.login,
     maxConnections: Number(values['max-connections']),
     files: Number(values.files),
+    largeFile: Number(values['large-file']) * 1e6,
     clockSet: !values['clock-unset'],
     downloadChecksum: values['download-checksum'] === 'crc16' ? 'crc16' : 'crc32',
     speed: Number(values.speed),

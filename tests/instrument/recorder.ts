@@ -1,4 +1,5 @@
 import { joinBytes, wrapped } from './bytes';
+import { LargeRecording, type DataSet } from './large-recording';
 import { buildText } from './records';
 
 /** DOWNLOAD's and LISTFILES' SRC. */
@@ -9,8 +10,8 @@ export interface RecorderFile {
   /** Seconds since 1970, or since the start while the clock was not set. */
   start: number;
   end: number;
-  sensor: Uint8Array;
-  debug: Uint8Array;
+  sensor: DataSet;
+  debug: DataSet;
   configuration: Uint8Array;
 }
 
@@ -49,23 +50,33 @@ export class Recorder {
     if (!this.recording) return;
     const { bytes, length, configuration } = this.recording;
     this.recording = null;
-    this.lastId++;
     const sensor = bytes.slice(0, length);
-    this.files.unshift({
-      fileId: this.lastId,
-      start: Math.floor(start),
-      end: Math.floor(end),
-      sensor,
-      debug: joinBytes(dopplerRecords(sensor).map((record) => wrapped(record))),
-      configuration: joinBytes([
-        buildText(configuration),
-        buildText(configuration, { family: DOPPLER_FAMILY }),
-      ]),
-    });
+    const debug = joinBytes(dopplerRecords(sensor).map((record) => wrapped(record)));
+    this.keep({ start, end, sensor, debug, configuration });
+  }
+
+  /** A recording of any size, which takes no memory. */
+  addLarge(length: number, start: number, end: number, configuration: string): void {
+    const debug = new LargeRecording(Math.floor(length / 3));
+    this.keep({ start, end, sensor: new LargeRecording(length), debug, configuration });
   }
 
   format(): void {
     this.files = [];
+  }
+
+  private keep(file: Omit<RecorderFile, 'fileId' | 'configuration'> & { configuration: string }): void {
+    this.lastId++;
+    this.files.unshift({
+      ...file,
+      fileId: this.lastId,
+      start: Math.floor(file.start),
+      end: Math.floor(file.end),
+      configuration: joinBytes([
+        buildText(file.configuration),
+        buildText(file.configuration, { family: DOPPLER_FAMILY }),
+      ]),
+    });
   }
 }
 

@@ -52,6 +52,7 @@ const MEASURING_COMMANDS = /^(STOP|TRIG|GETERROR|UPDATEWT|UPDATEPOS|APPLYTAG|APP
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 const OLD_RECORDING_SECONDS = 20;
+const RECORDED_BYTES_PER_SECOND = 15_000;
 
 /** What a field calibration leaves in use, until it is saved or restored. */
 function estimatedHardIron(seconds: number, hardIron?: Vector): Argument[] {
@@ -99,8 +100,8 @@ export class Talvane {
     return handler(this, command);
   }
 
-  /** Short recordings from the past days. */
-  fillRecorder(count: number): void {
+  /** Short recordings from the past days, and a large one of any size. */
+  fillRecorder(count: number, largeBytes = 0): void {
     const { settings, options } = this;
     for (let age = count; age > 0; age--) {
       const start = this.clock.now() - age * DAY_MS;
@@ -111,6 +112,14 @@ export class Talvane {
       );
       this.recorder.finish(start / 1000, start / 1000 + OLD_RECORDING_SECONDS);
     }
+    if (largeBytes === 0) return;
+    const end = this.clock.now() / 1000;
+    this.recorder.addLarge(
+      largeBytes,
+      end - largeBytes / RECORDED_BYTES_PER_SECOND,
+      end,
+      this.configurationText(),
+    );
   }
 
   start(mode: MeasurementMode): void {

@@ -1,6 +1,7 @@
 import { crc32 } from 'node:zlib';
 import { joinBytes, textBytes, wrapped } from '../bytes';
 import { crc16 } from '../checksums';
+import type { DataSet } from '../large-recording';
 import { SOURCES, type RecorderFile } from '../recorder';
 import type { Talvane } from '../talvane';
 import { OK, type Answer } from './answer';
@@ -35,7 +36,7 @@ export const TRANSFERS: CommandTable = {
   CLEARSYSLOG: () => OK,
 };
 
-const fileLine = ({ fileId, start, end }: RecorderFile, data: Uint8Array): AnswerLine => ({
+const fileLine = ({ fileId, start, end }: RecorderFile, data: DataSet): AnswerLine => ({
   named: true,
   items: [
     ['FID', String(fileId)],
@@ -45,7 +46,7 @@ const fileLine = ({ fileId, start, end }: RecorderFile, data: Uint8Array): Answe
   ],
 });
 
-function dataOf(file: RecorderFile, source: string): Uint8Array {
+function dataOf(file: RecorderFile, source: string): DataSet {
   const names = Object.keys(SOURCES) as (keyof typeof SOURCES)[];
   const name = names.find((key) => String(SOURCES[key]) === source);
   if (!name) throw invalidValue('SRC', '(0;1;2)');
@@ -59,16 +60,17 @@ function download({ recorder, options, faults }: Talvane, command: CommandLine):
     id === undefined ? recorder.files[0] : recorder.files.find(({ fileId }) => fileId === Number(id));
   if (!file) throw invalidValue('FID');
   const source = argumentOf(command, 'SRC') ?? '0';
-  const data = dataOf(file, source);
-  if (source === String(SOURCES.configuration)) return { raw: data };
+  if (source === String(SOURCES.configuration)) return { raw: file.configuration };
 
+  const data = dataOf(file, source);
   const start = neededNumber(command, 'SA');
   const part = data.subarray(start, start + neededNumber(command, 'LEN'));
   if (argumentOf(command, 'CRC') !== '1') return transfer(command, part);
   const wrong = faults.takeWrongTransferChecksum() ? 1 : 0;
+  const sent = faults.damagePart(part);
   return options.downloadChecksum === 'crc16'
-    ? transfer(command, part, `${formatValue(command, String(crc16(part) ^ wrong))}\r\n`)
-    : transfer(command, part, `\r\n${hexadecimal((crc32(part) ^ wrong) >>> 0)}\r\n`);
+    ? transfer(command, sent, `${formatValue(command, String(crc16(part) ^ wrong))}\r\n`)
+    : transfer(command, sent, `\r\n${hexadecimal((crc32(part) ^ wrong) >>> 0)}\r\n`);
 }
 
 /** The length as a line, the bytes, whatever tells that they are right, and OK. */

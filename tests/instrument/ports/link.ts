@@ -13,6 +13,9 @@ export interface Link {
   onClose(listener: () => void): void;
 }
 
+/** A line of a set rate hands over so much at a time. */
+const PACED_PIECE_BYTES = 16 * 1024;
+
 /** Passes on what is written late, in pieces, or up to where the link is cut, as the faults say. */
 export class FaultyLink implements Link {
   readonly kind: Link['kind'];
@@ -20,6 +23,8 @@ export class FaultyLink implements Link {
   private readonly pieces: Uint8Array[] = [];
   private isClosing = false;
   private hasEnded = false;
+  /** Until then the line carries what was written before. */
+  private busyUntil = 0;
 
   constructor(
     private readonly link: Link,
@@ -62,7 +67,8 @@ export class FaultyLink implements Link {
   }
 
   private cut(bytes: Uint8Array): void {
-    const { pieceSize } = this.faults;
+    const { bytesPerSecond } = this.faults;
+    const pieceSize = this.faults.pieceSize || (bytesPerSecond > 0 ? PACED_PIECE_BYTES : 0);
     if (pieceSize === 0 && this.pieces.length === 0) {
       this.pass(bytes);
       return;
@@ -70,14 +76,25 @@ export class FaultyLink implements Link {
     const isIdle = this.pieces.length === 0;
     const size = pieceSize || bytes.length;
     for (let at = 0; at < bytes.length; at += size) this.pieces.push(bytes.subarray(at, at + size));
-    if (isIdle) setImmediate(() => this.passPiece());
+    if (isIdle) {
+      this.busyUntil = this.clock.now();
+      this.awaitPiece();
+    }
   }
 
-  /** One piece per turn of the event loop, or the system would join them again. */
+  /** One piece per turn of the event loop, or the system would join them again; or as the line's rate has it. */
+  private awaitPiece(): void {
+    const { bytesPerSecond } = this.faults;
+    if (bytesPerSecond > 0) this.busyUntil += (this.pieces[0]!.length / bytesPerSecond) * 1000;
+    const waitMs = this.busyUntil - this.clock.now();
+    if (bytesPerSecond > 0 && waitMs > 0) this.clock.after(waitMs, () => this.passPiece());
+    else setImmediate(() => this.passPiece());
+  }
+
   private passPiece(): void {
     const piece = this.pieces.shift();
     if (piece) this.pass(piece);
-    if (this.pieces.length > 0) setImmediate(() => this.passPiece());
+    if (this.pieces.length > 0) this.awaitPiece();
     this.endIfDone();
   }
 

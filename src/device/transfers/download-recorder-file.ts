@@ -1,0 +1,154 @@
+import type { Ref } from 'vue';
+import {
+  dataFiles,
+  errorOfKind,
+  explainFileError,
+  genericError,
+  isCancelled,
+  LogMap,
+  pickFileToSave,
+  writeFile,
+} from '../../core';
+import { useInstrumentStore } from '../instrument/instrument-store';
+import { errorText } from '../link/errors';
+import type { Bytes } from '../types';
+import { downloadFilePart, type FilePart } from './file-part';
+import { downloadHeaderBlocks } from './header-blocks';
+import { requireIdleDevice } from './idle-instrument';
+import {
+  addDetails,
+  freshStatus,
+  fullSizeOf,
+  suggestedFileName,
+  type DownloadStatus,
+  type RecorderFileEntry,
+  type RecordingSource,
+} from './recorder-file';
+
+const PART_BYTES = { network: 1_048_576, serial: 10_240 };
+const TRIES = 10;
+const ADVICE =
+  "Try to download the file again. If the problem persists, don't hesitate to contact korvel support for help.";
+
+const code = LogMap.FILE_DOWNLOAD_ERROR;
+
+/** What a download and its caller tell each other while it runs. */
+interface Progress {
+  received: Ref<number>;
+  status: Ref<DownloadStatus>;
+  cancel: Ref<boolean>;
+}
+
+/** Asks for a part until it arrives intact. Nothing when the user or ten failed tries ended the download. */
+async function downloadIntactPart(part: FilePart, progress: Progress): Promise<Bytes | undefined> {
+  const { received, status, cancel } = progress;
+  const receivedBefore = received.value;
+  for (let triesLeft = TRIES - 1; !cancel.value; triesLeft--) {
+    const reply = await downloadFilePart(part, received, status);
+    if (reply?.checksumsMatch) return reply.receivedData;
+    received.value = receivedBefore;
+    requireIdleDevice(); // without a link, or while it measures, more tries are of no use
+    void genericError(`Checksum error on part download. Retry count: ${triesLeft}`, { level: 'DEBUG', code });
+    if (triesLeft === 0) break;
+    if (!cancel.value) {
+      status.value = { ...status.value, message: 'Detected package error. Retrying to download this part.' };
+    }
+  }
+  if (cancel.value) return undefined;
+  const message = 'Download canceled due to package loss.';
+  status.value = { message, details: [ADVICE, ...status.value.details] };
+  cancel.value = true;
+  void genericError(message, { level: 'DEBUG', code });
+  return undefined;
+}
+
+/** A byte range of one of a recording's data sets. */
+interface Range {
+  start: number;
+  length: number;
+  source: RecordingSource;
+}
+
+function checkLength(entry: RecorderFileEntry, { length, source }: Range, progress: Progress): void {
+  const { received, status } = progress;
+  const fullSize = fullSizeOf(entry, source);
+  if (received.value === fullSize || received.value === length) return;
+  status.value = addDetails(
+    { ...status.value, message: `${status.value.message} An error is found in the downloaded file.`.trim() },
+    ADVICE,
+    `File lengths don't match. received: ${received.value} vs expected: ${fullSize} vs requested: ${length}`,
+  );
+}
+
+function tellFailure(error: unknown, { status }: Progress, advice = errorText(error)): void {
+  void genericError(error, { code, notifyOptions: { message: 'Could not download file.' } });
+  const message = `${status.value.message} An error occurred when downloading file.`.trim();
+  status.value = addDetails({ ...status.value, message }, advice);
+}
+
+/** The data of the range, in pieces that arrived intact. What ends them early is told in the status. */
+async function* downloadParts(
+  entry: RecorderFileEntry,
+  range: Range,
+  progress: Progress,
+): AsyncGenerator<Bytes, void, void> {
+  const { status, cancel } = progress;
+  const partBytes = PART_BYTES[useInstrumentStore().onNetwork ? 'network' : 'serial'];
+  const statusBefore = status.value;
+  const end = range.start + range.length;
+  try {
+    for (let offset = range.start; offset < end && !cancel.value;) {
+      const length = Math.min(partBytes, end - offset);
+      const part = { fileId: entry.fileId, source: range.source, offset, length };
+      const data = await downloadIntactPart(part, progress);
+      if (!data || data.length === 0) break; // the recorder may hold less than it lists
+      yield data;
+      if (!cancel.value) status.value = statusBefore;
+      offset += data.length;
+    }
+    if (!cancel.value) checkLength(entry, range, progress);
+  } catch (error) {
+    tellFailure(error, progress);
+  }
+}
+
+/**
+ * Downloads a range of a recording into a file that the user chooses. The outcome stands in `status` and `received`.
+ * A download that ends early leaves what has come until then. `cancel` ends it after the part that is on its way, and
+ * is set when the download gives up.
+ */
+export async function downloadRecorderFile(
+  entry: RecorderFileEntry,
+  start: number,
+  length: number,
+  source: RecordingSource,
+  received: Ref<number>,
+  status: Ref<DownloadStatus>,
+  cancel: Ref<boolean>,
+): Promise<void> {
+  const range = { start, length, source };
+  const progress = { received, status, cancel };
+  received.value = 0;
+  try {
+    const { serialNumberString6 } = useInstrumentStore().id;
+    const handle = await pickFileToSave(suggestedFileName(entry, serialNumberString6, range), dataFiles());
+    if (!handle) return;
+    await writeFile(handle, async (file) => {
+      if (entry.hasInstrumentConfig) {
+        const request = `DOWNLOAD,FID=${entry.fileId},SRC=2\r\n`;
+        const configuration = await downloadHeaderBlocks(request, source, status);
+        if (configuration.length > 0) status.value = freshStatus();
+        await file.write(configuration);
+      }
+      let hasData = false;
+      for await (const data of downloadParts(entry, range, progress)) {
+        await file.write(data);
+        hasData = true;
+      }
+      if (!hasData) throw errorOfKind('AbortError', 'No data came'); // and no file stays
+    });
+  } catch (error) {
+    if (isCancelled(error)) return;
+    tellFailure(error, progress, `The file is not saved. ${explainFileError(error) ?? errorText(error)}`);
+  }
+}

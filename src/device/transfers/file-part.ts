@@ -1,0 +1,125 @@
+import type { Ref } from 'vue';
+import { errorOfKind, genericError, LogMap, toHex } from '../../core';
+import { crc32, findCrLf } from '../../protocol';
+import { PUBLISH_INTERVAL_MS } from '../link/copy-streams';
+import { errorText, refused } from '../link/errors';
+import type { Bytes, Conversation } from '../types';
+import { converseWhileIdle } from './idle-instrument';
+import { addDetails, type DownloadStatus, type RecordingSource } from './recorder-file';
+
+const SILENCE_MS = 2000;
+const sourceNumbers: Record<RecordingSource, number> = { sensor: 0, debug: 1 };
+
+/** Behind the data: their CRC-32 in hexadecimal, and OK, each on a line of its own. */
+const trailer = /\r\n([0-9A-Za-z]{8})\r\nOK\r\n$/;
+const TRAILER_LENGTH = 16;
+
+/** A piece of a recording, small enough to be kept and asked for again. */
+export interface FilePart {
+  fileId: number;
+  source: RecordingSource;
+  offset: number;
+  length: number;
+}
+
+export interface ReceivedPart {
+  /** Fewer bytes than were asked for where the recording ends. */
+  receivedData: Bytes;
+  checksumsMatch: boolean;
+}
+
+interface PartReply {
+  data: Bytes;
+  /** CRC-32 of the data, and the one that came with them. */
+  calculated: string;
+  given: string;
+}
+
+const decoder = new TextDecoder('latin1');
+
+/** Where the data may end in these bytes, and the checksum that stands there. */
+function* possibleEnds(bytes: Uint8Array, from: number): Generator<{ end: number; given: string }> {
+  for (let end = findCrLf(bytes, from); end !== -1; end = findCrLf(bytes, end + 2)) {
+    const given = trailer.exec(decoder.decode(bytes.subarray(end, end + TRAILER_LENGTH)))?.[1];
+    if (given) yield { end, given: given.toUpperCase() };
+  }
+}
+
+/**
+ * Reads a part up to its trailer. The recording may hold text that looks like one: the real one stands behind as many
+ * bytes as were asked for, or fits the bytes before it.
+ */
+async function readPart(
+  { readLine, readSome }: Conversation,
+  wantedLength: number,
+  onProgress: (receivedBytes: number) => void,
+): Promise<PartReply> {
+  const announcedLength = await readLine();
+  if (announcedLength === 'ERROR') throw refused();
+
+  const reply = new Uint8Array(wantedLength + TRAILER_LENGTH);
+  let filled = 0;
+  /** Of the first `checked` bytes, which no trailer begins in. */
+  let checksum = 0;
+  let checked = 0;
+  function checkUpTo(end: number): void {
+    checksum = crc32(reply.subarray(checked, end), checksum);
+    checked = end;
+  }
+
+  while (filled < reply.length) {
+    const chunk = await readSome(reply.length - filled);
+    reply.set(chunk, filled);
+    filled += chunk.length;
+    onProgress(Math.min(filled, wantedLength));
+    for (const { end, given } of possibleEnds(reply.subarray(0, filled), checked)) {
+      checkUpTo(end);
+      const calculated = toHex(checksum).padStart(8, '0');
+      // No data at all have a checksum too, and a recording may begin with it.
+      const isWhole = calculated === given && (end > 0 || announcedLength === '0');
+      if (isWhole || end === wantedLength) return { data: reply.subarray(0, end), calculated, given };
+    }
+    checkUpTo(Math.max(checked, filled - TRAILER_LENGTH + 1));
+  }
+  throw errorOfKind('UnexpectedReplyError', 'More came than was asked for');
+}
+
+/**
+ * Asks once for a part. Nothing when the exchange failed: the status then tells why. `received` grows while the data
+ * arrive, whatever becomes of them.
+ */
+export async function downloadFilePart(
+  { fileId, source, offset, length }: FilePart,
+  received: Ref<number>,
+  status: Ref<DownloadStatus>,
+): Promise<ReceivedPart | undefined> {
+  const request = `DOWNLOAD,FID=${fileId},SA=${offset},LEN=${length},SRC=${sourceNumbers[source]},CRC=1`;
+  const receivedBefore = received.value;
+  let publishedAt = performance.now();
+  function publish(receivedBytes: number): void {
+    if (performance.now() - publishedAt < PUBLISH_INTERVAL_MS) return;
+    publishedAt = performance.now();
+    received.value = receivedBefore + receivedBytes;
+  }
+  try {
+    const { data, calculated, given } = await converseWhileIdle(
+      async (conversation) => {
+        await conversation.send(`${request}\r\n`);
+        return readPart(conversation, length, publish);
+      },
+      { silenceMs: SILENCE_MS, answerEnd: trailer },
+    );
+    received.value = receivedBefore + data.length;
+    const checksumsMatch = calculated === given;
+    if (!checksumsMatch) {
+      const comparison = `Checksums dont match: calculated: ${calculated} vs given: ${given}`;
+      status.value = addDetails(status.value, request, comparison);
+    }
+    return { receivedData: data, checksumsMatch };
+  } catch (error) {
+    const notifyOptions = { message: 'Could not download the file part' };
+    void genericError(error, { code: LogMap.FILE_DOWNLOAD_ERROR, notifyOptions });
+    status.value = addDetails(status.value, errorText(error));
+    return undefined;
+  }
+}

@@ -1,0 +1,66 @@
+import type { Ref } from 'vue';
+import { genericError, LogMap } from '../../core';
+import { RecordCutter, soundHeaders } from '../../records';
+import { errorText } from '../link/errors';
+import type { Bytes, Conversation } from '../types';
+import { converseWhileIdle } from './idle-instrument';
+import { addDetails, type DownloadStatus, type RecordingSource } from './recorder-file';
+
+const SILENCE_MS = 1000;
+const STRING_DATA = 0xa0;
+/** Whose configuration a text record holds. */
+const families = new Map<number, RecordingSource>([
+  [0x20, 'sensor'],
+  [0x16, 'debug'],
+  [0x10, 'debug'],
+]);
+
+const missing: Record<RecordingSource, readonly [message: string, detail: string]> = {
+  sensor: ['No sensor data header blocks found.', 'Header block matching family ids 0x20 not found.'],
+  debug: ['No debug header blocks found.', 'Header block matching family ids 0x10 or 0x16 not found.'],
+};
+
+type Configurations = Partial<Record<RecordingSource, Bytes>>;
+
+/** The answer is bare records. The DVL's configuration is the last of them. */
+async function readConfigurations({ readSome }: Conversation, found: Configurations): Promise<void> {
+  const cutter = new RecordCutter(soundHeaders);
+  while (!found.debug) {
+    cutter.add(await readSome());
+    while (cutter.next()) {
+      const { bytes, start, end, isIntact } = cutter;
+      const source = bytes[start + 2] === STRING_DATA ? families.get(bytes[start + 3]!) : undefined;
+      if (source && isIntact) found[source] = bytes.slice(start, end);
+    }
+  }
+}
+
+/**
+ * Fetches the configuration that a recording was made with, as the record that a data file begins with. Empty where
+ * there is none: the status then tells why.
+ */
+export async function downloadHeaderBlocks(
+  request: string,
+  source: RecordingSource,
+  status: Ref<DownloadStatus>,
+): Promise<Bytes> {
+  const found: Configurations = {};
+  try {
+    await converseWhileIdle(
+      async (conversation) => {
+        await conversation.send(request);
+        await readConfigurations(conversation, found);
+      },
+      { silenceMs: SILENCE_MS },
+    );
+  } catch (error) {
+    const message = 'Could not download header blocks.';
+    void genericError(error, { code: LogMap.FILE_DOWNLOAD_ERROR, notifyOptions: { message } });
+    status.value = addDetails({ ...status.value, message }, errorText(error));
+  }
+  const configuration = found[source];
+  if (configuration) return configuration;
+  const [message, detail] = missing[source];
+  status.value = addDetails({ ...status.value, message }, detail);
+  return new Uint8Array();
+}

@@ -1,0 +1,227 @@
+import { inFastTime } from '../device/application'; // first: it stands in for what only a browser has
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { shallowRef } from 'vue';
+import { downloadRecorderFile, freshStatus, type RecordingSource } from '../../src/device';
+import { connectToSimulator, SERIAL_PACE, type Connected } from '../device/instrument-connection';
+import { closedPicker, stubFilePickers } from '../file-pickers';
+import { joinBytes, textBytes } from '../instrument/bytes';
+import { LargeRecording, type DataSet } from '../instrument/large-recording';
+
+const MIB = 1024 * 1024;
+const ADVICE = /^Try to download the file again/;
+
+let connected: Connected;
+let pickers: ReturnType<typeof stubFilePickers>;
+const received = shallowRef(0);
+const status = shallowRef(freshStatus());
+const cancel = shallowRef(false);
+
+beforeEach(() => {
+  for (const channel of ['log', 'error', 'debug'] as const) vi.spyOn(console, channel).mockReturnValue();
+  pickers = stubFilePickers();
+  status.value = freshStatus();
+  cancel.value = false;
+});
+afterEach(async () => {
+  await connected.stop();
+  vi.restoreAllMocks();
+});
+
+const recording = () => connected.simulator.talvane.recorder.files[0]!;
+
+async function connect(sensor: DataSet, options = {}): Promise<void> {
+  connected = await connectToSimulator({ files: 1, ...options });
+  recording().sensor = sensor;
+  connected.simulator.commands.length = 0;
+}
+
+interface Choice {
+  source?: RecordingSource;
+  hasInstrumentConfig?: boolean;
+  /** As the recorder lists it. */
+  size?: number;
+  start?: number;
+  length?: number;
+}
+
+function download(choice: Choice = {}): Promise<void> {
+  const { source = 'sensor', hasInstrumentConfig = false, start = 0 } = choice;
+  const { sensor, debug, ...file } = recording();
+  const { size = sensor.length } = choice;
+  const entry = { ...file, size, debugSize: debug.length, hasInstrumentConfig };
+  const { length = (source === 'sensor' ? size : debug.length) - start } = choice;
+  return downloadRecorderFile(entry, start, length, source, received, status, cancel);
+}
+
+const requests = () => connected.simulator.commands.filter((line) => line.startsWith('DOWNLOAD'));
+
+/** The one file on the disk, and whether it holds these bytes. */
+async function expectFile(name: string, bytes: Uint8Array): Promise<void> {
+  expect([...pickers.disk.keys()]).toEqual([name]);
+  const content = Buffer.from(await pickers.disk.get(name)!.arrayBuffer());
+  expect(content.length).toBe(bytes.length);
+  expect(content.equals(bytes)).toBe(true);
+}
+
+const whole = (data: DataSet) => data.subarray(0, data.length);
+
+describe('over the network', () => {
+  test.each<[RecordingSource, string, number]>([
+    ['sensor', 'Data0001_300000.talvane', 0x20],
+    ['debug', 'Data0001_300000.debug.talvane', 0x16],
+  ])('the %s data stand behind their configuration', async (source, name, family) => {
+    await connect(new LargeRecording(2 * MIB + 5));
+    await inFastTime(download({ source, hasInstrumentConfig: true }));
+    const { configuration } = recording();
+    const secondRecord = configuration.length / 2;
+    const own =
+      source === 'sensor' ? configuration.subarray(0, secondRecord) : configuration.subarray(secondRecord);
+    expect(own[3]).toBe(family);
+    await expectFile(name, joinBytes([own, whole(recording()[source])]));
+    expect(received.value).toBe(recording()[source].length);
+    expect(status.value).toEqual(freshStatus());
+  });
+
+  const lookalikes = textBytes('\r\n00000000\r\nOK\r\n\r\n1A2b3C4d\r\nOK\r\n\r\n1A2b3C4d\r\nOK\r\r\nOK\r\n');
+  test.each([1, 2, 3, 7, 16, 0])(
+    'text like the end of an answer does no harm, in pieces of %i bytes',
+    async (pieceSize) => {
+      const data = joinBytes([lookalikes, whole(new LargeRecording(500)), lookalikes]);
+      await connect(data);
+      connected.simulator.faults.pieceSize = pieceSize;
+      await inFastTime(download());
+      await expectFile('Data0001_300000.talvane', data);
+      expect(requests()).toHaveLength(1);
+    },
+  );
+
+  test('parts that were changed, shortened or lengthened on their way are fetched again', async () => {
+    const data = new LargeRecording(5 * MIB);
+    await connect(data);
+    connected.simulator.faults.damagedPartEvery = 2;
+    await inFastTime(download());
+    await expectFile('Data0001_300000.talvane', whole(data));
+    expect(requests()).toHaveLength(9);
+    expect(received.value).toBe(data.length);
+    expect(status.value).toEqual(freshStatus());
+  });
+
+  test.each([1, 6])('answers that come 3 s late, %i of them, never pass for the next part', async (times) => {
+    const data = new LargeRecording(3 * MIB);
+    await connect(data);
+    connected.simulator.faults.reply({ command: 'DOWNLOAD', delayMs: 3000, times });
+    await inFastTime(download());
+    await expectFile('Data0001_300000.talvane', whole(data));
+  });
+
+  test('after ten tries the download ends with what it has', async () => {
+    const data = new LargeRecording(2 * MIB);
+    await connect(data);
+    void connected.simulator
+      .nextCommand(/SA=1048576/)
+      .then(() => (connected.simulator.faults.wrongTransferChecksums = 20));
+    connected.simulator.faults.reply({ command: 'DOWNLOAD', delayMs: 1 });
+    await inFastTime(download());
+    expect(requests()).toHaveLength(11);
+    expect(status.value.message).toBe('Download canceled due to package loss.');
+    expect(status.value.details).toEqual([
+      expect.stringMatching(ADVICE),
+      'DOWNLOAD,FID=1,SA=1048576,LEN=1048576,SRC=0,CRC=1',
+      expect.stringMatching(/^Checksums dont match: calculated: [0-9A-F]{8} vs given: [0-9A-F]{8}$/),
+    ]);
+    expect([received.value, cancel.value]).toEqual([MIB, true]);
+    await expectFile('Data0001_300000.talvane', data.subarray(0, MIB));
+  });
+
+  test('a recorder that holds less than it lists is told', async () => {
+    const data = new LargeRecording(MIB + 100);
+    await connect(data);
+    await inFastTime(download({ size: 2 * MIB }));
+    await expectFile('Data0001_300000.talvane', whole(data));
+    expect(status.value).toEqual({
+      message: 'An error is found in the downloaded file.',
+      details: [
+        expect.stringMatching(ADVICE),
+        "File lengths don't match. received: 1048676 vs expected: 2097152 vs requested: 2097152",
+      ],
+    });
+  });
+
+  test('a cancel lets the part on its way arrive', async () => {
+    const data = new LargeRecording(3 * MIB);
+    await connect(data);
+    void connected.simulator.nextCommand(/SA=1048576/).then(() => (cancel.value = true));
+    await inFastTime(download());
+    await expectFile('Data0001_300000.talvane', data.subarray(0, 2 * MIB));
+    expect(status.value).toEqual(freshStatus());
+  });
+
+  test('a lost link ends the download at once, and what has come stays', async () => {
+    const data = new LargeRecording(3 * MIB);
+    await connect(data);
+    connected.simulator.faults.cutAfterBytes = 1.5 * MIB;
+    await inFastTime(download());
+    await expectFile('Data0001_300000.talvane', data.subarray(0, MIB));
+    expect(status.value.message).toBe('An error occurred when downloading file.');
+    expect(status.value.details).toContainEqual(expect.stringContaining('Connect to it again'));
+  });
+
+  test('a measurement that is started meanwhile ends the download, and can be stopped', async () => {
+    await connect(new LargeRecording(20 * MIB));
+    const { simulator, store } = connected;
+    let started: Promise<boolean> | undefined;
+    void simulator.nextCommand(/SA=1048576/).then(() => (started = store.start()));
+    await inFastTime(download());
+    expect(status.value.details).toContainEqual(expect.stringContaining('begun to measure'));
+    expect(requests()).toHaveLength(2); // the data of a measurement would never let an answer end
+    expect(await inFastTime(started!)).toBe(true);
+    expect(await inFastTime(store.stop())).toBe(true);
+    expect(simulator.talvane.mode).toBeNull();
+  });
+
+  test('a file that lacks its configuration says so to the end', async () => {
+    const data = new LargeRecording(2 * MIB);
+    await connect(data);
+    connected.simulator.faults.reply({ command: 'DOWNLOAD', answer: 'ERROR', times: 1 });
+    await inFastTime(download({ hasInstrumentConfig: true }));
+    await expectFile('Data0001_300000.talvane', whole(data));
+    expect(status.value.message).toBe('No sensor data header blocks found.');
+  });
+
+  test('a closed file dialog asks the instrument for nothing', async () => {
+    await connect(new LargeRecording(10));
+    pickers.showSaveFilePicker.mockRejectedValueOnce(closedPicker());
+    await inFastTime(download());
+    expect(requests()).toEqual([]);
+    expect(status.value).toEqual(freshStatus());
+  });
+
+  test('a full disk is told, and leaves no file', async () => {
+    await connect(new LargeRecording(10));
+    const { getMockImplementation } = pickers.showSaveFilePicker;
+    const show = getMockImplementation()!;
+    pickers.showSaveFilePicker.mockImplementationOnce(async (options) => {
+      const handle = await show(options);
+      const write = () => Promise.reject(new DOMException('', 'QuotaExceededError'));
+      return {
+        ...handle,
+        createWritable: async () => Object.assign(await handle.createWritable(), { write }),
+      };
+    });
+    await inFastTime(download());
+    expect(status.value.details).toEqual([expect.stringMatching(/not saved.*disk is full/)]);
+    expect(pickers.disk.size).toBe(0);
+  });
+});
+
+test('a serial line gets small parts', async () => {
+  const data = new LargeRecording(30_000);
+  await connect(data, { serial: true });
+  await inFastTime(download({ start: 1000, length: 25_000 }), SERIAL_PACE);
+  expect(requests().map((line) => /SA=\d+,LEN=\d+/.exec(line)![0])).toEqual([
+    'SA=1000,LEN=10240',
+    'SA=11240,LEN=10240',
+    'SA=21480,LEN=4520',
+  ]);
+  await expectFile('Data0001_300000.1000-25000.talvane', data.subarray(1000, 26_000));
+});
