@@ -19,6 +19,8 @@ export { useGnssStore } from './gnss/gnss-store';
 
 export { useFirmwareUpgradeStore } from './maintenance/firmware-upgrade-store';
 export { useInstrumentResetStore } from './maintenance/instrument-reset-store';
+export { useRecorderStore } from './maintenance/recorder-store';
+export type { ByteRange, ListedFile } from './maintenance/recorder-files';
 
 export * from './page-rules/page-dependency-store';
 export type { PageDisabledStatus } from './page-rules/own-rules';

@@ -28,7 +28,12 @@ const pages: RouteRecordRaw[] = [
     ...page('maintenance', 'Maintenance', 'instrument', () => import('./maintenance/MaintenancePage.vue')),
     props: ({ query }: RouteLocation) => ({ tab: query.tab }),
   },
-  page('fileDownload', 'File download', 'instrument', comingPage),
+  page(
+    'fileDownload',
+    'File download',
+    'instrument',
+    () => import('./maintenance/files/FileDownloadPage.vue'),
+  ),
   page('setup', 'Setup', 'instrument', () => import('./setup/SetupPage.vue')),
   page(
     'onlineCalibration',

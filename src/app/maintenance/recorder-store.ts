@@ -1,0 +1,164 @@
+import { defineStore } from 'pinia';
+import { computed, ref, shallowRef } from 'vue';
+import { LogMap, reportFailure } from '../../core';
+import {
+  createInstrumentCommands,
+  downloadRecorderFile,
+  freshStatus,
+  useInstrumentStore,
+  type RecorderFileEntry,
+  type RecordingSource,
+} from '../../device';
+import { useAppStore } from '../app-store/app-store';
+import {
+  hasInstrumentConfig,
+  isSameFile,
+  linkedRanges,
+  wholeRanges,
+  withDebugSizes,
+  type ByteRange,
+  type ByteRanges,
+  type ListedFile,
+} from './recorder-files';
+
+const CANCELED = 'Download canceled by user.';
+
+const nothingReceived = () => ({ sensor: 0, debug: 0 });
+
+/** The instrument's recorder: its files, and the download of one, which goes on whatever page is open. */
+export const useRecorderStore = defineStore('recorderStore', () => {
+  const appStore = useAppStore();
+  const instrumentStore = useInstrumentStore();
+
+  const files = shallowRef<readonly ListedFile[]>([]);
+  const isRetrieving = shallowRef(false);
+  /** The recorder didn't tell what it holds. */
+  const isListUnknown = shallowRef(false);
+  const isErasing = shallowRef(false);
+
+  const selected = shallowRef<RecorderFileEntry | null>(null);
+  const ranges = shallowRef<ByteRanges>({ sensor: { min: 0, max: 0 }, debug: { min: 0, max: 0 } });
+
+  const downloading = shallowRef<RecordingSource | null>(null);
+  const received = ref(nothingReceived());
+  const status = shallowRef(freshStatus());
+  const cancel = shallowRef(false);
+  /** Where the outcome of a download is seen. Elsewhere, a failure needs a notice. */
+  const isPageOpen = shallowRef(false);
+  const isBusy = computed(() => downloading.value !== null || isErasing.value);
+
+  let latestRead = 0;
+
+  /** Reports its failure itself; then the list is unknown. */
+  async function listFiles(fileSource?: 1): Promise<ListedFile[] | undefined> {
+    try {
+      const commands = createInstrumentCommands();
+      return await (fileSource ? commands.listFiles({ fileSource }) : commands.listFiles());
+    } catch (error) {
+      const message = fileSource ? 'Could not read debug file list.' : 'Could not read file list';
+      await reportFailure(error, { code: LogMap.FILE_DOWNLOAD_ERROR, message });
+      return undefined;
+    }
+  }
+
+  /** What the recorder holds will be read soon. */
+  function awaitLists(): void {
+    if (isBusy.value) return;
+    isRetrieving.value = true;
+    files.value = [];
+    instrumentStore.hasFiles = false;
+  }
+
+  async function readLists(): Promise<void> {
+    if (isBusy.value || instrumentStore.isStreaming) return;
+    const read = ++latestRead;
+    awaitLists();
+    const sensorFiles = await listFiles();
+    const debugFiles = sensorFiles?.length ? await listFiles(1) : [];
+    if (read !== latestRead) return; // another instrument came meanwhile
+    files.value = withDebugSizes(sensorFiles ?? [], debugFiles ?? []);
+    isListUnknown.value = sensorFiles === undefined;
+    instrumentStore.hasFiles = files.value.length > 0;
+    isRetrieving.value = false;
+    if (!files.value.some((file) => selected.value && isSameFile(file, selected.value))) select(null);
+  }
+
+  function select(file: ListedFile | null): void {
+    if (isBusy.value) return;
+    received.value = nothingReceived();
+    status.value = freshStatus();
+    selected.value = file && { ...file, hasInstrumentConfig: hasInstrumentConfig(file, files.value) };
+    if (file) ranges.value = wholeRanges(file);
+  }
+
+  function chooseRange(source: RecordingSource, range: ByteRange): void {
+    if (selected.value) ranges.value = linkedRanges(selected.value, source, range);
+  }
+
+  async function download(source: RecordingSource): Promise<void> {
+    const file = selected.value;
+    if (!file || isBusy.value) return;
+    if (!appStore.showDeveloper) ranges.value = wholeRanges(file);
+    const { min, max } = ranges.value[source];
+    cancel.value = false;
+    status.value = freshStatus();
+    downloading.value = source;
+    const count = computed({
+      get: () => received.value[source],
+      set: (bytes) => (received.value = { ...nothingReceived(), [source]: bytes }),
+    });
+    await downloadRecorderFile(file, min, max - min, source, count, status, cancel);
+    downloading.value = null;
+    const { message, details } = status.value;
+    for (const line of details) console.log(line);
+    const isSeen = isPageOpen.value && instrumentStore.isInstrumentConnected;
+    if (message && message !== CANCELED && !isSeen) {
+      await reportFailure(new Error(message), {
+        code: LogMap.FILE_DOWNLOAD_ERROR,
+        message: `File ${file.fileId} of the recorder is not complete`,
+        advice: 'Download it again.',
+      });
+    }
+  }
+
+  function cancelDownload(): void {
+    cancel.value = true;
+    status.value = { ...freshStatus(), message: CANCELED };
+  }
+
+  /** Everything that the recorder holds. */
+  async function erase(): Promise<void> {
+    if (isBusy.value) return;
+    isErasing.value = true;
+    try {
+      await createInstrumentCommands().formatRecorder(); // which reports its failure
+    } catch (error) {
+      console.error(error);
+    } finally {
+      isErasing.value = false;
+    }
+    if (instrumentStore.isInstrumentConnected) await readLists();
+  }
+
+  return {
+    files,
+    isRetrieving,
+    isListUnknown,
+    isErasing,
+    selected,
+    ranges,
+    downloading,
+    received,
+    status,
+    isPageOpen,
+    isBusy,
+    isCanceling: computed(() => downloading.value !== null && cancel.value),
+    awaitLists,
+    readLists,
+    select,
+    chooseRange,
+    download,
+    cancelDownload,
+    erase,
+  };
+});

@@ -1,0 +1,37 @@
+import { onScopeDispose, watch } from 'vue';
+import { useRecorderStore } from '../../../app';
+import { useInstrumentStore } from '../../../device';
+
+/** An instrument that has just come back gets so long for itself. */
+const PAUSE_AFTER_RECONNECT_MS = 2000;
+
+/** Reads what the recorder holds whenever the instrument can tell, for as long as its page is open. */
+export function followRecorder(): void {
+  const instrumentStore = useInstrumentStore();
+  const recorder = useRecorderStore();
+  let wasAway = false;
+  let reading: ReturnType<typeof setTimeout> | undefined;
+
+  watch(
+    () => [instrumentStore.isInstrumentConnected, instrumentStore.isStreaming],
+    ([isConnected, isStreaming]) => {
+      clearTimeout(reading);
+      wasAway ||= !isConnected;
+      if (!isConnected) return;
+      recorder.awaitLists();
+      if (isStreaming) return;
+      const read = () => {
+        wasAway = false;
+        void recorder.readLists();
+      };
+      if (wasAway) reading = setTimeout(read, PAUSE_AFTER_RECONNECT_MS);
+      else read();
+    },
+    { immediate: true },
+  );
+  recorder.isPageOpen = true;
+  onScopeDispose(() => {
+    clearTimeout(reading);
+    recorder.isPageOpen = false;
+  });
+}
