@@ -140,12 +140,14 @@ export async function downloadRecorderFile(
         if (configuration.length > 0) status.value = freshStatus();
         await file.write(configuration);
       }
-      let hasData = false;
+      let writing: Promise<void> | undefined;
       for await (const data of downloadParts(entry, range, progress)) {
-        await file.write(data);
-        hasData = true;
+        await writing;
+        writing = file.write(data); // while the next part is on its way
+        writing.catch(() => {}); // its failure is met at the next part, or at the end
       }
-      if (!hasData) throw errorOfKind('AbortError', 'No data came'); // and no file stays
+      await writing;
+      if (!writing) throw errorOfKind('AbortError', 'No data came'); // and no file stays
     });
   } catch (error) {
     if (isCancelled(error)) return;

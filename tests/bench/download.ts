@@ -1,0 +1,122 @@
+// A recording of a gigabyte, from an instrument in a process of its own through the bridge to a file of a real page.
+import { chromium, type Page } from '@playwright/test';
+import { build } from 'esbuild';
+import { execFileSync, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { createInterface } from 'node:readline';
+import { crc32 } from 'node:zlib';
+import { WebSocketServer } from 'ws';
+import { serveBridge } from '../../src/host/bridge';
+import { LargeRecording } from '../instrument/large-recording';
+import type { Bench } from './pages/download';
+
+const megabyte = 1e6;
+const size = 1000 * megabyte;
+/** What a line of 100 Mbit/s carries. */
+const slowRate = 12 * megabyte;
+const slowLength = 60 * megabyte;
+const rounds = 3;
+const goals = { speed: 25, share: 85, memory: 200 };
+
+const instrument = spawn(
+  process.execPath,
+  [
+    'scripts/run-ts.mjs',
+    'tests/instrument/main.ts',
+    ...['--port', '0', '--data-port', '0', '--files', '0', '--large-file', String(size / megabyte)],
+  ],
+  { stdio: ['pipe', 'pipe', 'inherit'] },
+);
+const fault = (text: string) => instrument.stdin.write(`${text}\n`);
+
+async function findPorts(): Promise<{ command: number; data: number }> {
+  const [line] = await once(createInterface({ input: instrument.stdout }), 'line');
+  const [command, data] = String(line).match(/\d+/g)!.map(Number);
+  return { command: command!, data: data! };
+}
+
+async function openPage(): Promise<Page> {
+  const host = createServer((_request, response) => response.setHeader('Content-Type', 'text/html').end());
+  new WebSocketServer({ server: host }).on('connection', (socket) => serveBridge(socket));
+  await once(host.listen(0, '127.0.0.1'), 'listening');
+  const { outputFiles } = await build({
+    entryPoints: ['tests/bench/pages/download.ts'],
+    bundle: true,
+    write: false,
+    format: 'iife',
+    define: { 'process.env.NODE_ENV': '"production"', 'import.meta.env': '{}', 'import.meta.url': '""' },
+  });
+  const browser = await chromium.launch({ executablePath: process.env.TALVANE_BROWSER });
+  const page = await browser.newPage();
+  await page.goto(`http://127.0.0.1:${(host.address() as AddressInfo).port}`);
+  await page.addScriptTag({ content: outputFiles[0]!.text });
+  return page;
+}
+
+/** Of the process that runs the page. */
+async function memoryReader(page: Page): Promise<() => number> {
+  const session = await page.context().browser()!.newBrowserCDPSession();
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+  const ids = processInfo.filter(({ type }) => type === 'renderer').map(({ id }) => String(id));
+  const read = (id: string) => Number(execFileSync('ps', ['-o', 'rss=', '-p', id])) * 1024;
+  return () => Math.max(...ids.map(read)) / megabyte;
+}
+
+function report(name: string, value: number, unit: string, goal: string, isGood: boolean): void {
+  console.log(`${name}: ${value.toFixed(0)} ${unit} (goal ${goal})`);
+  if (!isGood) process.exitCode = 1;
+}
+
+const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
+
+declare const bench: Bench;
+let page: Page | undefined;
+try {
+  const ports = await findPorts();
+  page = await openPage();
+  await page.evaluate((found) => bench.connect(found), ports);
+  const download = (length: number) =>
+    page.evaluate(([part, whole]) => bench.download(part!, whole!), [length, size]);
+  await download(slowLength); // warm up
+
+  fault(`rate=${slowRate}`);
+  const times = { plain: [] as number[], download: [] as number[] };
+  for (let round = 0; round < rounds; round++) {
+    times.plain.push(await page.evaluate((length) => bench.streamPlainly(length), slowLength));
+    times.download.push(await download(slowLength));
+  }
+  const share = (median(times.plain) / median(times.download)) * 100;
+  report(
+    'download at 12 MB/s, share of a plain stream',
+    share,
+    '%',
+    `${goals.share} or more`,
+    share >= goals.share,
+  );
+
+  fault('clear');
+  fault('damaged-parts=200');
+  const readMemory = await memoryReader(page);
+  const memoryBefore = readMemory();
+  let mostMemory = memoryBefore;
+  const sampler = setInterval(() => (mostMemory = Math.max(mostMemory, readMemory())), 500);
+  const speed = size / megabyte / ((await download(size)) / 1000);
+  clearInterval(sampler);
+  report('download with damaged parts', speed, 'MB/s', `${goals.speed} or more`, speed >= goals.speed);
+  const growth = mostMemory - memoryBefore;
+  report('download, memory growth', growth, 'MB', `${goals.memory} or less`, growth <= goals.memory);
+
+  const recording = new LargeRecording(size);
+  let checksum = 0;
+  for (let at = 0; at < size; at += megabyte)
+    checksum = crc32(recording.subarray(at, at + megabyte), checksum);
+  const saved = await page.evaluate(() => bench.readChecksum());
+  const isEqual = saved.length === size && saved.checksum === checksum;
+  report('bytes that differ from the recording', isEqual ? 0 : NaN, '', '0', isEqual);
+} finally {
+  await page?.context().browser()?.close();
+  instrument.kill(); // which ends the program that it runs
+}
+process.exit();

@@ -1,0 +1,83 @@
+import { inFastTime } from '../device/application'; // first: it stands in for what only a browser has
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useAppStore, useRecorderStore } from '../../src/app';
+import { connectToSimulator, type Connected } from '../device/instrument-connection';
+import { stubFilePickers } from '../file-pickers';
+import { LargeRecording } from '../instrument/large-recording';
+
+let connected: Connected;
+let recorder: ReturnType<typeof useRecorderStore>;
+
+beforeEach(async () => {
+  for (const channel of ['log', 'error', 'debug'] as const) vi.spyOn(console, channel).mockReturnValue();
+  stubFilePickers();
+  const window = { matchMedia: () => new EventTarget(), document: {}, innerWidth: 1200, addEventListener() {} };
+  for (const [name, value] of Object.entries(window)) vi.stubGlobal(name, value);
+  connected = await connectToSimulator({ files: 2 });
+  recorder = useRecorderStore();
+});
+afterEach(async () => {
+  await connected.stop();
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
+
+const requests = () => connected.simulator.commands.filter((line) => /^DOWNLOAD.*SRC=[01]/.test(line));
+
+test('files are listed with both sizes; the oldest have lost their configuration', async () => {
+  const { files } = connected.simulator.talvane.recorder;
+  files[0]!.fileId = 200;
+  files.push({ ...files[1]!, fileId: 74 }, { ...files[1]!, fileId: 73 });
+  await inFastTime(recorder.readLists());
+  expect(connected.store.hasFiles).toBe(true);
+  expect(recorder.files[0]).toMatchObject({
+    size: files[0]!.sensor.length,
+    debugSize: files[0]!.debug.length,
+  });
+  const haveConfiguration = recorder.files.slice(2).map((file) => {
+    recorder.select(file);
+    return recorder.selected!.hasInstrumentConfig;
+  });
+  expect(haveConfiguration).toEqual([true, false]);
+});
+
+test('a range is downloaded in developer mode alone, and the other data set follows it', async () => {
+  const [file] = connected.simulator.talvane.recorder.files;
+  Object.assign(file!, { sensor: new LargeRecording(30_000), debug: new LargeRecording(9000) });
+  await inFastTime(recorder.readLists());
+  recorder.select(recorder.files[0]!);
+  recorder.chooseRange('sensor', { min: 1000, max: 5000 });
+  expect(recorder.ranges.debug).toEqual({ min: 300, max: 1500 });
+  useAppStore().showDeveloper = true;
+  await inFastTime(recorder.download('debug'));
+  useAppStore().showDeveloper = false;
+  await inFastTime(recorder.download('debug'));
+  expect(requests().map((line) => /SA=\d+,LEN=\d+/.exec(line)![0])).toEqual([
+    'SA=300,LEN=1200',
+    'SA=0,LEN=9000',
+  ]);
+  expect(recorder.received).toEqual({ sensor: 0, debug: 9000 });
+});
+
+test('while a download runs, nothing else is selected or erased; its failure is told where nobody sees it', async () => {
+  const { simulator, notices } = connected;
+  await inFastTime(recorder.readLists());
+  const [first, second] = recorder.files;
+  recorder.select(first!);
+  simulator.faults.wrongTransferChecksums = 10;
+  const downloading = recorder.download('sensor');
+  recorder.select(second!);
+  await recorder.erase();
+  await inFastTime(downloading);
+  expect(recorder.selected?.fileId).toBe(first!.fileId);
+  expect(simulator.talvane.recorder.files).toHaveLength(2);
+  expect(notices).toEqual([`File ${first!.fileId} of the recorder is not complete`]);
+});
+
+test('a list that could not be read is no empty recorder', async () => {
+  connected.simulator.faults.reply({ command: 'LISTFILES', answer: 'ERROR', times: 1 });
+  await inFastTime(recorder.readLists());
+  expect([recorder.isListUnknown, connected.store.hasFiles]).toEqual([true, false]);
+  await inFastTime(recorder.erase());
+  expect([recorder.isListUnknown, connected.store.hasFiles]).toEqual([false, false]);
+});
