@@ -26,3 +26,29 @@ test('an upgrade keeps its page while the instrument reboots', async ({ hostedPa
   await expect(page.getByText('Upload a firmware file')).toBeVisible();
   await instrument.stop();
 });
+
+test('a recording is downloaded to disk, and the recorder erased', async ({ hostedPage: page }) => {
+  const instrument = await startInstrument({ largeFile: 3_000_000 });
+  await page.evaluate(() => {
+    const showSaveFilePicker = async () =>
+      (await navigator.storage.getDirectory()).getFileHandle('recording', { create: true });
+    Object.assign(globalThis, { showSaveFilePicker });
+  });
+  await connect(page, instrument.port);
+  await page.getByText('File Download').click();
+  await page.getByRole('cell', { name: '2.9 MB' }).click();
+  await page.getByRole('button', { name: 'save recorder data' }).click();
+  await expect(page.getByText('Received: 2.86 MB')).toBeVisible({ timeout: 20_000 });
+  const size = await page.evaluate(async () => {
+    const folder = await navigator.storage.getDirectory();
+    return (await (await folder.getFileHandle('recording')).getFile()).size;
+  });
+  const { configuration } = instrument.talvane.recorder.files[0]!;
+  expect(size).toBe(3_000_000 + configuration.length / 2);
+
+  await page.getByRole('button', { name: 'Erase recorder' }).click();
+  await expect(page.getByText('the one file on the recorder: 2.9 MB of sensor data')).toBeVisible();
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  await expect(page.getByText('No files found on the recorder.')).toBeVisible();
+  await instrument.stop();
+});
