@@ -11,7 +11,12 @@ let recorder: ReturnType<typeof useRecorderStore>;
 beforeEach(async () => {
   for (const channel of ['log', 'error', 'debug'] as const) vi.spyOn(console, channel).mockReturnValue();
   stubFilePickers();
-  const window = { matchMedia: () => new EventTarget(), document: {}, innerWidth: 1200, addEventListener() {} };
+  const window = {
+    matchMedia: () => new EventTarget(),
+    document: {},
+    innerWidth: 1200,
+    addEventListener() {},
+  };
   for (const [name, value] of Object.entries(window)) vi.stubGlobal(name, value);
   connected = await connectToSimulator({ files: 2 });
   recorder = useRecorderStore();
