@@ -72,10 +72,10 @@ function report(name: string, value: number, unit: string, goal: string, isGood:
 const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
 
 declare const bench: Bench;
-let page: Page | undefined;
+let opened: Page | undefined;
 try {
   const ports = await findPorts();
-  page = await openPage();
+  const page = (opened = await openPage());
   await page.evaluate((found) => bench.connect(found), ports);
   const download = (length: number) =>
     page.evaluate(([part, whole]) => bench.download(part!, whole!), [length, size]);
@@ -116,7 +116,7 @@ try {
   const isEqual = saved.length === size && saved.checksum === checksum;
   report('bytes that differ from the recording', isEqual ? 0 : NaN, '', '0', isEqual);
 } finally {
-  await page?.context().browser()?.close();
+  await opened?.context().browser()?.close();
   instrument.kill(); // which ends the program that it runs
 }
 process.exit();

@@ -35,7 +35,7 @@ test('a recording is downloaded to disk, and the recorder erased', async ({ host
     Object.assign(globalThis, { showSaveFilePicker });
   });
   await connect(page, instrument.port);
-  await page.getByText('File Download').click();
+  await page.goto(new URL('#/fileDownload', page.url()).href);
   await page.getByRole('cell', { name: '2.9 MB' }).click();
   await page.getByRole('button', { name: 'save recorder data' }).click();
   await expect(page.getByText('Received: 2.86 MB')).toBeVisible({ timeout: 20_000 });
