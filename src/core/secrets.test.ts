@@ -22,6 +22,28 @@ const cases: [what: string, text: string, masked: string, request?: string][] = 
   ['the prompt', 'Please enter password:\r\n', 'Please enter password:\r\n'],
 ];
 
+const reply = '"STATIC","10.0.0.1","255.255.255.0","10.0.0.254","Hunter2"';
+const script = 'SETETH,IPMETHOD="DHCP",IP="10.0.0.1",PASSWORD="Hunter2"';
+
+it.each([
+  ['GETETH\r\n', reply],
+  ['$PKRV,GETETH*12\r\n', reply],
+  ['GETETH,IP,PASSWORD', '"10.0.0.1","Hunter2"'],
+  ['GETALL', script],
+  ['LISTCFG', script],
+])('hides the password of a reply to %j whatever byte of it was damaged or lost', (request, line) => {
+  const damages = [...line].flatMap((_, at) =>
+    [',', '"', '=', 'x', ' ', ''].map((byte) => line.slice(0, at) + byte + line.slice(at + 1)),
+  );
+  for (const damaged of damages) {
+    const masker = Object.assign(new SecretMasker(), { request });
+    const text = [...`${damaged}\r\nOK\r\n`].map((byte) => masker.mask(byte)).join('');
+    expect(text, damaged).not.toMatch(/unter|nter2/);
+    expect(text).toContain('OK\r\n');
+    expect(maskSecrets(`${damaged}\r\n`, request), damaged).not.toMatch(/unter|nter2/);
+  }
+});
+
 describe('secrets in command text', () => {
   it.each(cases)('masks %s', (_what, text, masked, request) => {
     expect(maskSecrets(text, request)).toBe(masked);

@@ -15,13 +15,37 @@ const positionalEthernetReply = new RegExp(
   'gim',
 );
 
-/** A reply without labels tells only by the request which of its values is the password. */
-function maskValueAskedFor(reply: string, request: string): string {
-  const names = /GETETH((?:,\w+)+)/i.exec(request)?.[1]?.slice(1).toUpperCase().split(',') ?? [];
-  const position = names.indexOf('PASSWORD');
-  if (position === -1) return reply;
-  const value = new RegExp(String.raw`^((?:[^$,\r\n][^,\r\n]*,){${position}}")${quotedText}`, 'gim');
-  return reply.replace(value, `$1${secretMask}`);
+const ethernetParameters = ['IPMETHOD', 'IP', 'NETMASK', 'GATEWAY', 'PASSWORD'];
+const plainField = String.raw`(?:[A-Z]+=)?(?:"[^",]*"|[^",]*)`;
+const passwordField = String.raw`(?:PASSWORD=)?"(.*)"`;
+/** Lines of a reply that hold no value. */
+const endOfReply = /^(|OK|ERROR|CONFIRM)(\*[0-9A-F]{2})?$/i;
+
+/** Masks one whole line of a reply. */
+type LineMask = (line: string) => string;
+
+/** What was damaged on its way can't be read, and may be anything: all of it goes. */
+function maskLineBy(form: RegExp, line: string): string {
+  const password = form.exec(line)?.[1];
+  if (password === undefined) return secretMask;
+  if (password === '') return line;
+  const start = line.lastIndexOf(`"${password}"`) + 1;
+  return line.slice(0, start) + secretMask + line.slice(start + password.length);
+}
+
+/** For a request whose reply holds the network password. Only the request tells which of the values it is. */
+function lineMaskFor(request: string): LineMask | undefined {
+  if (/\b(GETALL|LISTCFG)\b/i.test(request)) {
+    const form = new RegExp(String.raw`^(?:GET|SET)ETH(?:,${plainField})*,${passwordField}$`, 'i');
+    return (line) => (/^\w*ETH,/i.test(line) ? maskLineBy(form, line) : maskSecrets(line));
+  }
+  const asked = /\bGETETH((?:,\w+)*)/i.exec(request)?.[1];
+  if (asked === undefined) return undefined;
+  const names = asked === '' ? ethernetParameters : asked.slice(1).toUpperCase().split(',');
+  if (!names.includes('PASSWORD')) return undefined;
+  const fields = names.map((name) => (name === 'PASSWORD' ? passwordField : plainField)).join(',');
+  const form = new RegExp(String.raw`^(?:\$\w+,)?${fields}(?:\*[0-9A-F]{2})?$`, 'i');
+  return (line) => (endOfReply.test(line) ? line : maskLineBy(form, line));
 }
 
 /**
@@ -29,7 +53,9 @@ function maskValueAskedFor(reply: string, request: string): string {
  * is shown or kept. `request` is the command that a reply belongs to.
  */
 export function maskSecrets(text: string, request = ''): string {
-  return maskValueAskedFor(text, request)
+  const maskLine = lineMaskFor(request);
+  if (maskLine) return text.replace(/[^\r\n]+/g, maskLine);
+  return text
     .replace(labelled, (_whole, label: string, quote = '') => label + quote + secretMask)
     .replace(positionalEthernetReply, `$1${secretMask}`);
 }
@@ -38,18 +64,36 @@ const longestLine = 2000;
 
 /** The same for text that arrives in pieces, cut anywhere: one masker for each direction of a link. */
 export class SecretMasker {
-  /** The last command written, on the side that reads its reply. */
-  request = '';
+  #maskLine: LineMask | undefined;
   #line = '';
   #shown = 0;
 
+  /** The last command written, on the side that reads its reply. */
+  set request(request: string) {
+    this.#maskLine = lineMaskFor(request);
+  }
+
   mask(chunk: string): string {
     const text = this.#line + chunk;
-    const masked = maskSecrets(text, this.request);
+    return this.#maskLine ? this.#maskWholeLines(text, this.#maskLine) : this.#maskAtOnce(text);
+  }
+
+  /** A line that may hold a secret isn't shown before it is whole. */
+  #maskWholeLines(text: string, maskLine: LineMask): string {
+    const end = text.lastIndexOf('\n') + 1;
+    const masked = text.slice(0, end).replace(/[^\r\n]+/g, maskLine);
+    const added = masked.slice(this.#shown); // something of the first line may have been shown before the request
+    this.#line = text.slice(end);
+    if (end > 0) this.#shown = 0;
+    return added;
+  }
+
+  #maskAtOnce(text: string): string {
+    const masked = maskSecrets(text);
     // What was shown of an unfinished line never changes when more of it arrives, it only grows.
     const added = masked.slice(this.#shown);
     this.#line = text.slice(text.lastIndexOf('\n') + 1).slice(-longestLine);
-    const maskedLine = maskSecrets(this.#line, this.request);
+    const maskedLine = maskSecrets(this.#line);
     this.#shown = this.#line === text ? Math.max(this.#shown, maskedLine.length) : maskedLine.length;
     return added;
   }
