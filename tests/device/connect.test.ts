@@ -143,6 +143,11 @@ describe('when connecting fails', () => {
       ['Failed to connect instrument. Error: The instrument does not answer'],
     ],
     [
+      'the instrument falls silent at the last of the first reads',
+      () => instrument.faults.reply({ command: 'GETCLOCKSTR', answer: '' }),
+      ['Failed to connect instrument. Error: The instrument does not answer'],
+    ],
+    [
       'it is no such instrument',
       () => instrument.faults.reply({ command: 'ID', answer: 'ERROR' }),
       ['Failed to connect instrument. Error: Connected device is not compatible with Korvel Talvane'],

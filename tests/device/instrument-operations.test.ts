@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { isTimeout } from '../../src/core';
 import type { InstrumentOptions } from '../instrument';
 import { inFastTime } from './application';
 import { connectToSimulator, type Connected } from './instrument-connection';
@@ -79,6 +80,29 @@ test('the recorder is listed and formatted', async () => {
   expect(files[0]).toMatchObject({ fileId: expect.any(Number), size: expect.any(Number) });
   await inFastTime(instrument.format());
   expect(await inFastTime(instrument.listFiles())).toEqual([]);
+});
+
+test.each<[string, string, () => Promise<unknown>]>([
+  ['SAVE', 'saving', () => instrument.saveSettings()],
+  ['RESTORE', 'restoring', () => instrument.restoreSettings()],
+  ['SETDEFAULT', 'setting defaults', () => instrument.setDefault()],
+  ['LISTFILES', 'listing files', () => instrument.listFiles()],
+  ['CLEARASSERT', 'clearing a log', () => instrument.clearAssert()],
+])('%s: a pulled cable ends %s within 20 s', async (command, _what, run) => {
+  await connect();
+  simulator.faults.reply({ command, answer: '' });
+  const start = Date.now();
+  const error = await inFastTime(run().catch((failure: unknown) => failure));
+  expect(isTimeout(error)).toBe(true);
+  expect(Date.now() - start).toBeLessThanOrEqual(20_100);
+});
+
+test('an error about damaged network settings tells none of them', async () => {
+  await connect();
+  simulator.faults.reply({ command: 'GETETH', answer: '"secret","10.0.0.1","255.0.0.0","1","x"\r\nOK' });
+  const error = await inFastTime(instrument.getEthernet().catch((failure: unknown) => failure));
+  expect(error).toBeInstanceOf(Error);
+  expect(`${error} ${(error as Error).cause}`).not.toContain('secret');
 });
 
 test('a configuration is exported whole or not at all', async () => {

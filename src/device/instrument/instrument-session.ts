@@ -13,6 +13,9 @@ import type {
 } from '../types';
 import type { ReplyOf } from './settings-types';
 
+/** Who waits longer for an answer waits for nothing: a pulled cable is not told by itself. */
+const ANSWER_TIMEOUT_MS = 10_000;
+
 const bottomTrackVelocityLimits: ParameterLimits = {
   maxVelocity: { limit: { ranges: [{ min: 0.01, max: 11 }] } },
   waterTrackFomThreshold: { limit: { ranges: [{ min: 0.01, max: 5 }] } },
@@ -119,7 +122,7 @@ export class InstrumentSession {
     options?: CommandOptions,
   ): Promise<CommandReply<Value, Multiple>> {
     this.requireCommandMode();
-    return this.device.executeCommand(makeCommand(), options);
+    return this.device.executeCommand(makeCommand(), { timeout: ANSWER_TIMEOUT_MS, ...options });
   }
 
   /** The instrument's own words on the last command that it refused. */

@@ -146,6 +146,7 @@ export class RefreshOperations extends MaintenanceOperations {
       return new Date(`${reply.time.replace(' ', 'T')}Z`);
     } catch (error) {
       this.requireConnection();
+      if (isTimeout(error)) throw error; // the link is dead
       if (isRefused(error)) {
         const reason = await this.getError(options);
         if (reason.toLowerCase().includes('system clock is not set')) return undefined;

@@ -8,9 +8,6 @@ import type { ArgumentOf, CommandName, ReplyOf, SettingsGroupName, SettingsQuery
 type Options = CommandOptions;
 type SettingsCommand = Extract<CommandName, `set${string}`>;
 
-/** Settings are at hand in an instrument: who waits longer for them waits for nothing. */
-const ANSWER_TIMEOUT_MS = 10_000;
-
 /** "getFieldCal" and "setFieldCal" are kept as "fieldCal". */
 export function settingsKey(commandName: string): SettingsGroupName {
   return (commandName[3].toLowerCase() + commandName.slice(4)) as SettingsGroupName;
@@ -79,7 +76,7 @@ export class SettingsOperations extends SessionWithGroups {
 
   async #read<Name extends SettingsQuery>(name: Name, options?: Options) {
     const makeCommand = this.protocol[name] as () => InstrumentCommand<ReplyOf<Name>, false>;
-    const reply = await this.execute(makeCommand, { timeout: ANSWER_TIMEOUT_MS, ...options });
+    const reply = await this.execute(makeCommand, options);
     if (reply !== true) this.facts.config = { ...this.config, [settingsKey(name)]: reply };
     return reply;
   }
@@ -92,7 +89,7 @@ export class SettingsOperations extends SessionWithGroups {
     written: object = sent as object,
   ) {
     const makeCommand = this.protocol[name] as (argument: typeof sent) => InstrumentCommand<undefined, false>;
-    const result = await this.execute(() => makeCommand(sent), { timeout: ANSWER_TIMEOUT_MS, ...options });
+    const result = await this.execute(() => makeCommand(sent), options);
     const key = settingsKey(name);
     this.facts.config = { ...this.config, [key]: { ...this.config[key], ...written } } as InstrumentConfig;
     return result;

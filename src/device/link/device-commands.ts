@@ -33,6 +33,13 @@ function upperCaseOutsideQuotes(text: string): string {
   return text.replace(/"[^"]*"|[^"]+/g, (part) => (part.startsWith('"') ? part : part.toUpperCase()));
 }
 
+/** An error may quote the reply, and after a lost comma the network password stands in another value's place. */
+function withoutReply(error: unknown): unknown {
+  const tellsOfTheLink = [isTimeout, isRefused, isNotConnected, isCancelled, isCriticalSystemError];
+  if (tellsOfTheLink.some((isOfKind) => isOfKind(error))) return error;
+  return new Error('The network settings that the instrument sent could not be read');
+}
+
 type DeviceCommands = Pick<
   Device,
   | 'executeCommand'
@@ -83,7 +90,8 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
       if (command.multipleResponse) return values as CommandReply<Value, Multiple>;
       if (values.length > 1) throw new Error('expected none or single return');
       return (values.length === 0 ? true : values[0]) as CommandReply<Value, Multiple>;
-    } catch (error) {
+    } catch (failure) {
+      const error = command.commandName === 'GETETH' ? withoutReply(failure) : failure;
       noteFailure(command, error);
       throw error;
     }
