@@ -1,11 +1,11 @@
 import { createPinia } from 'pinia';
 import savedState from 'pinia-plugin-persistedstate';
 import { Dark } from 'quasar';
-import { createApp } from 'vue';
+import { createApp, watch } from 'vue';
 import App from './App.vue';
 import { followInstrument, provideDarkLook, useAppStore, versionCheck } from './app';
 import { i18n, installSafeHtml, reportComponentErrors, startAppLogger } from './core';
-import { startDeviceSide } from './device';
+import { keptRecordings, startDeviceSide } from './device';
 import { installUiModulesI18n, offerInterruptedRecordings, router, showReleaseLog } from './pages';
 import { installTheme } from './ui';
 
@@ -31,3 +31,4 @@ app.mount('#app');
 appStore.mountTime = Date.now();
 versionCheck(showReleaseLog);
 void offerInterruptedRecordings();
+watch(keptRecordings, offerInterruptedRecordings);

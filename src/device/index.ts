@@ -7,6 +7,7 @@ export { hostNameFromSerial } from './link/connection/host-names';
 export { forgetConnectionSettings } from './link/connection/persistent-connection-store';
 export {
   findInterruptedRecordings,
+  keptRecordings,
   openRecordingJournal,
   type InterruptedRecording,
 } from './link/journal/recording-journal';

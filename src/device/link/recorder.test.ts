@@ -1,4 +1,6 @@
 import { expect, it, vi } from 'vitest';
+import * as core from '../../core';
+import type { RecordingJournal } from './journal/recording-journal';
 import { startRecording } from './recorder';
 import { createStreamFanout } from './stream-fanout';
 
@@ -11,7 +13,7 @@ it.each([
   { what: 'cannot be closed', write: succeed, close: fail, end: 'keep' },
 ])('the safety copy ends with "$end" when the file $what', async ({ write, close, end }) => {
   for (const channel of ['log', 'error'] as const) vi.spyOn(console, channel).mockReturnValue();
-  const journal = { write: vi.fn(), keep: vi.fn(), discard: vi.fn() };
+  const journal = { works: false, write: vi.fn(), keep: vi.fn(), discard: vi.fn() };
   const reader = createStreamFanout(() => new Blob(['a record']).stream());
   const file = { write, close };
   const recording = startRecording({ reader, file, journal, isWanted: () => true, onEnd() {} });
@@ -21,5 +23,32 @@ it.each([
   expect([journal.keep, journal.discard].map(({ mock }) => mock.calls.length)).toEqual(
     end === 'keep' ? [1, 0] : [0, 1],
   );
+  reader.dispose();
+});
+
+it('goes on in the safety copy when its file fails, and ends only when that fails too', async () => {
+  const told = vi.spyOn(core, 'genericError').mockResolvedValue();
+  let send!: (text: string) => void;
+  const stream = new ReadableStream<Uint8Array>({
+    start: (controller) => void (send = (text) => controller.enqueue(new TextEncoder().encode(text))),
+  });
+  const journal: RecordingJournal = { works: true, write: vi.fn(), keep: vi.fn(), discard: vi.fn() };
+  const reader = createStreamFanout(() => stream);
+  const onEnd = vi.fn();
+  startRecording({ reader, file: { write: fail, close: succeed }, journal, isWanted: () => true, onEnd });
+  reader.start();
+  for (const text of ['one', 'two', 'three']) {
+    send(text);
+    await vi.waitFor(() => expect(journal.write).toHaveBeenLastCalledWith(new TextEncoder().encode(text)));
+    await new Promise(setImmediate);
+  }
+  expect(told).toHaveBeenCalledOnce();
+  expect(onEnd).not.toHaveBeenCalled();
+
+  Object.assign(journal, { works: false });
+  journal.onFailure!();
+  await vi.waitFor(() => expect(journal.keep).toHaveBeenCalled());
+  expect(onEnd).toHaveBeenCalled();
+  expect(told).toHaveBeenCalledTimes(2);
   reader.dispose();
 });

@@ -20,7 +20,7 @@ export interface RecordingWriter {
 interface WriterParts {
   file: RecordingFile;
   journal: RecordingJournal | undefined;
-  /** The file takes nothing more: close the writer. */
+  /** Neither the file nor the safety copy takes anything more: close the writer. */
   onFailure: () => void;
   /** What the user is told when the file can't be written, and when it can't be completed. */
   failures?: { write: Failure; close: Failure };
@@ -45,8 +45,17 @@ export function createRecordingWriter({
   onFailure,
   failures = { write: recorderFailed, close: recorderFailed },
 }: WriterParts): RecordingWriter {
-  const writer = new BatchWriter(file, onFailure);
+  const writer = new BatchWriter(file, () => {
+    hasFailed = true;
+    if (!journal?.works) return onFailure();
+    journal.onFailure = onFailure;
+    const { code } = failures.write;
+    const message = 'The recording can no longer be written to its file';
+    const advice = 'It goes on in a safety copy, which you can save to another file when it has stopped.';
+    void genericError(message, { code, notifyUser: true, notifyOptions: { caption: advice } });
+  });
   let hasLost = false;
+  let hasFailed = false;
 
   /** Even a file that can be closed may lack what was still to be written. */
   async function complete(): Promise<void> {
@@ -58,7 +67,8 @@ export function createRecordingWriter({
       if (hasLost) journal?.keep();
       else journal?.discard();
     } catch (error) {
-      report(error, failure);
+      // A safety copy that has gone on to the end is offered by itself.
+      if (!hasFailed || !journal?.works) report(error, failure);
       journal?.keep();
       await file.close().catch((reason: unknown) => console.log('The recording could not be closed', reason));
     }
@@ -67,6 +77,7 @@ export function createRecordingWriter({
   return {
     add(bytes) {
       journal?.write(bytes);
+      if (hasFailed) return;
       if (writer.waitingBytes < LONGEST_QUEUE_BYTES) return writer.add(bytes);
       if (!hasLost) {
         const message = 'The disk is too slow. Data is missing from the recording';

@@ -45,11 +45,22 @@ async function save({ startedAt, ending, content, discard }: InterruptedRecordin
   await discard();
 }
 
-/** Offers what is left of recordings that the end of the application cut short. */
-export async function offerInterruptedRecordings(): Promise<void> {
+/** Those that the user wants to be asked of at the next start, by the time of their begin. */
+const postponed = new Set<number>();
+let offering: Promise<void> = Promise.resolve();
+
+/** Offers what is left of recordings whose files were never completed: at the start, and when one has just ended so. */
+export function offerInterruptedRecordings(): Promise<void> {
+  offering = offering.then(offerAll).catch((error: unknown) => console.error(error));
+  return offering;
+}
+
+async function offerAll(): Promise<void> {
   for (const recording of await findInterruptedRecordings()) {
+    if (postponed.has(Number(recording.startedAt))) continue;
     try {
       const choice = await ask(recording);
+      if (choice === 'later') postponed.add(Number(recording.startedAt));
       if (choice === 'save') await save(recording);
       if (choice === 'delete') await recording.discard();
     } catch (error) {

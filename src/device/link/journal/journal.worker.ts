@@ -1,4 +1,4 @@
-import { JOURNAL_FOLDER, type JournalFailure, type JournalMessage } from './messages';
+import { JOURNAL_FOLDER, type JournalAnswer, type JournalMessage } from './messages';
 
 // Only a worker gets a file handle whose bytes are on disk before the file is closed.
 
@@ -39,6 +39,7 @@ function write(bytes: Uint8Array): void {
 async function end(how: 'keep' | 'discard'): Promise<void> {
   handle.close();
   if (how === 'discard') await folder.removeEntry(name);
+  postMessage({ ended: true } satisfies JournalAnswer);
   close();
 }
 
@@ -52,5 +53,5 @@ let handled: Promise<void> = Promise.resolve();
 addEventListener('message', ({ data }: MessageEvent<JournalMessage>) => {
   handled = handled
     .then(() => handleMessage(data))
-    .catch((error: unknown) => postMessage({ failure: String(error) } satisfies JournalFailure));
+    .catch((error: unknown) => postMessage({ failure: String(error) } satisfies JournalAnswer));
 });

@@ -4,7 +4,5 @@ export const JOURNAL_FOLDER = 'recordings';
 /** What the page tells the worker that writes one journal. */
 export type JournalMessage = { open: string } | { write: Uint8Array } | { end: 'keep' | 'discard' };
 
-/** The worker answers only when it cannot go on. */
-export interface JournalFailure {
-  failure: string;
-}
+/** What the worker answers: that it cannot go on, or that the journal is complete and can be read. */
+export type JournalAnswer = { failure: string } | { ended: true };

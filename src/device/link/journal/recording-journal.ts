@@ -1,14 +1,22 @@
+import { shallowRef } from 'vue';
 import { genericLog, LogMap } from '../../../core';
-import { JOURNAL_FOLDER, type JournalFailure, type JournalMessage } from './messages';
+import { JOURNAL_FOLDER, type JournalAnswer, type JournalMessage } from './messages';
 
 /** A second copy of what a recording holds, which survives the death of the application. */
 export interface RecordingJournal {
+  /** False once it takes nothing more. */
+  readonly works: boolean;
+  /** Called when it can't go on. */
+  onFailure?: () => void;
   write(bytes: Uint8Array): void;
   /** The recording is safe in its file: the copy is not needed any more. */
   discard(): void;
   /** The file could not be saved: the copy is offered to the user. */
   keep(): void;
 }
+
+/** How many copies were kept in this run, because their files could not be saved: each is to be offered to the user. */
+export const keptRecordings = shallowRef(0);
 
 const hasPrivateFiles = () => Boolean(globalThis.Worker && globalThis.navigator?.storage);
 const lockName = (journal: string) => `recording ${journal}`;
@@ -28,27 +36,36 @@ export function openRecordingJournal(ending: RecordingEnding): RecordingJournal 
   void navigator.locks.request(lockName(name), () => new Promise<void>((resolve) => (release = resolve)));
 
   let works = true;
+  let isKept = false;
+  const journal: RecordingJournal = {
+    get works() {
+      return works;
+    },
+    write: (bytes) => works && tell({ write: bytes }),
+    discard: () => tell({ end: 'discard' }),
+    keep() {
+      isKept = true;
+      tell({ end: 'keep' });
+    },
+  };
   const giveUp = (reason: string) => {
+    if (!works) return;
     works = false;
     void genericLog(`The recording goes on without its safety copy: ${reason}`, {
       level: 'ERROR',
       code: LogMap.RECORDING_DATA_FAILED,
       copyConsole: true,
     });
+    journal.onFailure?.();
   };
   worker.onerror = (event) => giveUp(event.message);
-  worker.onmessage = ({ data }: MessageEvent<JournalFailure>) => giveUp(data.failure);
-  tell({ open: name });
-
-  function end(how: 'keep' | 'discard'): void {
-    tell({ end: how });
+  worker.onmessage = ({ data }: MessageEvent<JournalAnswer>) => {
+    if ('failure' in data) return giveUp(data.failure);
     release();
-  }
-  return {
-    write: (bytes) => works && tell({ write: bytes }),
-    discard: () => end('discard'),
-    keep: () => end('keep'),
+    if (isKept) keptRecordings.value += 1;
   };
+  tell({ open: name });
+  return journal;
 }
 
 /** What is left of a recording whose file was never completed. */
