@@ -196,6 +196,8 @@ export type PumpCallback = (event: PumpEvent) => number | undefined;
 
 /** The writable file that a file dialog gives. */
 export interface RecordingFile {
+  /** Where it stands, so that what is rescued after a crash can be saved there. */
+  readonly handle?: FileSystemFileHandle;
   write(bytes: Bytes): Promise<void>;
   close(): Promise<void>;
 }

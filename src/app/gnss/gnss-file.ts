@@ -49,7 +49,7 @@ export function createGnssFile() {
     if (file && gnssStore.gnssRecordingToFile) {
       writer = createRecordingWriter({
         file,
-        journal: openRecordingJournal('.txt'),
+        journal: openRecordingJournal('.txt', handle),
         onFailure: () => (gnssStore.gnssRecordingToFile = false),
         failures,
       });

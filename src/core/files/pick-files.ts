@@ -10,7 +10,11 @@ export interface FileType {
 /** The pickers of a browser that has them; the DOM's types lack them. */
 interface Pickers {
   showOpenFilePicker(options: { types: FileType[]; multiple: boolean }): Promise<FileSystemFileHandle[]>;
-  showSaveFilePicker(options: { types: FileType[]; suggestedName: string }): Promise<FileSystemFileHandle>;
+  showSaveFilePicker(options: {
+    types: FileType[];
+    suggestedName: string;
+    startIn?: FileSystemFileHandle;
+  }): Promise<FileSystemFileHandle>;
 }
 const pickers = globalThis as unknown as Pickers;
 
@@ -44,10 +48,14 @@ export async function pickFiles(type: FileType, { multiple = false } = {}): Prom
 /**
  * Lets the user choose where to save. Nothing when the picker is closed. The file is there from now on, and
  * empty, also where another one stood: fill it with `writeFile`, or remove it with `discardFile`.
+ * @param startIn a file in whose folder the picker opens
  */
 export function pickFileToSave(
   suggestedName: string,
   type: FileType,
+  startIn?: FileSystemFileHandle,
 ): Promise<FileSystemFileHandle | undefined> {
-  return pick(() => pickers.showSaveFilePicker({ types: [type], suggestedName }));
+  return pick(() =>
+    pickers.showSaveFilePicker({ types: [type], suggestedName, ...(startIn && { startIn }) }),
+  );
 }

@@ -120,7 +120,7 @@ export function createDeviceStreaming(
       const started = startRecording({
         reader: dataReaderOf(link),
         file,
-        journal: openRecordingJournal('.talvane'),
+        journal: openRecordingJournal('.talvane', file.handle),
         // The first records come together with the answer to the start command.
         isWanted: () => !onlyWhileStreaming || state.isStreaming.value || pump !== undefined,
         onEnd: () => forgetRecording(started),

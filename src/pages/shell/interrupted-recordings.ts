@@ -36,13 +36,26 @@ function ask({ startedAt, ending, content }: InterruptedRecording): Promise<Choi
   });
 }
 
-async function save({ startedAt, ending, content, discard }: InterruptedRecording): Promise<void> {
-  const suggestedName = `Recovered_${startedAt.toISOString().slice(0, 19).replaceAll(':', '-')}${ending}`;
-  const handle = await pickFileToSave(suggestedName, dataFiles(ending));
-  if (!handle) return; // it is offered again at the next start
+/** False when the user closed the picker: it is offered again at the next start. */
+async function save({ startedAt, ending, content, file, discard }: InterruptedRecording): Promise<boolean> {
+  const recovered = `Recovered_${startedAt.toISOString().slice(0, 19).replaceAll(':', '-')}${ending}`;
+  const handle = await pickFileToSave(file?.name ?? recovered, dataFiles(ending), file);
+  if (!handle) return false;
   Loading.show({ message: 'Saving the recording...' });
   await writeFile(handle, (file) => file.write(content)).finally(() => Loading.hide());
   await discard();
+  return true;
+}
+
+/** The browser leaves them in the user's folder, where a page can't remove them. */
+function tellLeftovers({ file }: InterruptedRecording): void {
+  if (!file) return;
+  Dialog.create({
+    title: 'Files that are safe to delete',
+    message:
+      `In the folder that you had chosen for the recording, "${file.name}.crswap" is not needed any more. ` +
+      `Neither is "${file.name}", if it is empty.`,
+  });
 }
 
 /** Those that the user wants to be asked of at the next start, by the time of their begin. */
@@ -61,8 +74,8 @@ async function offerAll(): Promise<void> {
     try {
       const choice = await ask(recording);
       if (choice === 'later') postponed.add(Number(recording.startedAt));
-      if (choice === 'save') await save(recording);
       if (choice === 'delete') await recording.discard();
+      if (choice === 'delete' || (choice === 'save' && (await save(recording)))) tellLeftovers(recording);
     } catch (error) {
       await genericError(error, { code: LogMap.RECORDING_DATA_FAILED });
       // Not every page has a place for notices.

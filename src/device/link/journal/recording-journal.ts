@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue';
 import { genericLog, LogMap } from '../../../core';
+import { chosenFiles } from './chosen-files';
 import { JOURNAL_FOLDER, type JournalAnswer, type JournalMessage } from './messages';
 
 /** A second copy of what a recording holds, which survives the death of the application. */
@@ -24,8 +25,14 @@ const lockName = (journal: string) => `recording ${journal}`;
 /** Of the files that are recorded: what an instrument sends, and what a GNSS receiver sends. */
 export type RecordingEnding = '.talvane' | '.txt';
 
-/** Nothing where the browser has no private file system; the recording then has no second copy. */
-export function openRecordingJournal(ending: RecordingEnding): RecordingJournal | undefined {
+/**
+ * Nothing where the browser has no private file system; the recording then has no second copy.
+ * @param file the one that the user chose for the recording
+ */
+export function openRecordingJournal(
+  ending: RecordingEnding,
+  file?: FileSystemFileHandle,
+): RecordingJournal | undefined {
   if (!hasPrivateFiles()) return undefined;
   const name = `${Date.now()}${ending}`;
   const worker = new Worker(new URL('./journal.worker.ts', import.meta.url), { type: 'module' });
@@ -42,7 +49,10 @@ export function openRecordingJournal(ending: RecordingEnding): RecordingJournal 
       return works;
     },
     write: (bytes) => works && tell({ write: bytes }),
-    discard: () => tell({ end: 'discard' }),
+    discard() {
+      void chosenFiles.forget(name);
+      tell({ end: 'discard' });
+    },
     keep() {
       isKept = true;
       tell({ end: 'keep' });
@@ -64,6 +74,7 @@ export function openRecordingJournal(ending: RecordingEnding): RecordingJournal 
     release();
     if (isKept) keptRecordings.value += 1;
   };
+  if (file) void chosenFiles.keep(name, file);
   tell({ open: name });
   return journal;
 }
@@ -73,6 +84,8 @@ export interface InterruptedRecording {
   startedAt: Date;
   ending: RecordingEnding;
   content: Blob;
+  /** The one that the user had chosen. It is empty, unless something else has been saved there since. */
+  file?: FileSystemFileHandle;
   discard(): Promise<void>;
 }
 
@@ -88,11 +101,15 @@ export async function findInterruptedRecordings(): Promise<InterruptedRecording[
   for await (const [name, entry] of folder.entries()) {
     if (entry.kind !== 'file' || running.has(lockName(name))) continue;
     const content = await (entry as FileSystemFileHandle).getFile();
-    const discard = () => folder.removeEntry(name);
+    const discard = async () => {
+      await folder.removeEntry(name);
+      await chosenFiles.forget(name);
+    };
     if (content.size === 0) await discard();
     else {
       const ending = name.endsWith('.txt') ? '.txt' : '.talvane';
-      found.push({ startedAt: new Date(Number.parseInt(name)), ending, content, discard });
+      const file = await chosenFiles.find(name);
+      found.push({ startedAt: new Date(Number.parseInt(name)), ending, content, file, discard });
     }
   }
   return found.sort((one, other) => Number(one.startedAt) - Number(other.startedAt));

@@ -26,7 +26,12 @@ export function useRecording() {
       if (!handle) return;
       file = await handle.createWritable();
       genericInsight('Using feature', { name: 'StartRecorder', function: 'startRecorder' });
-      instrumentStore.instrument!.startRecorder(file);
+      const { write, close } = file;
+      instrumentStore.instrument!.startRecorder({
+        handle,
+        write: write.bind(file),
+        close: close.bind(file),
+      });
     } catch (error) {
       if (handle) await discardFile(handle, file);
       await reportFailure(error, {
