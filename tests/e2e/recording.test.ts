@@ -105,8 +105,10 @@ test('a recording that dies with the browser is offered at the next start', asyn
   const needed = await recordTimes(new Uint8Array(Buffer.concat(heardInTime)));
   expect(saved.at(-1)).toBeGreaterThanOrEqual(needed.at(-1)!);
 
-  await expect(page.getByText('A recording of GNSS data ended')).toBeVisible();
-  await page.getByRole('button', { name: 'OK' }).click();
+  const leftovers = page.getByRole('dialog').filter({ hasText: 'picked.talvane.crswap' });
+  await leftovers.getByRole('button', { name: 'OK' }).click();
+  const gnss = page.getByRole('dialog').filter({ hasText: 'A recording of GNSS data ended' });
+  await gnss.getByRole('button', { name: 'OK' }).click();
   await expect.poll(async () => decode(await readPickedFile(page, '.txt'))).toContain('$GPGGA');
 
   listener.destroy();

@@ -48,14 +48,15 @@ async function save({ startedAt, ending, content, file, discard }: InterruptedRe
 }
 
 /** The browser leaves them in the user's folder, where a page can't remove them. */
-function tellLeftovers({ file }: InterruptedRecording): void {
+async function tellLeftovers({ file }: InterruptedRecording): Promise<void> {
   if (!file) return;
-  Dialog.create({
+  const dialog = Dialog.create({
     title: 'Files that are safe to delete',
     message:
       `In the folder that you had chosen for the recording, "${file.name}.crswap" is not needed any more. ` +
       `Neither is "${file.name}", if it is empty.`,
   });
+  await new Promise<void>((resolve) => dialog.onDismiss(resolve));
 }
 
 /** Those that the user wants to be asked of at the next start, by the time of their begin. */
@@ -75,7 +76,8 @@ async function offerAll(): Promise<void> {
       const choice = await ask(recording);
       if (choice === 'later') postponed.add(Number(recording.startedAt));
       if (choice === 'delete') await recording.discard();
-      if (choice === 'delete' || (choice === 'save' && (await save(recording)))) tellLeftovers(recording);
+      if (choice === 'delete' || (choice === 'save' && (await save(recording))))
+        await tellLeftovers(recording);
     } catch (error) {
       await genericError(error, { code: LogMap.RECORDING_DATA_FAILED });
       // Not every page has a place for notices.
