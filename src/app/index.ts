@@ -28,6 +28,9 @@ export type { PageDisabledStatus } from './page-rules/own-rules';
 export { forgetSavedSettings } from './persistence';
 export { loadReleaseLogText, versionCheck } from './version-check';
 
+export { describeInstrument } from './support/settings-document';
+export { useSupportFileStore } from './support/support-file-store';
+
 export * from './setup/bottom-track';
 export * from './setup/bounded-number';
 export * from './setup/declination';

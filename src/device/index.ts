@@ -39,6 +39,7 @@ export {
   type RecorderFileEntry,
   type RecordingSource,
 } from './transfers/recorder-file';
+export { readInstrumentLog, type InstrumentLog, type InstrumentLogKind } from './transfers/instrument-logs';
 
 export type { DataStoreManager, RawSubscription, RecordCount, RecordCounts } from './live/data-store-manager';
 export { recordKinds } from './live/record-kinds';

@@ -1,4 +1,4 @@
-import type { Faults } from './faults';
+import type { Faults, ReplyFault } from './faults';
 
 /** Faults that hold for everything, as they are written on the command line. */
 const SWITCHES: Readonly<Record<string, (faults: Faults, value: number) => void>> = {
@@ -18,6 +18,14 @@ const SWITCHES: Readonly<Record<string, (faults: Faults, value: number) => void>
   'refuse-login': (faults) => (faults.refuseLogin = true),
 };
 
+/** Faults of one answer that have an amount. */
+const AMOUNTS: Readonly<Record<string, keyof ReplyFault>> = {
+  delay: 'delayMs',
+  cut: 'cutAfterBytes',
+  silent: 'silentAfterBytes',
+  slow: 'bytesPerSecond',
+};
+
 export const FAULT_HELP = `  pieces=N               everything is sent in pieces of N bytes
   delay=MS               everything sent arrives later
   rate=N                 the line carries N bytes a second
@@ -27,6 +35,7 @@ export const FAULT_HELP = `  pieces=N               everything is sent in pieces
   header-checksum=N      each N-th record has a wrong header checksum
   transfer-checksum=N    the next N file parts or memory dumps have a wrong checksum
   damaged-parts=N        each N-th part of a recording arrives with a byte changed, lost or doubled
+  transfer-checksum=N    the next N file parts, memory dumps or DVL logs have a wrong checksum
   dvl-update=N           the programming of the Doppler unit fails at N percent
   new-firmware-fails     new main firmware doesn't boot, and the previous one comes back
   stays-away             an instrument that restarts doesn't come back
@@ -36,6 +45,8 @@ export const FAULT_HELP = `  pieces=N               everything is sent in pieces
   KEYWORD=none           ... not at all
   KEYWORD=delay:MS       ... later
   KEYWORD=cut:N          ... with the first N bytes of its answer, then the link closes
+  KEYWORD=silent:N       ... with the first N bytes of its answer, and then not at all
+  KEYWORD=slow:N         ... with N bytes a second
                          (* in place of a keyword: every command)`;
 
 export function addFault(faults: Faults, text: string): void {
@@ -50,8 +61,8 @@ export function addFault(faults: Faults, text: string): void {
   }
   if (!/^(\*|[A-Z_0-9]+)$/.test(name) || value === '') throw new Error(`Not a fault: ${text}`);
   const command = name === '*' ? undefined : name;
-  const [, kind, amount] = /^(delay|cut):(\d+)$/.exec(value) ?? [];
-  if (kind === 'delay') faults.reply({ command, delayMs: Number(amount) });
-  else if (kind === 'cut') faults.reply({ command, cutAfterBytes: Number(amount) });
+  const [, kind = '', amount] = /^(delay|cut|silent|slow):(\d+)$/.exec(value) ?? [];
+  const field = AMOUNTS[kind];
+  if (field) faults.reply({ command, [field]: Number(amount) });
   else faults.reply({ command, answer: value === 'none' ? '' : value });
 }

@@ -15,6 +15,10 @@ export interface ReplyFault {
   delayMs?: number;
   /** The link closes after this many bytes of the answer. */
   cutAfterBytes?: number;
+  /** After this many bytes of the answer nothing more of it comes. The link stays. */
+  silentAfterBytes?: number;
+  /** The answer comes at this pace. */
+  bytesPerSecond?: number;
 }
 
 /** What happens to bytes on a bad line: one is changed, lost or doubled. */

@@ -70,6 +70,7 @@ export class Instrument {
         downloadChecksum: options.downloadChecksum ?? 'crc32',
         turn: options.turn,
         hardIron: options.hardIron,
+        logBytes: options.logBytes ?? 0,
       },
       this.clock,
       this.faults,

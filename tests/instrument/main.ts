@@ -29,6 +29,7 @@ const HELP = `npm run instrument -- [options]
   --large-file 0         megabytes of one more recording, which takes no memory
   --clock-unset          the clock was never set
   --download-checksum crc32   or crc16
+  --log-bytes 5000000    the length of each log that support asks for
   --speed 1              how much faster than the time a measurement goes
   --turn all             turned for a compass calibration, about every axis; or "level"
   --hard-iron 0.12,-0.08,0.05   of the vehicle, in gauss
@@ -66,6 +67,7 @@ const readArguments = () =>
       'large-file': { type: 'string', default: '0' },
       'clock-unset': { type: 'boolean' },
       'download-checksum': { type: 'string', default: 'crc32' },
+      'log-bytes': { type: 'string', default: '0' },
       speed: { type: 'string', default: '1' },
       fault: { type: 'string', multiple: true, default: [] },
       gnss: { type: 'boolean' },
@@ -160,6 +162,7 @@ function instrumentOptions(values: Values): InstrumentOptions {
     largeFile: Number(values['large-file']) * 1e6,
     clockSet: !values['clock-unset'],
     downloadChecksum: values['download-checksum'] === 'crc16' ? 'crc16' : 'crc32',
+    logBytes: Number(values['log-bytes']),
     speed: Number(values.speed),
     ...turnOptions(values),
   };

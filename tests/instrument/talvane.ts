@@ -36,6 +36,8 @@ export interface TalvaneOptions {
   turn?: Turn;
   /** Hard iron of the vehicle, in gauss. */
   hardIron?: Vector;
+  /** How long the system, assert and DVL logs are, each; 0: as long as they usually are. */
+  logBytes: number;
 }
 
 /** What a measurement sends to; the ports and the serial line stand behind it. */

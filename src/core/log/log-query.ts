@@ -81,3 +81,24 @@ export async function readAllLogs(database: LogDatabase): Promise<LogRecord[]> {
   }
   return logs.sort((a, b) => a.when.getTime() - b.when.getTime());
 }
+
+/**
+ * Every record up to now in the order of time, some at a time: there may be more than the memory holds, and reading
+ * them all at once would hold the window up.
+ */
+export async function* readLogsInOrder(database: LogDatabase): AsyncGenerator<LogRecord[]> {
+  const until = new Date();
+  let from = new Date(0);
+  /** So many records of that very moment have been read. */
+  let known = 0;
+  for (;;) {
+    const range = IDBKeyRange.bound(from, until);
+    const found = await database.getAllFromIndex('logs', 'by-when', range, batchSize + known);
+    const batch = found.slice(known);
+    const last = batch.at(-1)?.when;
+    if (!last) return;
+    yield batch;
+    from = last;
+    known = found.filter(({ when }) => when.getTime() === last.getTime()).length;
+  }
+}

@@ -3,7 +3,7 @@ import type { OsDescription } from '../../host/bridge-types';
 import { withTimeout } from '../helpers/time';
 import { cleanCopy } from './clean-copy';
 import { openLogDatabase, purgeLogs, readLogId } from './log-database';
-import { countLogs, findLogs, readAllLogs } from './log-query';
+import { countLogs, findLogs, readAllLogs, readLogsInOrder } from './log-query';
 import type { LogRecord, LogStore } from './types';
 
 const dayMs = 86_400_000;
@@ -38,6 +38,7 @@ export async function createLogStore({ dbName = 'korvel-db', ttlDays = 30 } = {}
       await database.add('logs', cleanCopy({ ...record, userAgent, osInfo }) as LogRecord);
     },
     getAllLogs: () => readAllLogs(database),
+    readInOrder: () => readLogsInOrder(database),
     clearAllLogs: () => database.clear('logs'),
     getFrom: (request) => findLogs(database, request),
     getSize: (criteria) => countLogs(database, criteria),

@@ -125,6 +125,7 @@ export async function createLogger(): Promise<AppLogger> {
     dispose: reportUncaughtErrors(addLog),
     ...(store && {
       getAllLogs: store.getAllLogs,
+      readInOrder: store.readInOrder,
       clearAllLogs: store.clearAllLogs,
       getFrom: store.getFrom,
       getSize: store.getSize,

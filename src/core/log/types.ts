@@ -92,6 +92,8 @@ export interface LogStore {
   readonly logUUID: string;
   addLog(record: LogRecord): Promise<void>;
   getAllLogs(): Promise<LogRecord[]>;
+  /** The oldest first, some at a time. */
+  readInOrder(): AsyncIterable<LogRecord[]>;
   clearAllLogs(): Promise<void>;
   getFrom(request?: LogPageRequest): Promise<LogRecord[]>;
   getSize(criteria?: LogCriteria): Promise<number>;

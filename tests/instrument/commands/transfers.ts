@@ -9,6 +9,8 @@ import { invalidValue } from './command-error';
 import { formatEnd, formatValue, type AnswerLine, type CommandLine } from './command-text';
 import { argumentOf, neededNumber, type CommandHandler, type CommandTable } from './handler';
 
+const DVL_BLOCK_BYTES = 30_000;
+
 /** Recordings and logs. */
 export const TRANSFERS: CommandTable = {
   LISTFILES: ({ recorder }, command) => {
@@ -22,15 +24,13 @@ export const TRANSFERS: CommandTable = {
     return OK;
   },
   // Two readers exist for these: one that wants the length first, one that takes every byte up to the OK.
-  READSYSLOG: encryptedLog(90_000, 1),
+  READSYSLOG: supportLog(90_000, 1),
   LISTSYSLOG: encryptedLog(2_000, 2),
-  READASSERT: encryptedLog(12_000, 3),
+  READASSERT: supportLog(12_000, 3),
   READALERT: encryptedLog(1_000, 4),
   READCAL: encryptedLog(4_096, 5),
   READCAL1: encryptedLog(4_096, 6),
-  READDVLLOG: () => ({
-    raw: joinBytes([...[7, 8, 9].map((seed) => wrapped(encryptedBytes(30_000, seed))), textBytes('OK\r\n')]),
-  }),
+  READDVLLOG: dvlLog,
   CLEARASSERT: () => OK,
   CLEARALERT: () => OK,
   CLEARSYSLOG: () => OK,
@@ -84,6 +84,20 @@ const hexadecimal = (value: number) => value.toString(16).toUpperCase().padStart
 
 function encryptedLog(length: number, seed: number): CommandHandler {
   return (_, command) => transfer(command, encryptedBytes(length, seed));
+}
+
+/** One that support asks for. */
+function supportLog(length: number, seed: number): CommandHandler {
+  return ({ options }, command) => transfer(command, encryptedBytes(options.logBytes || length, seed));
+}
+
+function dvlLog({ options, faults }: Talvane): Answer {
+  const count = Math.ceil((options.logBytes || 90_000) / DVL_BLOCK_BYTES);
+  const isDamaged = faults.takeWrongTransferChecksum();
+  const blocks = Array.from({ length: count }, (_, at) =>
+    wrapped(encryptedBytes(DVL_BLOCK_BYTES, 7 + at), isDamaged && at === 1),
+  );
+  return { raw: joinBytes([...blocks, textBytes('OK\r\n')]) };
 }
 
 /** Logs are encrypted: bytes without any pattern, the same at every run. */

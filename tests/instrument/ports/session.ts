@@ -9,6 +9,7 @@ import type { Talvane } from '../talvane';
 const PROMPT = 'Please enter password:\r\n';
 /** Wakes an instrument whose state nobody knows. No line end follows, so a command may stand right behind it. */
 const WAKE = /^@*S7Y%!D|^@+/;
+const SLOW_PIECE_MS = 100;
 
 export interface SessionOptions {
   /** The word that the first line must hold; null: no login. */
@@ -166,12 +167,18 @@ export class Session {
   }
 
   private send(bytes: Uint8Array, fault: ReplyFault | undefined): void {
-    if (fault?.cutAfterBytes === undefined) {
-      this.link.write(bytes);
-      return;
-    }
-    this.link.write(bytes.subarray(0, fault.cutAfterBytes));
-    this.link.close();
+    const { cutAfterBytes, silentAfterBytes, bytesPerSecond } = fault ?? {};
+    const sent = bytes.subarray(0, cutAfterBytes ?? silentAfterBytes);
+    if (bytesPerSecond) this.sendSlowly(sent, Math.ceil((bytesPerSecond * SLOW_PIECE_MS) / 1000));
+    else this.link.write(sent);
+    if (cutAfterBytes !== undefined) this.link.close();
+  }
+
+  private sendSlowly(bytes: Uint8Array, pieceSize: number): void {
+    this.busy = bytes.length > 0;
+    if (!this.busy) return this.next();
+    this.link.write(bytes.subarray(0, pieceSize));
+    this.talvane.clock.after(SLOW_PIECE_MS, () => this.sendSlowly(bytes.subarray(pieceSize), pieceSize));
   }
 }
 

@@ -1,0 +1,4 @@
+import { serveWorker } from '../../core/workers';
+import { packFiles } from './pack-files';
+
+serveWorker(packFiles);

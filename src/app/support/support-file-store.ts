@@ -1,0 +1,73 @@
+import { defineStore } from 'pinia';
+import { computed, ref, shallowRef } from 'vue';
+import { explainFileError, genericLog, LogMap, reportFailure } from '../../core';
+import { useConnectionStore, useInstrumentStore } from '../../device';
+import { useCommandLineStore } from '../command-line/command-line-store';
+import { noProgress, overallFraction } from './progress';
+import { createSupportFile } from './support-file';
+
+/** How a collection ended. */
+type CollectionEnd = 'saved' | 'cancelled' | 'failed';
+
+/** The support file that is being collected, whatever is open meanwhile. */
+export const useSupportFileStore = defineStore('supportFileStore', () => {
+  const connection = useConnectionStore();
+  const instrumentStore = useInstrumentStore();
+  const commandLine = useCommandLineStore();
+
+  const isCollecting = shallowRef(false);
+  /** Somebody sees how it ends. */
+  const isFollowed = shallowRef(false);
+  const progress = ref(noProgress());
+  const fileCount = shallowRef(2);
+  /** What the last file lacks, a sentence each. */
+  const shortcomings = shallowRef<string[]>([]);
+
+  const instrument = computed(() => {
+    const { isInstrumentConnected, instrument: current } = instrumentStore;
+    return isInstrumentConnected && connection.activeConnection?.type !== 'FILE' ? current : null;
+  });
+
+  async function tellEnd(): Promise<void> {
+    const isComplete = shortcomings.value.length === 0;
+    await genericLog(isComplete ? 'The support file is ready' : 'The support file is ready, but not complete', {
+      code: LogMap.FILE_EXPORT_OK,
+      notifyUser: true,
+      notifyOptions: isComplete ? {} : { type: 'warning', caption: shortcomings.value.join('. ') },
+    });
+  }
+
+  async function collect(): Promise<CollectionEnd> {
+    if (isCollecting.value) return 'cancelled';
+    isCollecting.value = true;
+    progress.value = noProgress();
+    fileCount.value = instrument.value ? 6 : 2;
+    const source = { instrument: instrument.value, getHistory: commandLine.getHistoryCopy };
+    try {
+      const lacking = await createSupportFile(source, progress.value);
+      if (!lacking) return 'cancelled';
+      shortcomings.value = lacking;
+      if (!isFollowed.value) await tellEnd();
+      return 'saved';
+    } catch (error) {
+      await reportFailure(error, {
+        code: LogMap.GENERIC_ERROR,
+        message: 'Failed to download and zip all log entries',
+        advice: explainFileError(error) ?? (error instanceof Error ? error.message : String(error)),
+      });
+      return 'failed';
+    } finally {
+      isCollecting.value = false;
+    }
+  }
+
+  return {
+    isCollecting,
+    isFollowed,
+    /** The instrument whose logs go into the file; null when there is none that takes commands. */
+    instrument,
+    fraction: computed(() => overallFraction(progress.value, fileCount.value)),
+    shortcomings,
+    collect,
+  };
+});

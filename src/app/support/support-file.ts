@@ -1,0 +1,71 @@
+import { dataFiles, formatUtcDate, pickFileToSave, writeFile } from '../../core';
+import { runInWorker } from '../../core/workers';
+import type { Instrument } from '../../device';
+import type { CommandLineEntry } from '../command-line/history';
+import { collectInstrumentLogs } from './instrument-logs';
+import type { packFiles, PackedFile } from './pack-files';
+import type { SupportFileProgress } from './progress';
+import { describeInstrument } from './settings-document';
+import { collectSoftwareLog } from './software-log';
+
+export interface SupportFileSource {
+  /** Only one that takes commands; without it, the application's own logs are collected. */
+  instrument: Instrument | null;
+  getHistory: () => readonly CommandLineEntry[];
+}
+
+const createPackWorker = () =>
+  new Worker(new URL('./pack-files.worker.ts', import.meta.url), { type: 'module' });
+/** The worker leaves nothing behind. */
+const pack = (files: PackedFile[]) => runInWorker<typeof packFiles>(createPackWorker, files);
+
+function suggestName(instrument: Instrument | null): string {
+  const time = formatUtcDate(new Date(), 'compact');
+  if (!instrument) return `Diagnostics offline ${time}.zip`;
+  const { instrumentName, serialNumber } = instrument.id;
+  if (!serialNumber) throw new Error('Unknown instrument while determining destination for zip file');
+  return `Diagnostics ${instrumentName} SN${String(serialNumber).padStart(6, '0')} ${time}.zip`;
+}
+
+const jsonFile = (name: string, value: unknown): PackedFile => ({
+  name,
+  content: new Blob([JSON.stringify(value)]),
+});
+
+async function collectFiles(
+  { instrument, getHistory }: SupportFileSource,
+  progress: SupportFileProgress,
+  shortcomings: string[],
+): Promise<PackedFile[]> {
+  const files: PackedFile[] = [];
+  if (instrument) {
+    files.push(...(await collectInstrumentLogs(instrument, progress, shortcomings)));
+    files.push(jsonFile('InstrumentSettings.json', describeInstrument(instrument)));
+    progress.instrumentConfig = 1;
+  }
+  const softwareLog = await collectSoftwareLog((fraction) => (progress.softwareLogs = fraction));
+  files.push({ name: 'SoftwareLogs.json', content: softwareLog });
+  progress.softwareLogs = 1;
+  files.push(jsonFile('CommandLog.json', getHistory())); // last, so that it tells of the logs' reading as well
+  progress.commandLog = 1;
+  return files;
+}
+
+/**
+ * Gathers what support needs in a zip file where the user chooses. Done when the file is closed: then it returns
+ * what the file lacks, a sentence each. Nothing when the user chose no place.
+ */
+export async function createSupportFile(
+  source: SupportFileSource,
+  progress: SupportFileProgress,
+  packTogether: (files: PackedFile[]) => Promise<Blob> = pack,
+): Promise<string[] | undefined> {
+  const handle = await pickFileToSave(suggestName(source.instrument), dataFiles('.zip'));
+  if (!handle) return undefined;
+  const shortcomings: string[] = [];
+  await writeFile(handle, async (file) => {
+    const files = await collectFiles(source, progress, shortcomings);
+    await file.write(await packTogether(files));
+  });
+  return shortcomings;
+}

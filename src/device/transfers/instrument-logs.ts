@@ -1,0 +1,108 @@
+import { concatByteList, errorOfKind } from '../../core';
+import { crc32 } from '../../protocol';
+import { refused } from '../link/errors';
+import type { Bytes, Conversation, Device } from '../types';
+
+/** The logs that the instrument keeps, encrypted for its maker. */
+export type InstrumentLogKind = 'SYSLOG' | 'ASSERT' | 'DVL';
+
+export interface InstrumentLog {
+  /** All of it, or as far as it came. */
+  chunks: Bytes[];
+  /** Why it ended before its end. */
+  failure?: unknown;
+}
+
+/** How much of the log has come, from 0 to 1: an estimate where the instrument doesn't tell its size. */
+type Progress = (fraction: number) => void;
+
+const TEXT_LOG_SILENCE_MS = 2000;
+const DVL_LOG_SILENCE_MS = 20_000;
+const USUAL_TEXT_LOG_BYTES = 262_144;
+const USUAL_DVL_LOG_BYTES = 200_000;
+
+const OK = 'OK\r\n';
+const answerEnd = /(OK|ERROR)\r\n$/;
+/** A size line or a refusal fits into it. */
+const HEAD_LENGTH = 16;
+
+const ascii = new TextDecoder('latin1');
+const uint32 = (bytes: Bytes) => new DataView(bytes.buffer, bytes.byteOffset).getUint32(0, true);
+
+/** The whole answer, up to its OK. The data may hold one as well, so a size line decides where there is one. */
+async function readTextLog({ readSome }: Conversation, chunks: Bytes[], onProgress: Progress): Promise<void> {
+  let length = 0;
+  let head = '';
+  let end = '';
+  for (;;) {
+    const chunk = await readSome();
+    chunks.push(chunk);
+    length += chunk.length;
+    head += ascii.decode(chunk.subarray(0, HEAD_LENGTH - head.length));
+    end = (end + ascii.decode(chunk.subarray(-OK.length))).slice(-OK.length);
+    if (head.startsWith('ERROR\r\n')) {
+      chunks.length = 0;
+      throw refused();
+    }
+    const [sizeLine, size] = /^(\d+)\r\n/.exec(head) ?? [];
+    const announced = sizeLine ? sizeLine.length + Number(size) + OK.length : 0;
+    onProgress(Math.min(1, length / (announced || USUAL_TEXT_LOG_BYTES)));
+    if (end === OK && length >= announced) return;
+  }
+}
+
+/** Blocks of data, each behind its length and before its CRC-32. An OK in the place of a length ends them. */
+async function readDvlLog(
+  { readBytes, readSome }: Conversation,
+  chunks: Bytes[],
+  onProgress: Progress,
+): Promise<void> {
+  let length = 0;
+  for (;;) {
+    const lengthField = await readBytes(4);
+    const word = ascii.decode(lengthField);
+    if (word === OK) return;
+    if (word === 'ERRO') throw refused(); // no block is as long as that would mean
+    const first = chunks.length;
+    for (let missing = uint32(lengthField); missing > 0;) {
+      const chunk = await readSome(missing);
+      chunks.push(chunk);
+      missing -= chunk.length;
+      length += chunk.length;
+      onProgress(Math.min(1, length / USUAL_DVL_LOG_BYTES));
+    }
+    const block = concatByteList(chunks.splice(first));
+    chunks.push(block);
+    if (crc32(block) !== uint32(await readBytes(4))) {
+      throw errorOfKind('ChecksumError', 'The log arrived damaged');
+    }
+  }
+}
+
+const logs = {
+  SYSLOG: { command: 'READSYSLOG', read: readTextLog, silenceMs: TEXT_LOG_SILENCE_MS },
+  ASSERT: { command: 'READASSERT', read: readTextLog, silenceMs: TEXT_LOG_SILENCE_MS },
+  DVL: { command: 'READDVLLOG', read: readDvlLog, silenceMs: DVL_LOG_SILENCE_MS },
+};
+
+/** Never fails: what came of the log is kept, and the reason when that isn't all. */
+export async function readInstrumentLog(
+  device: Device,
+  kind: InstrumentLogKind,
+  onProgress: Progress = () => {},
+): Promise<InstrumentLog> {
+  const { command, read, silenceMs } = logs[kind];
+  const chunks: Bytes[] = [];
+  try {
+    await device.converse(
+      async (conversation) => {
+        await conversation.send(`${command}\r\n`);
+        await read(conversation, chunks, onProgress);
+      },
+      { silenceMs, answerEnd },
+    );
+    return { chunks };
+  } catch (failure) {
+    return { chunks, failure };
+  }
+}
