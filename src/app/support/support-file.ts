@@ -58,14 +58,13 @@ async function collectFiles(
 export async function createSupportFile(
   source: SupportFileSource,
   progress: SupportFileProgress,
-  packTogether: (files: PackedFile[]) => Promise<Blob> = pack,
 ): Promise<string[] | undefined> {
   const handle = await pickFileToSave(suggestName(source.instrument), dataFiles('.zip'));
   if (!handle) return undefined;
   const shortcomings: string[] = [];
   await writeFile(handle, async (file) => {
     const files = await collectFiles(source, progress, shortcomings);
-    await file.write(await packTogether(files));
+    await file.write(await pack(files));
   });
   return shortcomings;
 }

@@ -92,10 +92,12 @@ function supportLog(length: number, seed: number): CommandHandler {
 }
 
 function dvlLog({ options, faults }: Talvane): Answer {
-  const count = Math.ceil((options.logBytes || 90_000) / DVL_BLOCK_BYTES);
+  const length = options.logBytes || 90_000;
+  const blockLength = Math.min(length, DVL_BLOCK_BYTES);
+  const count = Math.ceil(length / blockLength);
   const isDamaged = faults.takeWrongTransferChecksum();
   const blocks = Array.from({ length: count }, (_, at) =>
-    wrapped(encryptedBytes(DVL_BLOCK_BYTES, 7 + at), isDamaged && at === 1),
+    wrapped(encryptedBytes(blockLength, 7 + at), isDamaged && at === 0),
   );
   return { raw: joinBytes([...blocks, textBytes('OK\r\n')]) };
 }
