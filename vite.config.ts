@@ -2,13 +2,14 @@ import { quasar } from '@quasar/vite-plugin';
 import vue from '@vitejs/plugin-vue';
 import { defineConfig } from 'vite';
 import { billOfMaterials } from './scripts/bill-of-materials.ts';
+import { helpTexts } from './scripts/help-texts.ts';
 import { contentPolicy } from './src/host/content-policy.ts';
 
 // The policy that the host sends, so that what it forbids fails in development too.
 const headers = { 'Content-Security-Policy': contentPolicy };
 
 export default defineConfig({
-  plugins: [vue(), quasar(), billOfMaterials()],
+  plugins: [vue(), quasar(), billOfMaterials(), helpTexts()],
   server: { headers },
   preview: { headers },
   build: {

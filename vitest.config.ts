@@ -1,10 +1,11 @@
 import vue from '@vitejs/plugin-vue';
 import { defineConfig } from 'vitest/config';
+import { helpTexts } from './scripts/help-texts.ts';
 
 // Tests run in Node. One that mounts a component asks for a DOM in its first line:
 // `// @vitest-environment happy-dom`.
 export default defineConfig({
-  plugins: [vue()],
+  plugins: [vue(), helpTexts()],
   // In Node, the toolkit would offer its build for servers, which mounts nothing.
   resolve: { alias: [{ find: /^quasar$/, replacement: 'quasar/dist/quasar.client.js' }] },
   test: {

@@ -50,13 +50,14 @@ const pages: RouteRecordRaw[] = [
   ),
   page('fileConversion', 'File Conversion', 'instrument', comingPage),
   page('editDataConfig', 'Edit data configuration', 'instrument', comingPage),
-  page('support', 'Support', 'support', comingPage),
+  page('support', 'Support', 'support', () => import('./shell/support/SupportPage.vue')),
   page('software', 'Software', 'software', () => import('./shell/software/SoftwarePage.vue')),
 ];
 
 /** What the right drawer of the frame shows. Pages stand beside it, so it has no route of its own. */
 const drawerPanels = {
   commandLineTool: defineAsyncComponent(() => import('./commandline/CommandLineTool.vue')),
+  helpGuide: defineAsyncComponent(() => import('./shell/help/HelpGuide.vue')),
 };
 
 /** The first route that matches a path is taken: "/" is the start page without the menus. */

@@ -1,10 +1,11 @@
 import { inject, type InjectionKey } from 'vue';
 import type { Composer } from 'vue-i18n';
+import { helpGuideMessages } from './help/messages';
 import { thirdPartyPackagesMessages } from './notices/messages';
 import { releaseLogMessages } from './release-log/messages';
 import { softwareLogMessages } from './software-log/messages';
 
-const catalogues = [softwareLogMessages, releaseLogMessages, thirdPartyPackagesMessages];
+const catalogues = [softwareLogMessages, releaseLogMessages, thirdPartyPackagesMessages, helpGuideMessages];
 
 const uiModulesI18n: InjectionKey<Composer> = Symbol('uiModulesI18n');
 

@@ -1,0 +1,47 @@
+// The help articles and the FAQ, made from their Markdown files in the form of a help centre's export.
+import { marked } from 'marked';
+import { readdirSync, readFileSync } from 'node:fs';
+import type { Plugin } from 'vite';
+import { buildSearchIndex } from '../src/pages/shell/support/faq/search-index.ts';
+
+const articleFolder = 'src/pages/shell/help/articles';
+const faqFile = 'src/pages/shell/support/faq/faq.md';
+
+/** Its first line is the title, as a heading. */
+function createArticle(markdown: string, label: string) {
+  const [, title, text] = /^# (.+)\n([^]*)$/.exec(markdown)!;
+  return { title, name: title, label_names: [label], body: marked.parse(text, { async: false }) };
+}
+
+/** One for each file, whose name is the article's label. */
+function createHelpArticles() {
+  const articles = readdirSync(articleFolder).map((file) =>
+    createArticle(readFileSync(`${articleFolder}/${file}`, 'utf8'), file.replace('.md', '')),
+  );
+  return { helpArticles: { articles } };
+}
+
+function createFaq() {
+  const questions = readFileSync(faqFile, 'utf8').split(/^(?=# )/m);
+  const articles = questions.map((text) => createArticle(text, 'korvelTalvaneFaq'));
+  return { faqArticles: { articles }, faqSearchIndex: { en: buildSearchIndex(articles) } };
+}
+
+const modules: Readonly<Record<string, () => object>> = {
+  'virtual:help-articles': createHelpArticles,
+  'virtual:faq': createFaq,
+};
+
+/** Lets the page import them as modules that no file holds. */
+export function helpTexts(): Plugin {
+  return {
+    name: 'help-texts',
+    resolveId: (id) => (id in modules ? `\0${id}` : undefined),
+    load(id) {
+      const create = modules[id.slice(1)];
+      if (!create || id[0] !== '\0') return undefined;
+      const exports = Object.entries(create());
+      return exports.map(([name, value]) => `export const ${name} = ${JSON.stringify(value)};`).join('\n');
+    },
+  };
+}
