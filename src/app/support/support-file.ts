@@ -1,4 +1,4 @@
-import { dataFiles, formatUtcDate, pickFileToSave, writeFile } from '../../core';
+import { dataFiles, formatUtcDate, logger, pickFileToSave, writeFile } from '../../core';
 import { runInWorker } from '../../core/workers';
 import type { Instrument } from '../../device';
 import type { CommandLineEntry } from '../command-line/history';
@@ -6,7 +6,6 @@ import { collectInstrumentLogs } from './instrument-logs';
 import type { packFiles, PackedFile } from './pack-files';
 import type { SupportFileProgress } from './progress';
 import { describeInstrument } from './settings-document';
-import { collectSoftwareLog } from './software-log';
 
 export interface SupportFileSource {
   /** Only one that takes commands; without it, the application's own logs are collected. */
@@ -43,8 +42,8 @@ async function collectFiles(
     files.push(jsonFile('InstrumentSettings.json', describeInstrument(instrument)));
     progress.instrumentConfig = 1;
   }
-  const softwareLog = await collectSoftwareLog((fraction) => (progress.softwareLogs = fraction));
-  files.push({ name: 'SoftwareLogs.json', content: softwareLog });
+  const softwareLog = await logger?.exportLogs?.((fraction) => (progress.softwareLogs = fraction));
+  files.push({ name: 'SoftwareLogs.json', content: softwareLog ?? new Blob(['[]']) });
   progress.softwareLogs = 1;
   files.push(jsonFile('CommandLog.json', getHistory())); // last, so that it tells of the logs' reading as well
   progress.commandLog = 1;

@@ -82,10 +82,7 @@ export async function readAllLogs(database: LogDatabase): Promise<LogRecord[]> {
   return logs.sort((a, b) => a.when.getTime() - b.when.getTime());
 }
 
-/**
- * Every record up to now in the order of time, some at a time: there may be more than the memory holds, and reading
- * them all at once would hold the window up.
- */
+/** Every record up to now in the order of time, some at a time: there may be more than the memory holds. */
 export async function* readLogsInOrder(database: LogDatabase): AsyncGenerator<LogRecord[]> {
   const until = new Date();
   let from = new Date(0);

@@ -1,13 +1,18 @@
 import Bowser from 'bowser';
 import type { OsDescription } from '../../host/bridge-types';
 import { withTimeout } from '../helpers/time';
+import { runInWorker } from '../workers';
 import { cleanCopy } from './clean-copy';
+import type { exportLogs } from './export-logs';
 import { openLogDatabase, purgeLogs, readLogId } from './log-database';
-import { countLogs, findLogs, readAllLogs, readLogsInOrder } from './log-query';
+import { countLogs, findLogs, readAllLogs } from './log-query';
 import type { LogRecord, LogStore } from './types';
 
 const dayMs = 86_400_000;
 const osLookupTimeoutMs = 1000;
+
+const createExportWorker = () =>
+  new Worker(new URL('./export-logs.worker.ts', import.meta.url), { type: 'module' });
 
 /** Asks the host until it has answered once; a failure only leaves the description out. */
 function createOsLookup(): () => Promise<OsDescription | undefined> {
@@ -38,7 +43,8 @@ export async function createLogStore({ dbName = 'korvel-db', ttlDays = 30 } = {}
       await database.add('logs', cleanCopy({ ...record, userAgent, osInfo }) as LogRecord);
     },
     getAllLogs: () => readAllLogs(database),
-    readInOrder: () => readLogsInOrder(database),
+    exportLogs: (onProgress) =>
+      runInWorker<typeof exportLogs>(createExportWorker, { databaseName: dbName }, { onProgress }),
     clearAllLogs: () => database.clear('logs'),
     getFrom: (request) => findLogs(database, request),
     getSize: (criteria) => countLogs(database, criteria),

@@ -125,7 +125,7 @@ export async function createLogger(): Promise<AppLogger> {
     dispose: reportUncaughtErrors(addLog),
     ...(store && {
       getAllLogs: store.getAllLogs,
-      readInOrder: store.readInOrder,
+      exportLogs: store.exportLogs,
       clearAllLogs: store.clearAllLogs,
       getFrom: store.getFrom,
       getSize: store.getSize,

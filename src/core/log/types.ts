@@ -92,8 +92,8 @@ export interface LogStore {
   readonly logUUID: string;
   addLog(record: LogRecord): Promise<void>;
   getAllLogs(): Promise<LogRecord[]>;
-  /** The oldest first, some at a time. */
-  readInOrder(): AsyncIterable<LogRecord[]>;
+  /** All of them as a JSON list, the oldest first. The progress goes from 0 to 1. */
+  exportLogs(onProgress?: (fraction: number) => void): Promise<Blob>;
   clearAllLogs(): Promise<void>;
   getFrom(request?: LogPageRequest): Promise<LogRecord[]>;
   getSize(criteria?: LogCriteria): Promise<number>;

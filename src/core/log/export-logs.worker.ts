@@ -1,0 +1,4 @@
+import { serveWorker } from '../workers';
+import { exportLogs } from './export-logs';
+
+serveWorker(exportLogs);
