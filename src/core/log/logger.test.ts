@@ -7,6 +7,7 @@ import { provideLogContext } from './log-context';
 import { trackEvent, trackException } from '../telemetry/telemetry';
 import { publishLogger, reportFailure } from './log';
 import { LogMap } from './log-map';
+import { exportLogs } from './export-logs';
 import { createLogStore } from './log-store';
 import { createLogger } from './logger';
 import type { AppLogger, LogOptions, LogRecord, NotifyMessage } from './types';
@@ -287,6 +288,20 @@ describe('the log store', () => {
         matching.toReversed().slice(1),
       );
     }
+  });
+
+  it('exports every record once in the order of time, errors with their text', async () => {
+    const store = await createLogStore({ dbName: 'export' });
+    const moment = Date.now() - 1000;
+    await store.addLog(record('last', new Date(moment + 1)));
+    // More of one moment than are read at a time.
+    for (let index = 0; index < 600; index++) await store.addLog(record(`${index}`, new Date(moment)));
+    await store.addLog(record('first', new Date(moment - 1), { message: new Error('Broken') }));
+    const onProgress = vi.fn();
+    const exported = JSON.parse(await (await exportLogs({ databaseName: 'export' }, { onProgress })).text());
+    const expected = ['Broken', ...Array.from({ length: 600 }, (_, index) => `${index}`), 'last'];
+    expect(exported.map(({ message }: LogRecord) => message)).toEqual(expected);
+    expect(onProgress).toHaveBeenLastCalledWith(1);
   });
 
   it('keeps values that the database cannot clone as their text', async () => {

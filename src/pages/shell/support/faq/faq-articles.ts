@@ -24,7 +24,7 @@ function localImage(address: string): string {
 /** Links ask for a window of their own, and pictures come from the application's folder. */
 function rewriteBody(body: string): string {
   const page = new DOMParser().parseFromString(body.replaceAll('_self', '_blank'), 'text/html');
-  for (const image of page.images) {
+  for (const image of page.querySelectorAll('img')) {
     image.setAttribute('src', localImage(image.getAttribute('src') ?? ''));
   }
   return page.body.innerHTML;

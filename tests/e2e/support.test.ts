@@ -1,0 +1,54 @@
+import { unzipSync } from 'fflate';
+import { startInstrument } from '../instrument';
+import { connect, expect, test } from './application';
+
+test.setTimeout(90_000);
+
+const PASSWORD = 'Hush-4711';
+
+/** Stands for the file that the user picks, since nobody is there to pick one. */
+function pickPrivateFile() {
+  const showSaveFilePicker = async () =>
+    (await navigator.storage.getDirectory()).getFileHandle('picked', { create: true });
+  Object.assign(globalThis, { showSaveFilePicker });
+}
+
+async function readPickedFile(): Promise<string> {
+  const file = await (await (await navigator.storage.getDirectory()).getFileHandle('picked')).getFile();
+  return Array.from(new Uint8Array(await file.arrayBuffer()), (byte) => String.fromCharCode(byte)).join('');
+}
+
+test('the support file holds every log and no password, and help tells of the page in front', async ({
+  hostedPage: page,
+}) => {
+  const instrument = await startInstrument();
+  await page.evaluate(pickPrivateFile);
+  await connect(page, instrument.port);
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+  await button('Command line tool').click();
+  for (const command of [`SETETH,PASSWORD="${PASSWORD}"`, 'GETETH,PASSWORD', 'GETETH', 'GETALL']) {
+    const isHeard = instrument.nextCommand(new RegExp(command));
+    await page.getByLabel('Issue a command').fill(command);
+    await page.keyboard.press('Enter');
+    await isHeard;
+  }
+
+  await button('Get help for this page').click();
+  await expect(page.getByText('Connecting to the Talvane')).toBeVisible();
+  await page.getByText('Support', { exact: true }).click();
+  await expect(page.getByText('Getting support')).toBeVisible();
+  await button('Get support file').click();
+  await button('Download support files').click();
+  await expect(page.getByText('The zip-file is now ready')).toBeVisible({ timeout: 30_000 });
+
+  const files = unzipSync(Buffer.from(await page.evaluate(readPickedFile), 'latin1'));
+  const texts = Object.entries(files).map(([name, bytes]) => [name, Buffer.from(bytes).toString('latin1')]);
+  expect(texts).toHaveLength(6);
+  for (const [name, text] of texts) expect([name, text!.includes(PASSWORD)]).toEqual([name, false]);
+  const { 'CommandLog.json': commandLog, 'SoftwareLogs.json': softwareLog } = Object.fromEntries(texts);
+  expect(commandLog).toContain('GETETH,PASSWORD=\\"********\\"');
+  expect(commandLog).toContain('READDVLLOG');
+  expect(JSON.parse(softwareLog!)).not.toEqual([]);
+  await instrument.stop();
+});
