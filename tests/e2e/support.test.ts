@@ -36,7 +36,7 @@ test('the support file holds every log and no password, and help tells of the pa
 
   await button('Get help for this page').click();
   await expect(page.getByText('Connecting to the Talvane')).toBeVisible();
-  await page.getByText('Support', { exact: true }).click();
+  await page.goto(new URL('#/support', page.url()).href);
   await expect(page.getByText('Getting support')).toBeVisible();
   await button('Get support file').click();
   await button('Download support files').click();

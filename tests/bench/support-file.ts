@@ -1,0 +1,81 @@
+// The support file of an instrument with logs of 5 MB and an application that has logged 200,000 records: how long
+// it takes, and how long the window stands still meanwhile.
+import type { Page } from '@playwright/test';
+import { connect } from '../e2e/application';
+import { Desktop } from '../e2e/desktop';
+import { startInstrument } from '../instrument';
+
+const LOG_BYTES = 5_000_000;
+const RECORD_COUNT = 200_000;
+const STILL_GOAL_MS = 200;
+
+function pickPrivateFile() {
+  const showSaveFilePicker = async () =>
+    (await navigator.storage.getDirectory()).getFileHandle('picked', { create: true });
+  Object.assign(globalThis, { showSaveFilePicker });
+}
+
+/** Adds copies of a record that the application has written itself. */
+async function fillLog(count: number): Promise<void> {
+  const settled = <T>(request: IDBRequest<T>) =>
+    new Promise<T>((resolve) => (request.onsuccess = () => resolve(request.result)));
+  const database = await settled(indexedDB.open('korvel-talvane-db'));
+  const [{ id: _id, ...record }] = await settled(
+    database.transaction('logs').objectStore('logs').getAll(null, 1),
+  );
+  const stack = 'Error: Timed out in 4000 ms.\n'.repeat(20);
+  for (let start = 0; start < count; start += 5000) {
+    const transaction = database.transaction('logs', 'readwrite');
+    for (let index = start; index < start + 5000; index++) {
+      const when = new Date(Date.now() - 86_400_000 + index * 100);
+      transaction.objectStore('logs').add({ ...record, message: `Command ${index} failed`, stack, when });
+    }
+    await new Promise((resolve) => (transaction.oncomplete = resolve));
+  }
+  database.close();
+}
+
+/** The longest time between two turns of the page, until the dialog says that the file is there. */
+function watchUntilSaved(): Promise<{ ms: number; stillMs: number }> {
+  const start = performance.now();
+  let last = start;
+  let stillMs = 0;
+  return new Promise((resolve) => {
+    const turns = setInterval(() => {
+      const now = performance.now();
+      stillMs = Math.max(stillMs, now - last);
+      last = now;
+      if (!document.body.textContent!.includes('The zip-file is now ready')) return;
+      clearInterval(turns);
+      resolve({ ms: now - start, stillMs });
+    }, 10);
+  });
+}
+
+async function measure(page: Page): Promise<void> {
+  await page.goto(new URL('#/support', page.url()).href);
+  await page.getByRole('button', { name: 'Get support file' }).click();
+  const saved = page.evaluate(watchUntilSaved);
+  await page.getByRole('button', { name: 'Download support files' }).click();
+  const { ms, stillMs } = await saved;
+  console.log(`support file: ${(ms / 1000).toFixed(1)} s`);
+  console.log(`window still: ${stillMs.toFixed(0)} ms (goal ${STILL_GOAL_MS} or less)`);
+  if (stillMs > STILL_GOAL_MS) process.exitCode = 1;
+}
+
+const instrument = await startInstrument({ logBytes: LOG_BYTES });
+const desktop = await Desktop.open();
+const application = await desktop.start();
+const page = await application.findPage();
+await page.getByRole('dialog').waitFor(); // the release log of the first start
+await page.keyboard.press('Escape');
+await page.getByRole('dialog').waitFor({ state: 'detached' });
+await page.evaluate(pickPrivateFile);
+await connect(page, instrument.port);
+await page.evaluate(fillLog, RECORD_COUNT);
+await measure(page);
+await page.evaluate(() => windowBridge!.close());
+await application.ended;
+await desktop.close();
+await instrument.stop();
+process.exit();
