@@ -35,20 +35,20 @@ async function fillLog(count: number): Promise<void> {
   database.close();
 }
 
-/** The longest time between two turns of the page, until the dialog says that the file is there. */
+/** The longest task of the page until the dialog says that the file is there. */
 function watchUntilSaved(): Promise<{ ms: number; stillMs: number }> {
   const start = performance.now();
-  let last = start;
   let stillMs = 0;
+  const observer = new PerformanceObserver((list) => {
+    for (const { duration } of list.getEntries()) stillMs = Math.max(stillMs, duration);
+  });
+  observer.observe({ type: 'longtask' });
   return new Promise((resolve) => {
-    const turns = setInterval(() => {
-      const now = performance.now();
-      stillMs = Math.max(stillMs, now - last);
-      last = now;
+    const looks = setInterval(() => {
       if (!document.body.textContent!.includes('The zip-file is now ready')) return;
-      clearInterval(turns);
-      resolve({ ms: now - start, stillMs });
-    }, 10);
+      clearInterval(looks);
+      resolve({ ms: performance.now() - start, stillMs });
+    }, 100);
   });
 }
 
