@@ -33,7 +33,6 @@ export const FAULT_HELP = `  pieces=N               everything is sent in pieces
   noise=N                N bytes of noise before each record
   data-checksum=N        each N-th record has a wrong data checksum
   header-checksum=N      each N-th record has a wrong header checksum
-  transfer-checksum=N    the next N file parts or memory dumps have a wrong checksum
   damaged-parts=N        each N-th part of a recording arrives with a byte changed, lost or doubled
   transfer-checksum=N    the next N file parts, memory dumps or DVL logs have a wrong checksum
   dvl-update=N           the programming of the Doppler unit fails at N percent
