@@ -23,19 +23,18 @@ describe('range selector', () => {
     await vi.advanceTimersByTimeAsync(0);
   }
 
-  it('pulls a band inside the data without a word when it is made, and tells it later', async () => {
+  it('pulls a band inside the data and tells it, the first one too', async () => {
     const selector = mountInApp(KRangeSelectorChart, { props: { data, range: range('09:50', '10:10') } });
-    await vi.advanceTimersByTimeAsync(500);
-    expect(selector.emitted('rangeChange')).toBeUndefined();
-
+    await vi.advanceTimersByTimeAsync(100);
     await selector.setProps({ range: range('10:50', '11:20') });
     await vi.advanceTimersByTimeAsync(100);
     expect(selector.emitted('rangeChange')).toEqual([
+      [{ start: at('10:00'), end: at('10:20'), duration: 1_200_000 }],
       [{ start: at('10:30'), end: at('11:00'), duration: 1_800_000 }],
     ]);
     await selector.setProps({ range: range('10:30', '11:00') });
     await vi.advanceTimersByTimeAsync(500);
-    expect(selector.emitted('rangeChange')).toHaveLength(1);
+    expect(selector.emitted('rangeChange')).toHaveLength(2);
   });
 
   it('reports a drag once the band rests, and not at all when it is back in time', async () => {
