@@ -51,6 +51,7 @@ module.exports = {
           '^src/(protocol|records)/talvane/index\\.ts$',
           '^src/charts/kit/index\\.ts$',
           '^src/core/workers/index\\.ts$',
+          '^src/conversion/page-side\\.ts$',
           bridgeTypes,
         ],
       },

@@ -1,0 +1,40 @@
+import { StringData, type RecordCutter } from '../../records';
+import { readRecords } from '../input/read-records';
+import type { ConversionOptions, InputFile } from '../messages';
+import { throttled } from '../throttled';
+import { emptyConfigurationRecord, hasLeadingByte } from './rebuild-record';
+
+export interface FoundConfiguration {
+  /** Nothing where the file holds no record at all. */
+  readonly text: string | undefined;
+  /** The record that the text came from, or an empty one. */
+  readonly record: Uint8Array<ArrayBuffer>;
+  /** Of all whole records. */
+  readonly bytesRead: number;
+}
+
+/** The first text record of a data file is its configuration, wherever it stands, and even if it is damaged. */
+export function isConfiguration({ bytes, start, isWhole }: RecordCutter): boolean {
+  return isWhole && StringData.validIds.includes(bytes[start + 2]);
+}
+
+/** Finds the configuration that a data file holds, and how much of the file can be read. */
+export async function readConfiguration(
+  file: InputFile,
+  { onProgress, signal }: Pick<ConversionOptions, 'onProgress' | 'signal'> = {},
+): Promise<FoundConfiguration> {
+  let found: Uint8Array<ArrayBuffer> | undefined;
+  let bytesRead = 0;
+  const visit = (cutter: RecordCutter) => {
+    ({ bytesRead } = cutter);
+    if (!found && isConfiguration(cutter)) found = cutter.bytes.slice(cutter.start, cutter.end);
+  };
+  await readRecords([file], visit, { signal, onChunk: throttled(onProgress) });
+  const text = found ? textOf(new StringData(found)) : bytesRead > 0 ? '' : undefined;
+  return { text, record: found ?? emptyConfigurationRecord, bytesRead };
+}
+
+function textOf(record: StringData): string {
+  const text = new TextDecoder().decode(record.rawData.subarray(hasLeadingByte(record) ? 1 : 0));
+  return text.endsWith('\r\n') ? text : `${text}\r\n`;
+}

@@ -1,0 +1,56 @@
+import { GatheredOutput } from '../gathered-output';
+import { readChunks } from '../input/read-chunks';
+import type { ConversionOptions, InputFile, OutputFile } from '../messages';
+import { throttled } from '../throttled';
+import { PackedRecords, type PackedEnding } from './packed-records';
+
+export interface DebugConversionRequest {
+  readonly file: InputFile;
+  readonly output: OutputFile;
+}
+
+export interface DebugConversionResult {
+  readonly records: number;
+  /** Of the input, up to the end of the last record that was converted. */
+  readonly bytesHandled: number;
+  readonly ending: PackedEnding;
+}
+
+/** Told as soon as it is known. */
+export type DebugConversionMessage = 'configuration missing';
+
+interface DebugConversionOptions extends Pick<ConversionOptions, 'onProgress' | 'signal'> {
+  readonly onMessage?: (message: DebugConversionMessage) => void;
+}
+
+/** Takes the records of a debug recording out of their packing. What was written stays, however this ends. */
+export async function convertDebugRecording(
+  { file, output }: DebugConversionRequest,
+  { onProgress, onMessage, signal }: DebugConversionOptions = {},
+): Promise<DebugConversionResult> {
+  const stream = await output.createWritable();
+  try {
+    const gathered = new GatheredOutput(stream);
+    const report = throttled(onProgress);
+    const packed = new PackedRecords({
+      onRecord: (record) => gathered.add(record),
+      onConfigurationMissing: () => onMessage?.('configuration missing'),
+    });
+    let bytesRead = 0;
+    for await (const chunk of readChunks([file], signal)) {
+      bytesRead += chunk.length;
+      packed.add(chunk);
+      await gathered.flush();
+      if (packed.isDamaged) break;
+      report(bytesRead / file.size);
+    }
+    await gathered.flush(0);
+    const { records, bytesHandled } = packed;
+    const result = { records, bytesHandled, ending: packed.finish() };
+    await stream.close();
+    return result;
+  } catch (error) {
+    await stream.close().catch(() => {}); // the first error tells more
+    throw error;
+  }
+}

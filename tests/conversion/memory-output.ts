@@ -1,0 +1,24 @@
+import type { OutputFile } from '../../src/conversion';
+
+/** A file that keeps what it holds once it is closed. With `failAt`, its disk is full then. */
+export function memoryOutput({ failAt }: { failAt?: 'write' | 'close' } = {}) {
+  const parts: Buffer[] = [];
+  let content: Buffer | undefined;
+  const failIf = (moment: 'write' | 'close') => {
+    if (failAt === moment) throw new DOMException('', 'QuotaExceededError');
+  };
+  const output: OutputFile = {
+    createWritable: async () => ({
+      async write(data) {
+        failIf('write');
+        parts.push(Buffer.from(data instanceof Blob ? await data.bytes() : data.slice()));
+      },
+      async close() {
+        failIf('close');
+        content = Buffer.concat(parts);
+      },
+      abort: async () => {},
+    }),
+  };
+  return { output, written: () => content };
+}
