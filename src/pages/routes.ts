@@ -10,6 +10,17 @@ function page(name: string, section: string, menuSection: string, component: Loa
   return { path: `/${name}`, name, component, meta: { section, menuSection } };
 }
 
+/** Stays as it was left, with all that the user has chosen there. */
+function keptPage(
+  name: string,
+  section: string,
+  menuSection: string,
+  component: Load,
+): RouteRecordSingleView {
+  const route = page(name, section, menuSection, component);
+  return { ...route, meta: { ...route.meta, isKept: true, helpIndex: name } };
+}
+
 // Every page loads when it is first opened, or pages that lead to each other would import in circles.
 const startPage: Load = () => import('./shell/start/FrontCover.vue');
 
@@ -48,8 +59,18 @@ const pages: RouteRecordRaw[] = [
     'instrument',
     () => import('./calibration/offline/OfflineCalibration.vue'),
   ),
-  page('fileConversion', 'File Conversion', 'instrument', comingPage),
-  page('editDataConfig', 'Edit data configuration', 'instrument', comingPage),
+  keptPage(
+    'fileConversion',
+    'File Conversion',
+    'instrument',
+    () => import('./conversion/FileConversion.vue'),
+  ),
+  page(
+    'editDataConfig',
+    'Edit data configuration',
+    'instrument',
+    () => import('./conversion/edit-config/EditDataConfig.vue'),
+  ),
   page('support', 'Support', 'support', () => import('./shell/support/SupportPage.vue')),
   page('software', 'Software', 'software', () => import('./shell/software/SoftwarePage.vue')),
 ];

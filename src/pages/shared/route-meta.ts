@@ -11,6 +11,8 @@ declare module 'vue-router' {
     helpIndex?: string;
     /** The same for one tab of the page. */
     subIndex?: string;
+    /** The page stays as it is while others are open. */
+    isKept?: boolean;
   }
 }
 

@@ -1,0 +1,4 @@
+import { convert } from '../../conversion';
+import { serveWorker } from '../../core/workers';
+
+serveWorker(convert);

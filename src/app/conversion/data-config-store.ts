@@ -1,0 +1,121 @@
+import { defineStore } from 'pinia';
+import { shallowReactive, toRefs } from 'vue';
+import {
+  rebuildStringDataRecord,
+  type FoundConfiguration,
+  type readConfiguration,
+  type replaceConfiguration,
+} from '../../conversion/page-side';
+import {
+  dataFiles,
+  explainFileError,
+  genericInsight,
+  isCancelled,
+  LogMap,
+  pickFileToSave,
+  reportFailure,
+} from '../../core';
+import { runInWorker } from '../../core/workers';
+import { StringData } from '../../records';
+import { editedFileName } from './edited-file-name';
+
+const createReadWorker = () =>
+  new Worker(new URL('./read-configuration.worker.ts', import.meta.url), { type: 'module' });
+const createSaveWorker = () =>
+  new Worker(new URL('./replace-configuration.worker.ts', import.meta.url), { type: 'module' });
+
+const emptyState = () => ({
+  file: null as File | null,
+  /** Of a packaged debug recording the records can't be read as they are. */
+  hasDebugWarning: false,
+  /** Null until a file has been read that holds records. */
+  configurationText: null as string | null,
+  /** The file's bytes that belong to no record; null until it has been read. */
+  bytesLost: null as number | null,
+  isReading: false,
+  isSaving: false,
+  /** From 0 to 1, of what runs. */
+  progress: 0,
+});
+
+/** The editing of the configuration that a data file holds. Reading and saving go on while other pages are open. */
+export const useDataConfigStore = defineStore('dataConfigStore', () => {
+  const state = shallowReactive(emptyState());
+  let record: FoundConfiguration['record'] | undefined;
+  let running = new AbortController();
+
+  const onProgress = (fraction: number) => (state.progress = fraction);
+
+  /** Forgets the file, and stops what reads or saves it. */
+  function reset(): void {
+    running.abort();
+    running = new AbortController();
+    record = undefined;
+    Object.assign(state, emptyState());
+  }
+
+  async function readFile(file: File): Promise<void> {
+    reset();
+    const { signal } = running;
+    const { isDebugRecording } = editedFileName(file.name);
+    Object.assign(state, { file, hasDebugWarning: isDebugRecording, isReading: true });
+    let bytesRead = 0;
+    try {
+      const found = await runInWorker<typeof readConfiguration>(createReadWorker, file, {
+        signal,
+        onProgress,
+        tidyUpLimitMs: 0,
+      });
+      if (signal.aborted) return;
+      ({ record, bytesRead } = found);
+      state.configurationText = found.text ?? null;
+      genericInsight('Using feature', { name: 'ReadDataConfig', function: 'getStringData' });
+    } catch (error) {
+      await reportFailure(error, {
+        code: LogMap.READ_FILES_ERROR,
+        message: 'Failed to read file',
+        advice: explainFileError(error),
+      });
+    }
+    if (!signal.aborted) Object.assign(state, { isReading: false, bytesLost: file.size - bytesRead });
+  }
+
+  /** Writes a new file with the edited text. A text that doesn't fit touches none. */
+  async function saveNewFile(): Promise<void> {
+    const { file, configurationText: text } = state;
+    if (!file || !text || !record || state.isSaving) return;
+    try {
+      const edited = rebuildStringDataRecord(new StringData(record), text.replace(/\r?\n/g, '\r\n'));
+      const output = await pickFileToSave(editedFileName(file.name).name, dataFiles());
+      if (!output) return;
+      await writeNewFile({ file, record: edited, output });
+      genericInsight('Using feature', { name: 'SaveDataConfig', function: 'saveNewFile' });
+    } catch (error) {
+      await reportFailure(error, {
+        code: LogMap.WRITE_FILES_ERROR,
+        message: 'Failed to save file',
+        advice: explainFileError(error) ?? (error instanceof Error ? error.message : undefined),
+      });
+    }
+  }
+
+  async function writeNewFile(
+    request: Parameters<typeof replaceConfiguration>[0] & { output: FileSystemFileHandle },
+  ): Promise<void> {
+    Object.assign(state, { isSaving: true, progress: 0 });
+    running = new AbortController();
+    const { signal } = running;
+    try {
+      await runInWorker<typeof replaceConfiguration>(createSaveWorker, request, { signal, onProgress });
+    } catch (error) {
+      if (!(signal.aborted && isCancelled(error))) throw error;
+    } finally {
+      state.isSaving = false;
+    }
+  }
+
+  /** What was written stays. */
+  const cancelSaving = () => running.abort();
+
+  return { ...toRefs(state), reset, readFile, saveNewFile, cancelSaving };
+});

@@ -1,0 +1,118 @@
+import { shallowRef, type ShallowRef } from 'vue';
+import type { convertDebugRecording, DebugConversionResult } from '../../conversion/page-side';
+import {
+  discardFile,
+  explainFileError,
+  formatBytes,
+  genericInsight,
+  genericLog,
+  LogMap,
+  pickFileToSave,
+  reportFailure,
+  type FileType,
+} from '../../core';
+import { runInWorker } from '../../core/workers';
+
+const createDebugWorker = () =>
+  new Worker(new URL('./debug-recording.worker.ts', import.meta.url), { type: 'module' });
+
+export interface DebugConversionNotice {
+  message: string;
+  /** "debug" for a warning. */
+  level: 'debug' | 'info' | 'error';
+}
+
+const outputType: FileType = {
+  description: 'Talvane data Files',
+  accept: { 'application/text-plain': ['.talvane'] },
+};
+
+const defects = {
+  cut: 'More data expected at the end of the file',
+  damaged: 'Given CRC32 does not match calculated CRC32',
+};
+
+/** Turns debug recordings into plain data files, one at a time. */
+export function createDebugConverter() {
+  /** From 0 to 1; 0 while nothing runs. */
+  const progress = shallowRef(0);
+  const message: ShallowRef<DebugConversionNotice | undefined> = shallowRef();
+
+  async function convertDebugTo199(file: File): Promise<'success' | 'cancel' | 'fail'> {
+    genericInsight('Using feature', {
+      name: 'File conversion',
+      type: 'DebugTo199',
+      function: 'convertDebugTo199',
+    });
+    const outputName = file.name.replace('.debug', '.199');
+    let output: FileSystemFileHandle | undefined;
+    try {
+      output = await pickFileToSave(outputName, outputType);
+      if (!output) return 'cancel';
+      const result = await runInWorker<typeof convertDebugRecording>(
+        createDebugWorker,
+        { file, output },
+        { onProgress: (fraction) => (progress.value = fraction), onMessage: warnOfConfiguration },
+      );
+      return tellResult(result, file, outputName) ? 'success' : 'fail';
+    } catch (error) {
+      if (output) await discardFile(output);
+      const cause = explainFileError(error);
+      message.value = {
+        message: cause ?? ((error instanceof Error && error.message) || 'Unknown error'),
+        level: 'error',
+      };
+      await reportFailure(error, {
+        code: LogMap.FILE_EXPORT_ERROR,
+        message: 'Error parsing debug data',
+        advice: cause,
+      });
+      return 'fail';
+    } finally {
+      progress.value = 0;
+      message.value = undefined;
+    }
+  }
+
+  function warnOfConfiguration(): void {
+    void genericLog('Config string missing in debug file', {
+      level: 'DEBUG',
+      code: LogMap.FILE_EXPORT_WARNING,
+    });
+    message.value = {
+      message: 'Instrument config is missing or corrupt in the debug file. Conversion continued without it.',
+      level: 'debug',
+    };
+  }
+
+  /** Whether the recording was converted to its end. */
+  function tellResult(
+    { ending, records, bytesHandled }: DebugConversionResult,
+    { size }: File,
+    outputName: string,
+  ): boolean {
+    if (ending !== 'complete') {
+      const text = defects[ending];
+      message.value = { message: text, level: ending === 'damaged' ? 'error' : 'debug' };
+      void genericLog('Read warning', {
+        level: 'DEBUG',
+        code: LogMap.FILE_EXPORT_WARNING,
+        notifyUser: true,
+        notifyOptions: { message: text },
+      });
+    }
+    if (ending === 'damaged') return false;
+    const amount = `${records} parts | ${Math.round((100 * bytesHandled) / size)}%`;
+    void genericLog('199 export complete', {
+      level: 'INFO',
+      code: LogMap.FILE_EXPORT_OK,
+      notifyUser: true,
+      notifyOptions: {
+        message: `${formatBytes(bytesHandled, 2)} written to ${outputName} (${amount})`,
+      },
+    });
+    return true;
+  }
+
+  return { convertDebugTo199, progress, message };
+}

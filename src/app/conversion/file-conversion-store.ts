@@ -1,0 +1,119 @@
+import { defineStore } from 'pinia';
+import { computed, shallowReactive, shallowRef, toRefs } from 'vue';
+import { CoordinateSystemOption, type ConversionConfig, type FileMeta } from '../../conversion/page-side';
+import { genericError, genericInsight, genericLog, LogMap, reportFailure } from '../../core';
+import { createFileConverter, emptyFileMeta } from './file-converter';
+
+/** The recordings that are chosen for conversion, what they hold, and the work on them. */
+export const useFileConversionStore = defineStore('fileConversionStore', () => {
+  /** Another page leaves a file here before it leads to the page that converts it. */
+  const fileForConversion = shallowRef<File | null>(null);
+  const inputFiles = shallowRef<readonly File[]>([]);
+  const inputBytes = computed(() => inputFiles.value.reduce((sum, { size }) => sum + size, 0));
+  /** Whether the page takes what was chosen last. */
+  const areFilesValid = shallowRef(true);
+  const errorMessage = shallowRef<{ title: string; text: string } | null>(null);
+  /** Of the last files that held records, but its texts are those of the last ones that were scanned. */
+  const recording = shallowRef<FileMeta>(emptyFileMeta);
+  const work = shallowReactive({
+    progress: 0,
+    status: '',
+    isReady: false,
+    isWorking: false,
+    isLoaded: false,
+    /** There is something to show, and it stays until the selection is cleared. */
+    hasLoadedOnce: false,
+  });
+
+  const converter = createFileConverter({
+    onProgressChange: (progress) => (work.progress = progress),
+    onStatusChange: (status) => (work.status = status),
+    onReadyChange: (isReady) => (work.isReady = isReady),
+    onWorkingChange: (isWorking) => (work.isWorking = isWorking),
+    onLoadedChange: (isLoaded) => (work.isLoaded = isLoaded),
+    onErrorMessage(title, text) {
+      errorMessage.value = { title, text };
+      void genericError(text, {
+        code: LogMap.FILE_EXPORT_ERROR,
+        notifyUser: true,
+        notifyOptions: { message: text },
+      });
+    },
+  });
+
+  const settings = shallowRef(converter.getCfg());
+  function setConfig(changes: Partial<ConversionConfig>): void {
+    converter.setConfig(changes);
+    settings.value = converter.getCfg();
+  }
+
+  /** Scans what the user has chosen. */
+  async function loadFiles(): Promise<void> {
+    const files = inputFiles.value;
+    areFilesValid.value = true;
+    converter.setFiles(files);
+    settings.value = converter.getCfg();
+    try {
+      const found = await converter.loadFileMeta();
+      if (files === inputFiles.value) show(found);
+    } catch (error) {
+      await reportFailure(error, {
+        code: LogMap.FILE_EXPORT_ERROR,
+        message: 'Could not set files for conversion',
+      });
+    }
+  }
+
+  function show(found: FileMeta): void {
+    if (found.content.length === 0) {
+      const { sensorConfig, stringData } = found;
+      recording.value = { ...recording.value, sensorConfig, stringData };
+      return;
+    }
+    recording.value = found;
+    work.hasLoadedOnce = true;
+    if (!found.content.some((kind) => kind.supportCoordinateTransformation)) {
+      setConfig({ preferredCoordinateSystem: CoordinateSystemOption.ORIGINAL });
+    }
+  }
+
+  /** Once the selection has been cleared. A conversion that runs goes on. */
+  function forgetFiles(): void {
+    converter.setFiles([]);
+    settings.value = converter.getCfg();
+    areFilesValid.value = true;
+    work.hasLoadedOnce = false;
+  }
+
+  async function startExport(): Promise<void> {
+    const config = converter.getCfg();
+    void genericLog(`Converting file: ${JSON.stringify(config)}`, {
+      code: LogMap.FILE_EXPORT_START,
+      copyInsight: false,
+    });
+    genericInsight('Using feature', {
+      name: 'File conversion',
+      type: 'NewConverter',
+      function: 'startExport',
+      config,
+      numberOfFiles: inputFiles.value.length,
+    });
+    await converter.convert();
+  }
+
+  return {
+    fileForConversion,
+    inputFiles,
+    inputBytes,
+    areFilesValid,
+    errorMessage,
+    recording,
+    ...toRefs(work),
+    settings,
+    setConfig,
+    loadFiles,
+    forgetFiles,
+    startExport,
+    cancel: converter.cancel,
+  };
+});

@@ -1,0 +1,167 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { closedPicker, stubFilePickers } from '../../../tests/file-pickers';
+import type { DatasetSummary, FileMeta } from '../../conversion/page-side';
+import { createFileConverter, emptyFileMeta } from './file-converter';
+
+/** A worker that answers when the test says so. */
+class FakeWorker {
+  static started: FakeWorker[] = [];
+  onmessage = (_event: { data: unknown }) => {};
+  order: { start?: Record<string, never>; cancel?: true } = {};
+  constructor(readonly address: URL) {
+    FakeWorker.started.push(this);
+  }
+  postMessage(order: object): void {
+    Object.assign(this.order, order);
+  }
+  terminate(): void {}
+  async answer(data: object): Promise<void> {
+    this.onmessage({ data });
+    await settle();
+  }
+}
+
+const settle = () => vi.advanceTimersByTimeAsync(0);
+const lastWorker = () => FakeWorker.started.at(-1)!;
+const failure = (name: string, message = '') => ({ failure: [{ name, message }] });
+
+const kind = (value: number, label: string, nInvalid = 0) => ({ value, label, nInvalid }) as DatasetSummary;
+const metaOf = (...content: DatasetSummary[]): FileMeta => ({ ...emptyFileMeta, content });
+const dive = new File(['data'], 'site.A.talvane');
+
+let shown: { status: string; isWorking: boolean; progress: number; isReady: boolean; messages: string[] };
+let converter: ReturnType<typeof createFileConverter>;
+let pickers: ReturnType<typeof stubFilePickers>;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal('Worker', FakeWorker);
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  FakeWorker.started = [];
+  pickers = stubFilePickers();
+  shown = { status: '', isWorking: false, progress: 0, isReady: false, messages: [] };
+  converter = createFileConverter({
+    onStatusChange: (status) => (shown.status = status),
+    onWorkingChange: (isWorking) => (shown.isWorking = isWorking),
+    onProgressChange: (progress) => (shown.progress = progress),
+    onReadyChange: (isReady) => (shown.isReady = isReady),
+    onErrorMessage: (title, text) => shown.messages.push(`${title}: ${text}`),
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
+
+async function load(...content: DatasetSummary[]): Promise<void> {
+  converter.setFiles([dive]);
+  void converter.loadFileMeta();
+  await lastWorker().answer({ result: metaOf(...content) });
+  converter.setConfig({ validDatasetIds: content.map(({ value }) => value) });
+}
+
+async function startExport(): Promise<FakeWorker> {
+  void converter.convert();
+  await settle();
+  return lastWorker();
+}
+
+it('shows how a scan goes, and rests a second after it', async () => {
+  converter.setFiles([dive]);
+  void converter.loadFileMeta();
+  await lastWorker().answer({ progress: 0.5 });
+  expect(shown).toMatchObject({ status: 'Loading File(s)', isWorking: true, progress: 0.5 });
+  await lastWorker().answer({ result: metaOf(kind(192, 'Current Profile', 3)) });
+  expect(shown).toMatchObject({ status: 'Done', isWorking: false, isReady: false });
+  expect(shown.messages).toEqual([
+    'Invalid Data: 3 invalid data packages found, these will be skipped during conversion.',
+  ]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(shown).toMatchObject({ status: '', progress: 0 });
+});
+
+it.each([
+  [{ result: emptyFileMeta }, 'Done', /^No Content/],
+  [failure('TypeError', 'network error'), 'Operation Failed', /has changed or is gone/],
+])('is not ready after a scan that found nothing', async (answer, status, message) => {
+  await load(kind(192, 'Current Profile'));
+  expect(shown.isReady).toBe(true);
+  converter.setFiles([dive]);
+  void converter.loadFileMeta();
+  await lastWorker().answer(answer);
+  expect(shown).toMatchObject({ status, isReady: false, messages: [expect.stringMatching(message)] });
+});
+
+it('forgets the scan and the time range of other files', async () => {
+  converter.setFiles([dive]);
+  const first = converter.loadFileMeta();
+  converter.setConfig({ dateRange: [new Date(0), new Date(1)] });
+  converter.setFiles([new File([], 'next.talvane')]);
+  void converter.loadFileMeta();
+  await vi.advanceTimersByTimeAsync(1);
+  expect(await first).toBe(emptyFileMeta);
+  expect(converter.getCfg().dateRange).toEqual([]);
+  expect(shown).toMatchObject({ status: 'Loading File(s)', isWorking: true, messages: [] });
+});
+
+it.each([
+  [[kind(200, 'Korvel DF8')], false, 'CSV', 'site.A_KorvelDF.csv'],
+  [[kind(200, 'Korvel DF8')], true, 'Zip', 'site.A_KorvelDF.zip'],
+  [[kind(200, 'Korvel DF8'), kind(35, 'Raw')], true, 'Matlab', 'site.A.mat'],
+] as const)('proposes a file for what it holds', async (content, includeUnitsFile, outputFormat, name) => {
+  await load(...content);
+  converter.setConfig({ includeUnitsFile, outputFormat: outputFormat === 'Matlab' ? 'Matlab' : 'CSV' });
+  const { order } = await startExport();
+  expect([...pickers.disk.keys()]).toEqual([name]);
+  expect(order.start).toMatchObject({ files: [dive], cfg: { outputFormat }, output: { name } });
+});
+
+it('asks for no file where nothing can be written', async () => {
+  await expect(converter.convert()).rejects.toThrow('No file set');
+  await load(kind(35, 'Raw'));
+  await converter.convert();
+  expect(shown.messages).toEqual([
+    'Unsupported Output Format: Raw Echosounder conversion only possible with Matlab.',
+  ]);
+  converter.setConfig({ validDatasetIds: [] });
+  await expect(converter.convert()).rejects.toThrow('Not ready');
+  expect(pickers.showSaveFilePicker).not.toHaveBeenCalled();
+
+  converter.setConfig({ validDatasetIds: [1] });
+  pickers.showSaveFilePicker.mockRejectedValueOnce(closedPicker());
+  await startExport();
+  expect(FakeWorker.started).toHaveLength(1);
+  expect(shown.isWorking).toBe(false);
+});
+
+it('keeps showing a conversion while other files are scanned', async () => {
+  await load(kind(192, 'Current Profile'));
+  const conversion = await startExport();
+  await load(kind(150, 'FastPressure'));
+  expect(shown).toMatchObject({ status: 'Converting Data', isWorking: true });
+  await conversion.answer({ message: { type: 'state', data: 'saving' } });
+  expect(shown.status).toBe('Saving');
+  await conversion.answer({ result: undefined });
+  expect(shown).toMatchObject({ status: 'Done', isWorking: false });
+});
+
+it('leaves no file when it is cancelled', async () => {
+  await load(kind(192, 'Current Profile'));
+  const conversion = await startExport();
+  converter.cancel();
+  expect(conversion.order.cancel).toBe(true);
+  await conversion.answer(failure('AbortError'));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(shown).toMatchObject({ status: 'Canceled', isWorking: false, progress: 0, messages: [] });
+  expect(pickers.disk.size).toBe(0);
+});
+
+it('tells why a conversion failed', async () => {
+  await load(kind(192, 'Current Profile'));
+  await (await startExport()).answer(failure('QuotaExceededError'));
+  expect(shown).toMatchObject({ status: 'Operation Failed', isWorking: false });
+  expect(shown.messages).toEqual([
+    expect.stringMatching(/^Conversion Error: There was an error .* contact support\. The disk is full/),
+  ]);
+});

@@ -1,0 +1,193 @@
+import type { convert as convertRecordings, scan } from '../../conversion';
+import {
+  defaultConversionConfig,
+  type ConversionConfig,
+  type DatasetSummary,
+  type FileMeta,
+  type OutputFormat,
+} from '../../conversion/page-side';
+import { discardFile, explainFileError } from '../../core';
+import { runInWorker } from '../../core/workers';
+import { createConversionStatus, type StatusCallbacks } from './conversion-status';
+import { baseNameOf, lettersOnly, pickOutputFile } from './output-file';
+
+export interface FileConverterCallbacks extends StatusCallbacks {
+  /** Whether the files have been scanned, and hold records. */
+  onLoadedChange?(isLoaded: boolean): void;
+  onReadyChange?(isReady: boolean): void;
+  onErrorMessage?(title: string, text: string): void;
+}
+
+const createScanWorker = () => new Worker(new URL('./scan.worker.ts', import.meta.url), { type: 'module' });
+const createConvertWorker = () =>
+  new Worker(new URL('./convert.worker.ts', import.meta.url), { type: 'module' });
+
+/** Only MATLAB takes these. */
+const rawEchosounderIds = [35, 36];
+
+export const emptyFileMeta: FileMeta = {
+  content: [],
+  stringData: '',
+  sensorConfig: { ID: { STR: 'Unknown Sensor', SN: 0 }, GETCLOCKSTR: { TIME: '' } },
+  pressureData: [],
+  range: [],
+};
+
+/** Scans recordings and converts them, each in a worker of its own. */
+export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
+  const status = createConversionStatus(callbacks);
+  const tell = (title: string, text: string) => callbacks.onErrorMessage?.(title, text);
+  let cfg: ConversionConfig = { ...defaultConversionConfig };
+  let files: readonly File[] = [];
+  let found = emptyFileMeta;
+  let isLoaded = false;
+  let scanning: AbortController | undefined;
+  let converting: AbortController | undefined;
+
+  const isReady = () => files.length > 0 && isLoaded && cfg.validDatasetIds.length > 0;
+  const updateReady = () => callbacks.onReadyChange?.(isReady());
+
+  function setLoaded(value: boolean): void {
+    isLoaded = value;
+    callbacks.onLoadedChange?.(value);
+    updateReady();
+  }
+
+  function setConfig(changes: Partial<ConversionConfig>): void {
+    cfg = { ...cfg, ...changes };
+    updateReady();
+  }
+
+  /** A time range belongs to the files in which it was chosen. */
+  function setFiles(chosen: readonly File[]): void {
+    scanning?.abort();
+    files = chosen;
+    cfg = { ...cfg, dateRange: [] };
+    setLoaded(false);
+  }
+
+  async function loadFileMeta(): Promise<FileMeta> {
+    if (files.length === 0) throw new Error('No file set');
+    scanning?.abort();
+    const canceller = new AbortController();
+    scanning = canceller;
+    status.setState('scan', 'loading');
+    try {
+      const meta = await runInWorker<typeof scan>(
+        createScanWorker,
+        { files, ignoreDatasetIds: cfg.ignoreDatasetIds },
+        {
+          signal: canceller.signal,
+          onProgress: (fraction) => status.setProgress('scan', fraction),
+          tidyUpLimitMs: 0,
+        },
+      );
+      canceller.signal.throwIfAborted(); // other files were chosen in the last moment
+      takeOver(meta);
+      status.setState('scan', 'done');
+      return meta;
+    } catch (error) {
+      if (scanning !== canceller) return emptyFileMeta; // other files are scanned already
+      if (!canceller.signal.aborted) {
+        console.error('Error loading file:', error);
+        tell('Loading Failed', explainFileError(error) ?? 'The file could not be read.');
+      }
+      status.setState('scan', canceller.signal.aborted ? 'canceled' : 'failed');
+      return emptyFileMeta;
+    }
+  }
+
+  function takeOver(meta: FileMeta): void {
+    if (meta.content.length === 0) {
+      tell('No Content', 'No valid data packages found in the file, please check the file.');
+      return;
+    }
+    found = meta;
+    setLoaded(true);
+    const invalid = meta.content.reduce((sum, { nInvalid }) => sum + nInvalid, 0);
+    if (invalid > 0) {
+      tell(
+        'Invalid Data',
+        `${invalid} invalid data packages found, these will be skipped during conversion.`,
+      );
+    }
+  }
+
+  async function convert(): Promise<void> {
+    if (files.length === 0) throw new Error('No file set');
+    if (!isReady()) throw new Error('Not ready');
+    if (converting) return;
+    const outputFormat = outputFormatOf(cfg);
+    if (outputFormat !== 'Matlab' && cfg.validDatasetIds.some((id) => rawEchosounderIds.includes(id))) {
+      tell('Unsupported Output Format', 'Raw Echosounder conversion only possible with Matlab.');
+      return;
+    }
+    const request = {
+      files,
+      cfg: { ...cfg, outputFormat },
+      sensorConfig: found.sensorConfig,
+      idsOfDifferentLength: found.content.filter((kind) => kind.differsInLength).map(({ value }) => value),
+    };
+    const output = await pickOutput(outputFormat);
+    if (output) await run({ ...request, output });
+  }
+
+  async function pickOutput(format: OutputFormat): Promise<FileSystemFileHandle | undefined> {
+    try {
+      return await pickOutputFile(outputName(files[0]!.name, cfg.validDatasetIds, found.content), format);
+    } catch (error) {
+      console.error('Error getting output file:', error);
+      tellFailure(error);
+      return undefined;
+    }
+  }
+
+  async function run(
+    request: Parameters<typeof convertRecordings>[0] & { output: FileSystemFileHandle },
+  ): Promise<void> {
+    const { signal } = (converting = new AbortController());
+    status.setState('conversion', 'converting');
+    try {
+      await runInWorker<typeof convertRecordings>(createConvertWorker, request, {
+        signal,
+        onProgress: (fraction) => status.setProgress('conversion', fraction),
+        onMessage: ({ data }) => status.setState('conversion', data),
+      });
+      status.setState('conversion', 'done');
+    } catch (error) {
+      await discardFile(request.output);
+      if (signal.aborted) status.setState('conversion', 'canceled');
+      else {
+        console.error(error);
+        tellFailure(error);
+      }
+    } finally {
+      converting = undefined;
+    }
+  }
+
+  function tellFailure(error: unknown): void {
+    const text = 'There was an error during conversion, please contact support';
+    const cause = explainFileError(error);
+    tell('Conversion Error', cause ? `${text}. ${cause}` : text);
+    status.setState('conversion', 'failed');
+  }
+
+  /** Stops the conversion, or else the scan. */
+  const cancel = () => (converting ?? scanning)?.abort();
+
+  return { setConfig, getCfg: () => cfg, setFiles, cancel, loadFileMeta, convert };
+}
+
+/** A plain CSV file has room for one table. */
+function outputFormatOf({ outputFormat, validDatasetIds, includeUnitsFile }: ConversionConfig): OutputFormat {
+  const tables = validDatasetIds.length + (includeUnitsFile ? 1 : 0);
+  return outputFormat === 'CSV' && tables > 1 ? 'Zip' : outputFormat;
+}
+
+function outputName(inputName: string, ids: readonly number[], content: readonly DatasetSummary[]): string {
+  const baseName = baseNameOf(inputName);
+  if (ids.length !== 1) return baseName;
+  const label = content.find(({ value }) => value === ids[0])?.label ?? '';
+  return `${baseName}_${lettersOnly(label)}`;
+}

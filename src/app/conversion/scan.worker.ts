@@ -1,0 +1,4 @@
+import { scan } from '../../conversion';
+import { serveWorker } from '../../core/workers';
+
+serveWorker(scan);

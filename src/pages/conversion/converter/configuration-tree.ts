@@ -1,0 +1,21 @@
+export interface ConfigurationNode {
+  key: string;
+  label: string;
+  children?: ConfigurationNode[];
+}
+
+/** A node for each command, with its parameters below it. */
+export function configurationTree(text: string): ConfigurationNode[] {
+  const used = new Map<string, number>();
+  /** A label that comes again needs a key of its own. */
+  function nodeOf(label: string): ConfigurationNode {
+    const count = used.get(label) ?? 0;
+    used.set(label, count + 1);
+    return { label, key: count === 0 ? label : `${label} ${count}` };
+  }
+  const lines = text.split('\r\n').filter((line) => line !== '');
+  return lines.map((line) => {
+    const [command = '', ...parameters] = line.split(',');
+    return { ...nodeOf(command), children: parameters.map(nodeOf) };
+  });
+}

@@ -1,0 +1,44 @@
+import type { ConversionConfig, DatasetSummary, FileMeta } from '../../../conversion/page-side';
+
+export type PressurePoint = readonly [time: Date, pressure: number];
+
+/** What a zip or a MAT-file can hold in memory. A single CSV file is written as it goes. */
+const limitInMegabytes = 350;
+
+export function datasetEntries(content: readonly DatasetSummary[]): { value: number; label: string }[] {
+  return content.map(({ value, label, count }) => ({ value, label: `${label} (${count} entries)` }));
+}
+
+export function unitsByLabel(content: readonly DatasetSummary[]): Record<string, DatasetSummary['units']> {
+  const withUnits = content.filter(({ units }) => Object.keys(units).length > 0);
+  return Object.fromEntries(withUnits.map(({ label, units }) => [label, units]));
+}
+
+/** In the order of time, over the whole time of the recordings. */
+export function pressureSeries({ pressureData, range }: FileMeta): PressurePoint[] {
+  const series: PressurePoint[] = pressureData.toSorted(([a], [b]) => Number(a) - Number(b));
+  const [from, to] = range;
+  if (series.length === 0 || !from || !to) return series;
+  if (Number(series[0]![0]) !== Number(from)) series.unshift([from, NaN]);
+  if (Number(series.at(-1)![0]) !== Number(to)) series.push([to, NaN]);
+  return series;
+}
+
+/** How much of the recordings' time is chosen, from 0 to 1. */
+export function rangeFraction(dateRange: readonly Date[], series: readonly PressurePoint[]): number {
+  const [from, to] = dateRange.map(Number);
+  if (from === undefined || to === undefined || series.length === 0) return 1;
+  const whole = Number(series.at(-1)![0]) - Number(series[0]![0]);
+  return whole > 0 ? (to - from) / whole : 1;
+}
+
+/** Whether the output is too large to be put together in memory. */
+export function exceedsLimit(
+  { outputFormat, validDatasetIds, includeUnitsFile }: ConversionConfig,
+  inputBytes: number,
+  fraction: number,
+): boolean {
+  const outputs = validDatasetIds.length + (includeUnitsFile ? 1 : 0);
+  const isInMemory = outputFormat === 'Matlab' || outputs > 1;
+  return isInMemory && (fraction * inputBytes) / 1_000_000 > limitInMegabytes;
+}

@@ -1,0 +1,89 @@
+import { effectScope, nextTick, shallowRef } from 'vue';
+import { expect, it } from 'vitest';
+import type { PressurePoint } from '../converter/recording-view';
+import { validateDateTimeText } from './date-time-text';
+import { useRangeSelection } from './range-selection';
+
+const at = (second: number) => new Date(2025, 0, 31, 12, 0, second);
+const seriesOf = (...pressures: number[]): PressurePoint[] =>
+  pressures.map((pressure, index) => [at(10 * index), pressure]);
+const dive = seriesOf(0, 4, 10, 10, 5, 0);
+
+function select(points = dive) {
+  const series = shallowRef(points);
+  const reports: (readonly Date[])[] = [];
+  const selection = effectScope().run(() =>
+    useRangeSelection(
+      () => series.value,
+      (range) => reports.push(range),
+    ),
+  )!;
+  return { ...selection, series, reports };
+}
+const dragged = (start: Date, end: Date) => ({ start, end, duration: Number(end) - Number(start) });
+
+it('exports everything until a part is wanted, and then suggests the deep one', () => {
+  const { reports, toggle, texts, fraction } = select();
+  toggle(true);
+  expect(texts.value).toEqual({ start: '2025-01-31 12:00:20', end: '2025-01-31 12:00:40' });
+  expect(fraction.value).toBe(0.4);
+  toggle(false);
+  expect(reports).toEqual([[], [at(20), at(40)], []]);
+});
+
+it('suggests everything where a pressure is missing', () => {
+  const { reports, toggle } = select(seriesOf(0, NaN, 10, 10, 0));
+  toggle(true);
+  expect(reports.at(-1)).toEqual([at(0), at(40)]);
+});
+
+it('turns on with a narrower band, and off with the whole one', () => {
+  const { reports, takeFromChart, isSelecting, toggle } = select();
+  takeFromChart(dragged(at(10), at(30)));
+  expect([isSelecting.value, reports.at(-1)]).toEqual([true, [at(10), at(30)]]);
+  takeFromChart(dragged(at(0), at(50)));
+  expect([isSelecting.value, reports.at(-1)]).toEqual([false, []]);
+
+  const whole = select(seriesOf(1, 1));
+  whole.toggle(true);
+  whole.takeFromChart(dragged(at(0), at(10))); // its own span comes back
+  expect(whole.isSelecting.value).toBe(true);
+  toggle(true);
+});
+
+it('takes a text or a step only while the start stays before the end', () => {
+  const { reports, texts, commitText, step, toggle } = select(seriesOf(10, 10));
+  toggle(true);
+  const enter = (end: 'start' | 'end', text: string) => {
+    texts.value[end] = text;
+    commitText(end);
+  };
+  enter('start', '2025-01-31 12:00:09');
+  expect(reports.at(-1)).toEqual([at(9), at(10)]);
+  const { length } = reports;
+  step('start', 1);
+  enter('start', '2025-01-31 12:00:30');
+  enter('end', 'noon');
+  expect(reports).toHaveLength(length);
+  expect(texts.value).toEqual({ start: '2025-01-31 12:00:09', end: '2025-01-31 12:00:10' });
+  step('end', 1);
+  expect(reports.at(-1)).toEqual([at(9), at(11)]);
+});
+
+it('turns off and exports everything when there is no pressure', async () => {
+  const { series, reports, isSelecting, toggle } = select();
+  toggle(true);
+  series.value = [];
+  await nextTick();
+  expect([isSelecting.value, reports.at(-1)]).toEqual([false, []]);
+});
+
+it.each([
+  ['2025-01-31 12:00:00', true],
+  ['2025-01-31 12:00', 'Format: YYYY-MM-DD HH:mm:ss'],
+  ['2025-13-31 12:00:00', 'Month must be between 1-12'],
+  ['2025-01-00 12:00:00', 'Day must be between 1-31'],
+  ['2025-01-31 12:00:60', 'Second must be between 0-59'],
+])('says of "%s": %s', (text, verdict) => {
+  expect(validateDateTimeText(text)).toBe(verdict);
+});

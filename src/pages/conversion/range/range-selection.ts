@@ -1,0 +1,120 @@
+import { computed, ref, shallowRef, watch } from 'vue';
+import type { RangeChangeEvent } from '../../../charts';
+import { downsampleEvenly, thresholdIndexRange } from '../../../protocol';
+import type { PressurePoint } from '../converter/recording-view';
+import { formatDateTimeText, parseDateTimeText } from './date-time-text';
+
+export type Span = readonly [start: Date, end: Date];
+
+const mostPoints = 1000;
+
+/** The suggested span is where the pressure is at least this part of its maximum. */
+export const pressureThreshold = 0.5;
+
+/**
+ * The part of a recording that is to be exported. `report` gets it at each change, and an empty list for all.
+ * The series is in the order of time.
+ */
+export function useRangeSelection(
+  getSeries: () => readonly PressurePoint[],
+  report: (range: readonly Date[]) => void,
+) {
+  const chartData = shallowRef<readonly PressurePoint[]>([]);
+  const fullSpan = shallowRef<Span>([new Date(), new Date()]);
+  const selectedSpan = shallowRef<Span>(fullSpan.value);
+  const isSelecting = ref(false);
+  const texts = ref({ start: '', end: '' });
+
+  /** Length of the selected span, as a part of the whole. */
+  const fraction = computed(() => {
+    const whole = lengthOf(fullSpan.value);
+    return whole > 0 ? lengthOf(selectedSpan.value) / whole : 1;
+  });
+
+  const send = () => report(isSelecting.value ? selectedSpan.value : []);
+
+  function showTexts(): void {
+    const [start, end] = selectedSpan.value;
+    texts.value = { start: formatDateTimeText(start), end: formatDateTimeText(end) };
+  }
+
+  function select(span: Span): void {
+    selectedSpan.value = span;
+    showTexts();
+    send();
+  }
+
+  function takeSeries(): void {
+    const series = getSeries();
+    chartData.value = downsampleEvenly([...series], mostPoints);
+    if (series.length === 0) {
+      fullSpan.value = [new Date(), new Date()];
+      isSelecting.value = false;
+      select(fullSpan.value);
+      return;
+    }
+    fullSpan.value = [series[0]![0], series.at(-1)![0]];
+    select(isSelecting.value ? suggestedSpan(series, chartData.value) : fullSpan.value);
+  }
+
+  function toggle(isOn: boolean): void {
+    isSelecting.value = isOn;
+    takeSeries();
+  }
+
+  /** The user has dragged the band, or it had to be moved into the data. */
+  function takeFromChart({ start, end }: RangeChangeEvent): void {
+    const [from, to] = selectedSpan.value;
+    if (Number(start) === Number(from) && Number(end) === Number(to)) return; // its own span comes back
+    selectedSpan.value = [start, end];
+    isSelecting.value = fraction.value < 1;
+    select([start, end]);
+  }
+
+  /** An end that would pass the other one stays where it is. */
+  function moveEnd(end: keyof typeof texts.value, date: Date | undefined): void {
+    const [from, to] = selectedSpan.value;
+    const span: Span = end === 'start' ? [date ?? to, to] : [from, date ?? from];
+    if (lengthOf(span) > 0) select(span);
+    else showTexts();
+  }
+
+  function commitText(end: keyof typeof texts.value): void {
+    const shown = selectedSpan.value[end === 'start' ? 0 : 1];
+    // The text has no milliseconds: left as it was, it must not move the end.
+    if (texts.value[end] !== formatDateTimeText(shown)) moveEnd(end, parseDateTimeText(texts.value[end]));
+  }
+
+  function step(end: keyof typeof texts.value, seconds: number): void {
+    const shown = selectedSpan.value[end === 'start' ? 0 : 1];
+    moveEnd(end, new Date(Number(shown) + 1000 * seconds));
+  }
+
+  watch(getSeries, takeSeries, { immediate: true });
+
+  return {
+    chartData,
+    fullSpan,
+    selectedSpan,
+    isSelecting,
+    texts,
+    fraction,
+    toggle,
+    takeFromChart,
+    commitText,
+    step,
+  };
+}
+
+const lengthOf = ([start, end]: Span): number => Number(end) - Number(start);
+
+function suggestedSpan(series: readonly PressurePoint[], shown: readonly PressurePoint[]): Span {
+  const whole: Span = [series[0]![0], series.at(-1)![0]];
+  if (series.some(([, pressure]) => Number.isNaN(pressure))) return whole;
+  const greatest = shown.reduce((most, [, pressure]) => Math.max(most, pressure), -Infinity);
+  const [first, last] = thresholdIndexRange(
+    series.map(([, pressure], index) => [index, pressure]),
+    pressureThreshold * greatest,
+  );
+  return [series[first]![0], series[last]![0]];
+}

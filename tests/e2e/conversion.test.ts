@@ -1,0 +1,70 @@
+import type { Page } from '@playwright/test';
+import { crc32 } from 'node:zlib';
+import { buildFastPressure, buildText } from '../instrument/records';
+import { expect, test } from './application';
+
+const records = Array.from({ length: 20 }, (_, second) =>
+  buildFastPressure({ time: Date.UTC(2025, 0, 31, 12, 0, second), pressure: second }),
+);
+const uint32 = (value: number) => Buffer.from(Uint32Array.of(value).buffer);
+const packed = records.flatMap((record) => [uint32(record.length), record, uint32(crc32(record))]);
+const configuration = buildText('ID,STR="Talvane1000",SN=7\r\n');
+
+const choose = (page: Page, name: string, buffer: Buffer) =>
+  page.locator('input[type=file]').setInputFiles({ name, mimeType: '', buffer });
+
+/** What was saved under this name, once it is there. */
+async function saved(page: Page, name: string): Promise<Buffer> {
+  const read = () =>
+    page.evaluate(async (wanted) => {
+      const folder = await navigator.storage.getDirectory();
+      const file = await (await folder.getFileHandle(wanted, { create: true })).getFile();
+      return [...new Uint8Array(await file.arrayBuffer())];
+    }, name);
+  await expect.poll(async () => (await read()).length).toBeGreaterThan(0);
+  return Buffer.from(await read());
+}
+
+test.beforeEach(({ page }) =>
+  page.addInitScript(() => {
+    // The system's dialog can't be reached from here.
+    const showSaveFilePicker = async ({ suggestedName }: { suggestedName: string }) =>
+      (await navigator.storage.getDirectory()).getFileHandle(suggestedName, { create: true });
+    Object.assign(window, { showSaveFilePicker });
+  }),
+);
+
+test('a debug recording becomes a data file, and a recording a table', async ({ page }) => {
+  await page.goto('/#/fileConversion');
+  await choose(page, 'a.debug.talvane', Buffer.concat([configuration, ...packed]));
+  await page.getByRole('button', { name: 'Convert to talvane binary' }).click();
+  const recording = await saved(page, 'a.199.talvane');
+  expect(recording).toEqual(Buffer.concat([configuration, ...records]));
+
+  await choose(page, 'dive.talvane', recording);
+  await expect(page.getByText('Talvane1000')).toBeVisible();
+  await page.getByText('String Data (1 entries)').click();
+  await page.getByText('Units file').click();
+  await page.getByText('Select range to export').click(); // what is deeper than half of it
+  await page.getByText('File playback').click();
+  await page.getByText('File Conversion').click();
+  await expect(page.getByLabel('Start Time', { exact: true })).toHaveValue(/:10$/);
+  await page.getByRole('button', { name: 'Start Export' }).click();
+  const lines = (await saved(page, 'dive_FastPressure.csv')).toString().split('\n');
+  expect(lines).toHaveLength(11);
+  expect(lines[1]).toBe('11;2025-01-31T12:00:10.000Z;10');
+});
+
+test('a file gets another configuration, and goes on to the conversion', async ({ page }) => {
+  await page.goto('/#/editDataConfig');
+  await choose(page, 'dive.talvane', Buffer.concat([...records, configuration]));
+  const text = page.getByLabel('Data configuration');
+  await text.fill((await text.inputValue()).replace('Talvane1000', 'Talvane2000'));
+  await page.getByRole('button', { name: 'Save to new file' }).click();
+  const edited = buildText('ID,STR="Talvane2000",SN=7\r\n');
+  expect(await saved(page, 'dive_edit.talvane')).toEqual(Buffer.concat([edited, ...records]));
+
+  await choose(page, 'b.debug.talvane', Buffer.concat([configuration, ...packed]));
+  await page.getByRole('button', { name: 'Go to file conversion' }).click();
+  await expect(page.getByText('This file is a debug file')).toBeVisible();
+});
