@@ -3,7 +3,7 @@ import savedState from 'pinia-plugin-persistedstate';
 import { Dark } from 'quasar';
 import { createApp, watch } from 'vue';
 import App from './App.vue';
-import { followInstrument, provideDarkLook, useAppStore, versionCheck } from './app';
+import { followInstrument, provideDarkLook, useAppStore, useSpectrumStore, versionCheck } from './app';
 import { i18n, installSafeHtml, reportComponentErrors, startAppLogger } from './core';
 import { keptRecordings, startDeviceSide } from './device';
 import { installUiModulesI18n, offerInterruptedRecordings, router, showReleaseLog } from './pages';
@@ -25,6 +25,7 @@ provideDarkLook((isDark) => Dark.set(isDark));
 startDeviceSide();
 const appStore = useAppStore();
 followInstrument();
+useSpectrumStore(); // an instrument may still be owed its own settings
 
 app.use(router);
 app.mount('#app');

@@ -35,7 +35,14 @@ export function createMeasurementControl(context: MeasurementContext) {
 
   async function begin(instrument: Instrument, mode: StreamingMode): Promise<boolean> {
     await stopping?.catch(() => {});
+    await settingsWork?.catch(() => {});
     return instrument.startStreaming(mode);
+  }
+
+  let settingsWork: Promise<unknown> | undefined;
+  /** A measurement must not begin with half of its settings: the next one waits for this work on them. */
+  function delayStart(work: Promise<unknown>): void {
+    settingsWork = work;
   }
 
   /** Reports its own failure and then gives false. */
@@ -148,5 +155,5 @@ export function createMeasurementControl(context: MeasurementContext) {
     isPaused.value = pause;
   }
 
-  return { start, stop, startFieldCalibration, startSpectrum, startNoiseTest, togglePause };
+  return { start, stop, startFieldCalibration, startSpectrum, startNoiseTest, togglePause, delayStart };
 }

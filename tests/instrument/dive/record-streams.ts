@@ -75,7 +75,8 @@ export class RecordStreams {
 
   private planSpectrum(mode: MeasurementMode): void {
     const { settings } = this.options;
-    const narrow = mode === 'spectrum' && settings.value('SPECTRUM', 'BW') === 'NARROW';
+    const listensNarrow = settings.number('BTHW', 'EN') === 1 && settings.number('BTHW', 'BW') === 6.25;
+    const narrow = mode === 'spectrum' && (settings.value('SPECTRUM', 'BW') === 'NARROW' || listensNarrow);
     this.plan(settings.number('TRIG', 'FREQ'), (moment, count) => {
       this.options.deliver(dive.spectrumRecord(moment, narrow, count), 'ON');
       if (mode === 'noiseTest') this.options.deliver(this.currentProfile(moment), 'ON');

@@ -1,4 +1,4 @@
-import { genericError, isRefused, isTimeout, LogMap, reportFailure } from '../../../core';
+import { genericError, isRefused, isTimeout, LogMap, reportFailure, type LogCode } from '../../../core';
 import {
   createInstrumentCommands,
   useInstrumentStore,
@@ -87,10 +87,14 @@ async function reasonOf(error: unknown): Promise<string | undefined> {
 }
 
 /** Gives the instrument's own words where it refused a command. A lost link is told by itself. */
-export async function reportCommandFailure(error: unknown, message: string): Promise<void> {
+export async function reportCommandFailure(
+  error: unknown,
+  message: string,
+  code: LogCode = LogMap.COMMAND_ERROR,
+): Promise<void> {
   const isLinkLost = !useInstrumentStore().isInstrumentConnected;
-  if (isLinkLost) await genericError(error, { code: LogMap.COMMAND_ERROR });
-  else await reportFailure(error, { code: LogMap.COMMAND_ERROR, message, advice: await reasonOf(error) });
+  if (isLinkLost) await genericError(error, { code });
+  else await reportFailure(error, { code, message, advice: await reasonOf(error) });
 }
 
 export function requireInstrument(): Instrument {

@@ -1,0 +1,103 @@
+import type { ArgumentOf, CommandOptions, Instrument } from '../../device';
+
+export type SpectrumBandwidth = 'Broadband' | 'Narrowband';
+
+/** What decides, on firmware without a bandwidth of its own for the spectrum, how it listens. */
+export interface ListeningSettings {
+  readonly bottomTrack: Partial<ArgumentOf<'setBottomTrack'>>;
+  readonly bottomTrackHardware?: Partial<ArgumentOf<'setBottomTrackHardware'>>;
+  /** The instrument changes these by itself when it leaves the crawler mode. */
+  readonly mission?: Partial<ArgumentOf<'setMission'>>;
+}
+
+/** The bottom track is borrowed for a spectrum, and owed to the instrument until it has saved its own again. */
+export interface Loan {
+  readonly before: ListeningSettings;
+  readonly during: ListeningSettings;
+}
+
+const presets = {
+  Narrowband: { mode: 'FAST_ACQ', hardware: { enable: true, bandwidth: 6.25 } },
+  Broadband: { mode: 'AUTO', hardware: { enable: false, bandwidth: 25 } },
+} as const;
+
+function pick<Source extends object, Name extends keyof Source>(source: Source, ...names: Name[]) {
+  return Object.fromEntries(names.map((name) => [name, source[name]])) as Pick<Source, Name>;
+}
+
+function currentSettings({ config }: Instrument, hasHardware: boolean): ListeningSettings {
+  const { bottomTrack, bottomTrackHardware, mission } = config;
+  if (!bottomTrack || !mission || (hasHardware && !bottomTrackHardware)) {
+    throw new Error('The bottom-track settings are unknown, and could not be restored afterwards');
+  }
+  return {
+    bottomTrack: pick(
+      bottomTrack,
+      'mode',
+      'includeWaterTrackVelocity',
+      'powerLevel',
+      'powerLevelMode',
+      'dataStream',
+    ),
+    ...(hasHardware && { bottomTrackHardware: pick(bottomTrackHardware!, 'enable', 'bandwidth') }),
+    ...(bottomTrack.mode === 'CRAWLER' && { mission: pick(mission, 'range', 'blankingDistance') }),
+  };
+}
+
+/** @param owed of an earlier spectrum: then the instrument's present settings are not its own */
+export function createLoan(
+  instrument: Instrument,
+  bandwidth: SpectrumBandwidth,
+  hasHardware: boolean,
+  owed?: Loan,
+): Loan {
+  const before = owed?.before ?? currentSettings(instrument, hasHardware);
+  const { mode, hardware } = presets[bandwidth];
+  return {
+    before,
+    during: {
+      bottomTrack: { ...before.bottomTrack, mode },
+      ...(before.bottomTrackHardware && { bottomTrackHardware: hardware }),
+    },
+  };
+}
+
+/** Somebody has chosen another mode or bandwidth since, perhaps from another computer. */
+export function isOverridden({ config }: Instrument, { before, during }: Loan): boolean {
+  const isOther = (value: unknown, ...ours: unknown[]) => value !== undefined && !ours.includes(value);
+  const [own, lent] = [before.bottomTrackHardware, during.bottomTrackHardware];
+  return (
+    isOther(config.bottomTrack?.mode, before.bottomTrack.mode, during.bottomTrack.mode) ||
+    isOther(config.bottomTrackHardware?.enable, own?.enable, lent?.enable) ||
+    isOther(config.bottomTrackHardware?.bandwidth, own?.bandwidth, lent?.bandwidth)
+  );
+}
+
+/** Sends and saves them. */
+export async function setListening(
+  instrument: Instrument,
+  { bottomTrack, bottomTrackHardware, mission }: ListeningSettings,
+  options: CommandOptions,
+): Promise<void> {
+  await instrument.setBottomTrack(bottomTrack, options);
+  if (bottomTrackHardware) await instrument.setBottomTrackHardware(bottomTrackHardware, options);
+  if (mission) await instrument.setMission(mission, options);
+  await instrument.saveSettings({ config: true, ...(mission && { mission: true }) }, options);
+}
+
+const STORAGE_KEY = 'talvaneBorrowedBottomTrack';
+
+const readLoans = (): Record<string, Loan> => JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '{}');
+
+/**
+ * The loans by serial number, one for each instrument at most. They outlast the application, and are no settings of
+ * its own that a user could want to forget.
+ */
+export const loans = {
+  of: (serialNumber: number): Loan | undefined => readLoans()[serialNumber],
+
+  /** Without a loan, the instrument has its own settings again. */
+  note(serialNumber: number, loan?: Loan): void {
+    localStorage.setItem(STORAGE_KEY, JSON.stringify({ ...readLoans(), [serialNumber]: loan }));
+  },
+};

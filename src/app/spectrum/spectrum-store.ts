@@ -1,0 +1,159 @@
+import { defineStore } from 'pinia';
+import { computed, ref, shallowRef, watch } from 'vue';
+import { genericLog, LogMap } from '../../core';
+import { getFirmwareSupport, useInstrumentStore, type Instrument } from '../../device';
+import { useAppStore } from '../app-store/app-store';
+import { spectrumPageDefaults } from '../app-store/page-defaults';
+import { useSetupStore } from '../setup/setup-store';
+import { commandOptions, reportCommandFailure, requireInstrument } from '../setup/sync/tab-setup';
+import { createLoan, isOverridden, loans, setListening, type SpectrumBandwidth } from './bottom-track-loans';
+
+/** Where the page's state keeps each bandwidth's threshold box. */
+export const thresholdBoxFields = {
+  Broadband: {
+    floor: 'broadBandThresholdBoxFloor',
+    roof: 'broadBandThresholdBoxRoof',
+    radius: 'broadBandThresholdBoxRadius',
+  },
+  Narrowband: {
+    floor: 'narrowBandThresholdBoxFloor',
+    roof: 'narrowBandThresholdBoxRoof',
+    radius: 'narrowBandThresholdBoxRadius',
+  },
+} as const;
+
+/** Starts the spectrum and the noise test, and leaves the instrument as it was. */
+export const useSpectrumStore = defineStore('spectrumStore', () => {
+  const appStore = useAppStore();
+  const instrumentStore = useInstrumentStore();
+  const { configuration } = useSetupStore();
+
+  const bandwidthReadable = ref<SpectrumBandwidth>('Broadband');
+  /** A start is under way. */
+  const isWorking = shallowRef(false);
+  /** The instrument on which a spectrum was last started. */
+  let started: Instrument | undefined;
+  let givingBack: Promise<void> | undefined;
+
+  async function setBandwidth(): Promise<void> {
+    const instrument = requireInstrument();
+    const { id, fwVersion } = instrument;
+    const options = commandOptions(configuration);
+    const supports = getFirmwareSupport(fwVersion);
+    if (supports.supportsSpectrumBandwidth) {
+      await instrument.setSpectrum(bandwidthReadable.value === 'Narrowband' ? 'NARROW' : 'BROAD', options);
+      await instrument.saveSettings({ config: true }, options);
+      return;
+    }
+    const serialNumber = id.serialNumber!;
+    const owed = loans.of(serialNumber);
+    const loan = createLoan(instrument, bandwidthReadable.value, supports.supportsBottomTrackHardware, owed);
+    loans.note(serialNumber, loan); // before the first command: the link can be lost with any of them
+    await setListening(instrument, loan.during, options);
+  }
+
+  function resetThresholdBox(bandwidth: SpectrumBandwidth): void {
+    const fields = Object.values(thresholdBoxFields[bandwidth]);
+    const defaults = fields.map((field) => [field, spectrumPageDefaults[field]]);
+    Object.assign(appStore.spectrumPageState, Object.fromEntries(defaults));
+  }
+
+  async function start(message: string, work: () => Promise<unknown>): Promise<void> {
+    if (isWorking.value) return;
+    isWorking.value = true;
+    try {
+      await givingBack;
+      await work();
+    } catch (error) {
+      await reportCommandFailure(error, message, LogMap.START_PARSING_FAILED);
+    } finally {
+      isWorking.value = false;
+    }
+  }
+
+  async function giveBack(instrument: Instrument): Promise<void> {
+    const { serialNumber } = instrument.id;
+    const loan = serialNumber && loans.of(serialNumber);
+    if (!loan) return;
+    if (isOverridden(instrument, loan)) {
+      loans.note(serialNumber);
+      await genericLog('Bottom track settings not restored', {
+        code: LogMap.START_PARSING_FAILED,
+        notifyUser: true,
+        notifyOptions: {
+          color: 'warning',
+          message: 'The bottom track was changed since the last spectrum, and stays as it is',
+          caption: 'Check its mode and bandwidth in the configuration setup.',
+        },
+      });
+      return;
+    }
+    try {
+      await setListening(instrument, loan.before, commandOptions(configuration));
+    } catch (error) {
+      const message = 'Could not restore initial bandwidth settings';
+      await reportCommandFailure(error, message, LogMap.START_PARSING_FAILED);
+      return;
+    }
+    loans.note(serialNumber);
+    await genericLog('Bottom track settings restored after the spectrum', {
+      level: 'INFO',
+      code: LogMap.COMMAND_OK,
+      notifyUser: instrument !== started, // after a lost link nobody expects it any more
+    });
+    await instrumentStore.refreshInstrument().catch(() => {}); // the setup shows them
+  }
+
+  /** The instrument, while it can be given its own settings. */
+  const idleInstrument = computed(() => {
+    const { instrument, isInstrumentConnected, isStreaming, isRefreshing, connectionType } = instrumentStore;
+    const isIdle = isInstrumentConnected && !isStreaming && !isRefreshing && !isWorking.value;
+    return isIdle && connectionType !== 'FILE' ? instrument : null;
+  });
+  watch(
+    idleInstrument,
+    (instrument) => {
+      if (!instrument || givingBack) return;
+      givingBack = giveBack(instrument).finally(() => (givingBack = undefined));
+      instrumentStore.delayStart(givingBack);
+    },
+    { immediate: true, flush: 'sync' }, // before anybody can start a measurement
+  );
+
+  watch(
+    () => instrumentStore.isInstrumentConnected,
+    (isConnected) => {
+      if (isConnected || !started?.id.serialNumber || !loans.of(started.id.serialNumber)) return;
+      void genericLog('The bottom track is still set for the spectrum', {
+        code: LogMap.START_PARSING_FAILED,
+        notifyUser: true,
+        notifyOptions: {
+          color: 'warning',
+          message: 'The instrument still has the bottom-track settings of the spectrum',
+          caption: 'Connect to it again before the next dive, and it gets its own ones back.',
+        },
+      });
+    },
+  );
+
+  return {
+    bandwidthReadable,
+    bandwidthReadableOptions: ['Broadband', 'Narrowband'] satisfies SpectrumBandwidth[],
+    isWorking,
+
+    /** Reports its own failure, as the noise test does. */
+    startSpectrum: () =>
+      start('Could not start spectrum', async () => {
+        resetThresholdBox(bandwidthReadable.value);
+        await setBandwidth();
+        started = requireInstrument();
+        await instrumentStore.startSpectrum();
+      }),
+
+    startNoiseTest: () =>
+      start('Could not start noise test', async () => {
+        resetThresholdBox('Broadband');
+        await instrumentStore.startNoiseTest();
+      }),
+  };
+});

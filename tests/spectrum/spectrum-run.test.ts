@@ -1,0 +1,167 @@
+// @vitest-environment happy-dom
+import { inFastTime } from '../device/application'; // first: it stands in for what only a browser has
+import { afterEach, expect, test, vi } from 'vitest';
+import { useAppStore, useSpectrumStore } from '../../src/app';
+import { connectToSimulator, type Connected } from '../device/instrument-connection';
+
+let connected: Connected;
+let spectrum: ReturnType<typeof useSpectrumStore>;
+afterEach(async () => {
+  await connected.stop();
+  vi.restoreAllMocks();
+});
+
+type Values = Record<string, string | number>;
+
+/** With bottom-track settings that are no defaults. */
+async function open(firmware: string, { bottomTrack = {}, hardware = {}, mission = {} } = {}) {
+  vi.spyOn(console, 'log').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+  connected = await connectToSimulator({ firmware });
+  const { settings } = connected.simulator.talvane;
+  settings.preset('BT', { PL: -10, PLMODE: 'USER', DS: 'CMD', ...bottomTrack });
+  settings.preset('BTHW', hardware);
+  settings.preset('MISSION', mission);
+  await inFastTime(connected.store.refreshInstrument());
+  spectrum = useSpectrumStore();
+  await settle();
+  connected.simulator.commands.length = 0;
+}
+
+const settle = () => inFastTime(new Promise((resolve) => setTimeout(resolve, 3000)));
+const takeCommands = () =>
+  connected.simulator.commands.splice(0).filter((line) => /^(SET|SAVE|START|STOP)/.test(line));
+
+/** What the instrument measures with, now and after a power cycle. */
+function readSettings() {
+  const { settings, firmware } = connected.simulator.talvane;
+  const read = ({ value }: { value(keyword: string, argument: string): unknown }, self: typeof settings) => ({
+    ...Object.fromEntries(
+      ['MODE', 'WT', 'PL', 'PLMODE', 'DS', 'VR'].map((name) => [name, value.call(self, 'BT', name)]),
+    ),
+    enable: value.call(self, 'BTHW', 'EN'),
+    bandwidth: value.call(self, 'BTHW', 'BW'),
+    range: value.call(self, 'MISSION', 'RANGE'),
+    blanking: value.call(self, 'MISSION', 'BD'),
+  });
+  const saved = settings.afterRestart(firmware.running);
+  return { now: read(settings, settings), saved: read(saved, saved) };
+}
+
+async function run(bandwidth: 'Broadband' | 'Narrowband'): Promise<void> {
+  spectrum.bandwidthReadable = bandwidth;
+  await inFastTime(spectrum.startSpectrum());
+}
+
+test('from firmware 5.0.0 on, the bandwidth is a setting of its own', async () => {
+  await open('5.0');
+  const { spectrumPageState } = useAppStore();
+  Object.assign(spectrumPageState, { narrowBandThresholdBoxFloor: 33, broadBandThresholdBoxFloor: 44 });
+  await run('Narrowband');
+  expect(connected.store.isStreamingSpectrum).toBe(true);
+  expect(spectrumPageState).toMatchObject({
+    narrowBandThresholdBoxFloor: 20,
+    broadBandThresholdBoxFloor: 44,
+  });
+  await inFastTime(connected.store.stop());
+  await settle();
+  expect(takeCommands()).toEqual(['SETSPECTRUM,BW="NARROW"', 'SAVE,CONFIG', 'STARTSPECTRUM', 'STOP']);
+});
+
+const cases: [firmware: string, 'Broadband' | 'Narrowband', Record<string, Values>][] = [
+  ['4.2', 'Narrowband', {}],
+  ['4.2', 'Broadband', { bottomTrack: { MODE: 'FAST_ACQ', WT: 'OFF' }, hardware: { EN: 1, BW: 6.25 } }],
+  ['4.2', 'Narrowband', { bottomTrack: { MODE: 'CRAWLER', WT: 'OFF' }, mission: { RANGE: 3, BD: 0.3 } }],
+  ['4.0', 'Narrowband', { bottomTrack: { DS: 'ON' } }],
+];
+test.each(cases)('firmware %s has its bottom track again after a spectrum (%s, %o)', async (...given) => {
+  const [firmware, bandwidth, settings] = given;
+  await open(firmware, settings);
+  const before = readSettings();
+  await run(bandwidth);
+  expect(connected.store.isStreamingSpectrum).toBe(true);
+  const isNarrow = bandwidth === 'Narrowband';
+  expect(readSettings().saved).toMatchObject({
+    MODE: isNarrow ? 'FAST_ACQ' : 'AUTO',
+    PL: -10,
+    ...(firmware === '4.2' && { enable: Number(isNarrow), bandwidth: isNarrow ? 6.25 : 25 }),
+  });
+  await inFastTime(connected.store.stop());
+  await settle();
+  expect(readSettings()).toEqual(before);
+  expect(connected.store.instrument!.config.bottomTrack?.mode).toBe(before.now.MODE);
+  expect(connected.notices).toEqual(['Instrument stopped']);
+});
+
+test('a measurement that is started right after the spectrum waits for its own settings', async () => {
+  await open('4.2');
+  await run('Narrowband');
+  takeCommands();
+  await inFastTime(connected.store.stop().then(() => connected.store.start()));
+  const sent = takeCommands().map((line) => line.split(',')[0]);
+  expect(sent).toEqual(['STOP', 'SETBT', 'SETBTHW', 'SAVE', 'START']);
+});
+
+test.each(['goes on measuring', 'loses its power'])(
+  'an instrument whose link was lost and that %s has its bottom track again at the next connect',
+  async (what) => {
+    await open('4.2');
+    const before = readSettings();
+    await run('Narrowband');
+    const { simulator, connection, store, notices } = connected;
+    if (what === 'loses its power') simulator.talvane.restart();
+    simulator.dropLinks();
+    await settle();
+    expect(readSettings()).not.toEqual(before);
+    expect(notices).toContain('The instrument still has the bottom-track settings of the spectrum');
+    notices.length = 0;
+    await inFastTime(connection.connect('network'));
+    if (store.isStreaming) await inFastTime(store.stop());
+    await settle();
+    expect(readSettings()).toEqual(before);
+    expect(notices).toContain('Bottom track settings restored after the spectrum');
+  },
+);
+
+test('a refused restore is told, and tried again at the next connect', async () => {
+  await open('4.2', { bottomTrack: { MODE: 'CRAWLER', WT: 'OFF' } });
+  const before = readSettings();
+  await run('Narrowband');
+  const { simulator, connection, store, notices } = connected;
+  simulator.faults.reply({ command: 'SETBTHW', answer: 'ERROR' });
+  await inFastTime(store.stop());
+  await settle();
+  expect(notices).toEqual(['Instrument stopped', 'Could not restore initial bandwidth settings']);
+  simulator.faults.clear();
+  await run('Broadband'); // takes the run's settings for nobody's own
+  simulator.dropLinks();
+  await settle();
+  await inFastTime(connection.connect('network'));
+  if (store.isStreaming) await inFastTime(store.stop());
+  await settle();
+  expect(readSettings()).toEqual(before);
+});
+
+test('what somebody has chosen since stays, and the user is told', async () => {
+  await open('4.2');
+  await run('Narrowband');
+  const { simulator, connection, notices } = connected;
+  simulator.talvane.restart();
+  await settle();
+  simulator.talvane.settings.preset('BT', { MODE: 'CRAWLER' });
+  notices.length = 0;
+  await inFastTime(connection.connect('network'));
+  await settle();
+  expect(readSettings().now).toMatchObject({ MODE: 'CRAWLER' });
+  expect(notices).toContain('The bottom track was changed since the last spectrum, and stays as it is');
+});
+
+test('a start that fails is told once, and leaves the bottom track as it was', async () => {
+  await open('4.2');
+  const before = readSettings();
+  connected.simulator.faults.reply({ command: 'STARTSPECTRUM', answer: 'ERROR' });
+  await run('Narrowband');
+  await settle();
+  expect(connected.notices).toEqual(['Could not start spectrum']);
+  expect(readSettings()).toEqual(before);
+});
