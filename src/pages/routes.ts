@@ -52,7 +52,7 @@ const pages: RouteRecordRaw[] = [
     'instrument',
     () => import('./calibration/online/OnlineCalibration.vue'),
   ),
-  page('diagnostics', 'Diagnostics', 'instrument', comingPage),
+  page('diagnostics', 'Diagnostics', 'instrument', () => import('./diagnostics/DiagnosticsPage.vue')),
   page(
     'offlineCalibration',
     'Offline calibration',

@@ -112,6 +112,6 @@ export const firmwarePageDefaults = Object.freeze({
 });
 
 type Widened<Value> = Value extends boolean ? boolean : Value extends number ? number : string;
-export type FirmwarePageState = {
-  -readonly [Field in keyof typeof firmwarePageDefaults]: Widened<(typeof firmwarePageDefaults)[Field]>;
-};
+/** A page's view settings, by their defaults. */
+export type PageState<Defaults> = { -readonly [Field in keyof Defaults]: Widened<Defaults[Field]> };
+export type FirmwarePageState = PageState<typeof firmwarePageDefaults>;

@@ -6,12 +6,13 @@ import {
   firmwarePageDefaults,
   type FirmwarePageState,
   navigationPageDefaults,
+  type PageState,
   spectrumPageDefaults,
 } from './page-defaults';
 
 /** The pages' view settings, and for each the action that puts its defaults back. */
 export function createPageStates() {
-  const spectrumPageState = reactive({ ...spectrumPageDefaults });
+  const spectrumPageState = reactive<PageState<typeof spectrumPageDefaults>>({ ...spectrumPageDefaults });
   const currentProfilePageState = reactive({ ...currentProfilePageDefaults });
   const adcpPageState = reactive({ ...adcpPageDefaults });
   const navigationPageState = reactive({ ...navigationPageDefaults });

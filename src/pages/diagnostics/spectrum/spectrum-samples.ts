@@ -1,0 +1,32 @@
+import type { SpectrumSample } from '../../../charts';
+import type { RecordColumns } from '../../../device';
+
+const BEAMS = 3;
+
+/** Makes the dashboard's samples, damaged and empty records left out. Spectra with the same bins share their axis. */
+export function createSpectrumSampler() {
+  let axisOfBins = '';
+  let axis = new Float32Array(0);
+
+  /** Frequencies in Hz; the axis is in kHz. */
+  function spectrumAxis(bins: number, startFrequency: number, stepFrequency: number): Float32Array {
+    const key = [bins, startFrequency, stepFrequency].join();
+    if (key !== axisOfBins) {
+      axis = Float32Array.from({ length: bins }, (_, bin) => (startFrequency + bin * stepFrequency) / 1000);
+    }
+    axisOfBins = key;
+    return axis;
+  }
+
+  return (columns: RecordColumns<'SpectrumDataV3'>): SpectrumSample[] =>
+    columns.spectrumData.flatMap((spectrum, index) => {
+      const { startFrequency, stepFrequency, frequencyData: beams = [] } = spectrum ?? {};
+      const hasAxis = startFrequency !== undefined && stepFrequency !== undefined;
+      if (!columns.checkSumOk[index] || !hasAxis || beams.length < BEAMS) return [];
+      return {
+        ts: columns.dateTime[index]!.getTime(),
+        frequency: spectrumAxis(beams[0]!.length, startFrequency, stepFrequency),
+        amplitudes: beams.map((amplitudes) => Float32Array.from(amplitudes)),
+      };
+    });
+}

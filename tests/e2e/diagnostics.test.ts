@@ -1,0 +1,34 @@
+import type { Page } from '@playwright/test';
+import { startInstrument } from '../instrument';
+import { connect, expect, test } from './application';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+test('older firmware has its bottom track again after a spectrum, though the application was closed meanwhile', async ({
+  hostedPage: page,
+}) => {
+  test.setTimeout(90_000);
+  const instrument = await startInstrument({ firmware: '4.2' });
+  const readMode = () => instrument.talvane.settings.text('BT', 'MODE');
+  await connect(page, instrument.port);
+  await page.getByText('Instrument', { exact: true }).click();
+  await page.getByRole('link', { name: 'Diagnostics' }).click();
+  await page.getByLabel('Bandwidth').click();
+  await page.getByRole('option', { name: 'Narrowband' }).click();
+  await button(page, 'Start spectrum diagnostics').click();
+  await button(page, 'Open data table').click();
+  await expect(page.locator('.data-card')).toContainText(/Amplitude at \d+ kHz\d+\.\d/);
+  expect(readMode()).toBe('FAST_ACQ');
+
+  await page.reload();
+  await connect(page, instrument.port);
+  await page.goto(new URL('#/diagnostics', page.url()).href);
+  await expect(page.getByText('Realtime', { exact: true })).toBeVisible();
+  await button(page, 'Stop').click();
+  await expect(page.getByText('Bottom track settings restored after the spectrum')).toBeVisible();
+  expect(readMode()).toBe('AUTO');
+
+  await page.getByRole('tab', { name: 'Noise test' }).click();
+  await expect(page.getByText('Noise test requires firmware 5.0.0 or newer.')).toBeVisible();
+  await instrument.stop();
+});
