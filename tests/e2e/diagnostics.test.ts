@@ -11,8 +11,7 @@ test('older firmware has its bottom track again after a spectrum, though the app
   const instrument = await startInstrument({ firmware: '4.2' });
   const readMode = () => instrument.talvane.settings.text('BT', 'MODE');
   await connect(page, instrument.port);
-  await page.getByText('Instrument', { exact: true }).click();
-  await page.getByRole('link', { name: 'Diagnostics' }).click();
+  await page.goto(new URL('#/diagnostics', page.url()).href);
   await page.getByLabel('Bandwidth').click();
   await page.getByRole('option', { name: 'Narrowband' }).click();
   await button(page, 'Start spectrum diagnostics').click();
