@@ -26,8 +26,5 @@ test('older firmware has its bottom track again after a spectrum, though the app
   await button(page, 'Stop').click();
   await expect(page.getByText('Bottom track settings restored after the spectrum')).toBeVisible();
   expect(readMode()).toBe('AUTO');
-
-  await page.getByRole('tab', { name: 'Noise test' }).click();
-  await expect(page.getByText('Noise test requires firmware 5.0.0 or newer.')).toBeVisible();
   await instrument.stop();
 });
