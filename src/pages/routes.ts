@@ -3,9 +3,6 @@ import type { RouteComponent, RouteLocation, RouteRecordRaw, RouteRecordSingleVi
 
 type Load = () => Promise<RouteComponent>;
 
-/** Stands for a page until it is built. */
-const comingPage: Load = () => import('./shell/coming/ComingPage.vue');
-
 function page(name: string, section: string, menuSection: string, component: Load): RouteRecordSingleView {
   return { path: `/${name}`, name, component, meta: { section, menuSection } };
 }
