@@ -102,6 +102,8 @@ async function measureMemory(hours: number, view?: string): Promise<void> {
     const usage = (await session.send('Runtime.getHeapUsage')) as Record<string, number>;
     return (usage.usedSize! + (usage.backingStorageSize ?? 0)) / 1e6;
   }
+  // A model's every picture costs a computer without a graphics card its time, and the less the smaller it is.
+  if (view) await live.setViewportSize({ width: 800, height: 400 });
   await live.evaluate(() => page.stopClock());
   await live.evaluate((name) => page.show(name), view);
   // Twice as long as the charts reach back: by then every buffer has its final size.

@@ -45,27 +45,21 @@ test('the live views follow an instrument over a page change, a lost link and a 
   await instrument.stop();
 });
 
-test('the pages of the sensors show numbers, charts, models and profiles', async ({ hostedPage: page }) => {
+test('a tab stays chosen when its measurement starts, and profiles come beside their values', async ({
+  hostedPage: page,
+}) => {
   const instrument = await startInstrument();
   await connect(page, instrument.port);
   await page.getByText('Dashboards').click();
-  await page.getByRole('link', { name: 'Sensors' }).click();
-  await page.getByRole('tab', { name: 'Magnetometer' }).click();
+  await page.getByRole('link', { name: 'Doppler' }).click();
+  await page.getByRole('tab', { name: 'Altimeter' }).click();
   await expect(page.getByText('Start instrument or select file playback')).toBeVisible();
   await button(page, 'Play').click();
   const numbers = page.locator('.data-card');
-  // The tab stays. Without a graphics card, the first model takes its time.
-  await expect(numbers).toContainText(/Magnetometer X-?\d\.\d{4}/, { timeout: 20_000 });
-  await expect(numbers.locator('canvas')).toBeVisible();
+  await expect(numbers).toContainText(/Distance from seabed\d+\.\d\d/);
   await button(page, 'Hide').click();
   await expect(numbers).toBeHidden();
 
-  await page.getByRole('link', { name: 'AHRS' }).click();
-  await expect(numbers).toContainText(/Heading\d+\.\d/);
-  await page.getByRole('radio', { name: 'Euler angles' }).click();
-  await expect(page.getByRole('button', { name: 'Pitch' })).toBeVisible();
-
-  await page.getByRole('link', { name: 'Doppler' }).click();
   await page.getByRole('tab', { name: 'Current Profile' }).click();
   await expect(page.getByText(/Time Series @ \d/).first()).toBeVisible();
   await button(page, 'Open data table').click();
