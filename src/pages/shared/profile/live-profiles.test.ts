@@ -15,11 +15,12 @@ const dataStore = createDataStoreManager([new RecordRingBuffer(className, 100)],
 let scope = effectScope();
 
 const isStreaming = ref(true);
+const connectionType = ref('NETWORK');
 beforeEach(async () => {
   vi.useFakeTimers();
   setActivePinia(createPinia());
   isStreaming.value = true;
-  const device = { connectionType: 'FILE', state: { isStreaming } };
+  const device = { connectionType: 'FILE', state: { isStreaming, connectionType } };
   await useInstrumentStore().setInstrument({ device } as unknown as Instrument);
   dataStore.reset();
   dataStore.start();
@@ -82,10 +83,14 @@ it.each([
   expect(profiles.value!.history).toBe(history + 1);
 });
 
-it('ends with the measurement', async () => {
+it.each([
+  ['ends with the measurement', 'NETWORK', undefined],
+  ['keeps the last picture of a played file', 'FILE', { past: [], live: 2000 }],
+])('%s', async (_, type, shown) => {
+  connectionType.value = type;
   const profiles = open();
   await receive(profileAt(1000));
   isStreaming.value = false;
   await receive(profileAt(2000));
-  expect(profiles.value).toBeUndefined();
+  expect(timesOf(profiles)).toEqual(shown);
 });
