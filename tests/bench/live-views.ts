@@ -93,7 +93,7 @@ async function measureFrames(view: string, goal: number): Promise<void> {
   await live.context().browser()!.close();
 }
 
-async function measureMemory(hours: number, view?: string): Promise<void> {
+async function measureMemory(hours: number, view?: string, minutesToFull = 20): Promise<void> {
   const live = await openPage();
   const session = await live.context().newCDPSession(live);
   /** Script objects and the buffers behind typed arrays. */
@@ -106,8 +106,8 @@ async function measureMemory(hours: number, view?: string): Promise<void> {
   if (view) await live.setViewportSize({ width: 800, height: 400 });
   await live.evaluate(() => page.stopClock());
   await live.evaluate((name) => page.show(name), view);
-  // Twice as long as the charts reach back: by then every buffer has its final size.
-  await live.evaluate(() => page.passTime(20 * 60, 1));
+  // By then every buffer has its final size: the charts reach back ten minutes.
+  await live.evaluate((seconds) => page.passTime(seconds, 1), minutesToFull * 60);
   const before = await megabytes();
   await live.evaluate((seconds) => page.passTime(seconds, 20, true), hours * 3600);
   await live.evaluate(() => page.passTime(20 * 60, 1));
@@ -125,6 +125,7 @@ await measureMemory(24);
 const sensorViews = { bottomTrack: 50, currentProfile: 50, imu: 10, ahrs: 10 };
 for (const [view, leastFrames] of Object.entries(sensorViews)) {
   await measureFrames(view, leastFrames);
-  await measureMemory(10, view);
+  // The profiles' dashboard keeps the newest 10,000, at four a second.
+  await measureMemory(10, view, view === 'currentProfile' ? 60 : 20);
 }
 process.exit();

@@ -35,6 +35,7 @@ test('the live views follow an instrument over a page change, a lost link and a 
 
   instrument.dropLinks();
   await expect(page.getByText('Connect to an instrument to view data.')).toBeVisible();
+  await button(page, 'No, do not reconnect').click();
   await page.getByRole('link', { name: 'Connection' }).click();
   await button(page, 'Connect').click();
   await page.getByRole('link', { name: 'Tables' }).click();
