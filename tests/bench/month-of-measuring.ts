@@ -41,6 +41,10 @@ function runTimers(secondsLater: number): void {
   for (const run of [...timers.values()]) run();
 }
 
+// Between the seconds that are sent the data seems to stay away, which is told each time: it would bury the result.
+const tell = console.log;
+for (const channel of ['log', 'warn', 'error', 'debug'] as const) console[channel] = () => {};
+
 let source: ReadableStreamDefaultController<Uint8Array>;
 const connection = {
   readable: new ReadableStream<Uint8Array>({ start: (controller) => void (source = controller) }),
@@ -111,8 +115,8 @@ const gained = (await megabytes()) - afterHour;
 
 const counts = [...instrument.dataNew.readRawCounts().values()];
 const kept = counts.reduce((sum, { count }) => sum + count, 0);
-console.log(`records that came: ${kept} of ${sent}, ${delivered} of them read as columns`);
-console.log(`memory after an hour: ${afterHour.toFixed(1)} MB`);
-console.log(`memory gained in the rest of the month: ${gained.toFixed(2)} MB (goal ${GOAL_MB} or less)`);
+tell(`records that came: ${kept} of ${sent}, ${delivered} of them read as columns`);
+tell(`memory after an hour: ${afterHour.toFixed(1)} MB`);
+tell(`memory gained in the rest of the month: ${gained.toFixed(2)} MB (goal ${GOAL_MB} or less)`);
 if (gained > GOAL_MB || sent - kept > 1) process.exitCode = 1;
 process.exit();
