@@ -159,6 +159,18 @@ describe('TCP sockets', () => {
   });
 });
 
+it('goes on after a message that it cannot handle', async () => {
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {});
+  line.open('no such service' as never);
+  const socket = createSocketBridge(line).tcpSocket.getSocket();
+  await new Promise((resolve) => {
+    socket.on('error', resolve);
+    socket.connect(70000, '127.0.0.1');
+  });
+  expect(error).toHaveBeenCalledOnce();
+  error.mockRestore();
+});
+
 it('lets go of the bytes that it has sent', async () => {
   setFlagsFromString('--expose_gc');
   const collectGarbage = runInNewContext('gc') as () => void;

@@ -45,7 +45,13 @@ export function serveBridge(socket: WebSocket, { performAction, connection }: Br
     },
     (kind, channel) => services[kind](channel as never),
   );
-  socket.on('message', (data: Buffer, isBinary) => line.receive(isBinary ? data : data.toString()));
+  socket.on('message', (data: Buffer, isBinary) => {
+    try {
+      line.receive(isBinary ? data : data.toString());
+    } catch (error) {
+      console.error(error); // thrown on, it would stop every message that comes after
+    }
+  });
   socket.on('error', (error) => console.error(`The page's connection failed: ${error.message}`));
   socket.on('close', () => line.break());
 }

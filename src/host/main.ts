@@ -46,8 +46,7 @@ export async function runInWindow(browserProgram: string): Promise<void> {
   });
   answerLaterStarts(profileFolder, () => void window.bringToFront());
   keepSystemAwake();
-  // A fault in one connection must not end a measurement on another.
-  process.on('uncaughtException', (error) => console.error(error));
+  surviveFaults();
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => window.end());
   await window.closed;
 }
@@ -64,7 +63,13 @@ export async function serveTab(): Promise<string> {
     description,
     serveBridge: (socket, connection) => serveBridge(socket, { connection }),
   });
+  surviveFaults();
   return `${guard.origin}/?key=${guard.key}`;
+}
+
+/** A fault in one connection must not end a measurement on another. */
+function surviveFaults(): void {
+  process.on('uncaughtException', (error) => console.error(error));
 }
 
 async function listen(server: Server, port: number): Promise<number> {

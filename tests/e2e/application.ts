@@ -46,6 +46,21 @@ export async function connect(page: Page, port: number): Promise<void> {
   await expect(page.getByText('Instrument connected')).toBeVisible({ timeout: 20_000 });
 }
 
+/** Starts the host as on a machine without a display. Its address opens the application. */
+export async function startHost(settings: Record<string, string> = {}, nodeOptions: string[] = []) {
+  const env = { ...process.env, DISPLAY: '', WAYLAND_DISPLAY: '', TALVANE_KEEP_BUILD: '1', ...settings };
+  const host = spawn(process.execPath, [...nodeOptions, 'scripts/start.mjs'], {
+    env,
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  let output = '';
+  for await (const text of host.stdout.iterator({ destroyOnReturn: false })) {
+    output += text;
+    if (output.includes('?key=')) break;
+  }
+  return { host, address: /http:\S+/.exec(output)![0] };
+}
+
 export const test = base.extend<Fixtures, WorkerFixtures>({
   pageAddress: [
     async ({}, use) => {
@@ -72,23 +87,8 @@ export const test = base.extend<Fixtures, WorkerFixtures>({
 
   hostAddress: [
     async ({ serialPortPath }, use) => {
-      const env = {
-        ...process.env,
-        DISPLAY: '',
-        WAYLAND_DISPLAY: '',
-        TALVANE_KEEP_BUILD: '1',
-        TALVANE_SERIAL_PORTS: serialPortPath,
-      };
-      const host = spawn(process.execPath, ['scripts/start.mjs'], {
-        env,
-        stdio: ['ignore', 'pipe', 'inherit'],
-      });
-      let output = '';
-      for await (const text of host.stdout) {
-        output += text;
-        if (output.includes('?key=')) break;
-      }
-      await use(/http:\S+/.exec(output)![0]);
+      const { host, address } = await startHost({ TALVANE_SERIAL_PORTS: serialPortPath });
+      await use(address);
       host.kill();
     },
     { scope: 'worker' },

@@ -1,6 +1,8 @@
+import { once } from 'node:events';
 import { rm, symlink } from 'node:fs/promises';
+import { connect } from 'node:net';
 import { startInstrument } from '../instrument';
-import { expect, test } from './application';
+import { expect, startHost, test } from './application';
 
 test('a page without the host runs, and has no bridge', async ({ page }) => {
   await page.goto('/');
@@ -53,4 +55,18 @@ test('a page with the host speaks to an instrument over the chosen serial port',
   expect(answer).toContain('Talvane1000');
   await rm(serialPortPath);
   await instrument.stop();
+});
+
+test('a fault in the host leaves its connections alone', async () => {
+  const fault = 'process.on("SIGUSR2", () => { console.log("now"); throw new Error("A fault on purpose"); })';
+  const { host, address } = await startHost({}, ['--import', `data:text/javascript,${fault}`]);
+  const connection = connect(Number(new URL(address).port), '127.0.0.1');
+  await once(connection, 'connect');
+  host.kill('SIGUSR2');
+  await once(host.stdout, 'data');
+  connection.write('GET / HTTP/1.1\r\nHost: site.example\r\n\r\n');
+  const [answer] = await Promise.race([once(connection, 'data'), once(host, 'exit')]);
+  expect(String(answer)).toContain('HTTP/1.1 403');
+  connection.destroy();
+  host.kill();
 });
