@@ -7,10 +7,7 @@ const hasDisplay = process.platform !== 'linux' || process.env.DISPLAY || proces
 
 // Asked first, since a new build would take the files away from under an open window.
 const isRunning = existsSync(hostFile) && (await (await import(hostFile.href)).showRunning());
-if (isRunning) {
-  console.log('The application is already open. Its window is in front now.');
-  process.exit();
-}
+if (isRunning) endAsSuperfluous();
 
 preparePackages();
 const browser = hasDisplay && prepareBrowser();
@@ -23,13 +20,19 @@ const endWithShell = () => process.ppid === shell || process.kill(process.pid, '
 if (process.env.npm_lifecycle_event) setInterval(endWithShell, 500).unref();
 
 if (browser) {
-  await runInWindow(browser).catch((error) => {
+  const wasFirst = await runInWindow(browser).catch((error) => {
     console.error(error.message);
     process.exit(1);
   });
+  if (!wasFirst) endAsSuperfluous();
   process.exit();
 }
 console.log(
   'There is no display here for a window. Open this address in a Chromium-family browser on this machine:',
 );
 console.log(await serveTab());
+
+function endAsSuperfluous() {
+  console.log('The application is already open. Its window is in front now.');
+  process.exit();
+}

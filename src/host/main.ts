@@ -5,7 +5,7 @@ import { fileURLToPath } from 'node:url';
 import { AccessGuard } from './access';
 import { serveBridge } from './bridge';
 import type { WindowAction } from './bridge-types';
-import { answerLaterStarts, showRunningInstance } from './instance';
+import { claimProfile, showRunningInstance } from './instance';
 import { keepSystemAwake } from './keep-awake';
 import { findProfileFolder } from './profile';
 import { servePage } from './server';
@@ -24,9 +24,11 @@ export function showRunning(): Promise<boolean> {
   return showRunningInstance(findProfileFolder());
 }
 
-/** Opens the application's window, and returns when it is closed. */
-export async function runInWindow(browserProgram: string): Promise<void> {
+/** Opens the application's window, and returns when it is closed. False when another start was quicker. */
+export async function runInWindow(browserProgram: string): Promise<boolean> {
   const profileFolder = findProfileFolder();
+  let bringToFront = () => {}; // until there is a window, which opens in front
+  if (!(await claimProfile(profileFolder, () => bringToFront()))) return false;
   const guard = new AccessGuard(pageName);
   const server = createServer();
   const window = new ApplicationWindow({
@@ -44,11 +46,12 @@ export async function runInWindow(browserProgram: string): Promise<void> {
     windowHasKey: window.hasKey,
     serveBridge: (socket, connection) => serveBridge(socket, { performAction, connection }),
   });
-  answerLaterStarts(profileFolder, () => void window.bringToFront());
+  bringToFront = () => void window.bringToFront();
   keepSystemAwake();
   surviveFaults();
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => window.end());
   await window.closed;
+  return true;
 }
 
 /** For a machine without a display: returns an address that opens the application in a browser's tab. */

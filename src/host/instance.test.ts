@@ -1,0 +1,30 @@
+import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { claimProfile, showRunningInstance } from './instance';
+
+let folder: string;
+beforeEach(async () => (folder = await mkdtemp(path.join(tmpdir(), 'talvane-'))));
+afterEach(() => rm(folder, { recursive: true }));
+
+it('lets one of many starts at the same moment have the profile, and later ones find it', async () => {
+  await writeFile(path.join(folder, 'host-7.sock'), ''); // of a host that was killed
+  const shows = Array.from({ length: 20 }, () => vi.fn());
+  const claims = await Promise.all(shows.map((show) => claimProfile(folder, show)));
+  expect(claims.filter(Boolean)).toHaveLength(1);
+
+  const winner = shows[claims.indexOf(true)]!;
+  winner.mockClear();
+  expect(await showRunningInstance(folder)).toBe(true);
+  expect(await claimProfile(folder, () => {})).toBe(false);
+  expect(winner).toHaveBeenCalledTimes(2);
+  expect(await readdir(folder)).toEqual(['host-8.sock']);
+});
+
+it('opens the window also where no socket can be made', async () => {
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const deepFolder = path.join(folder, 'x'.repeat(120)); // longer than a socket's path may be
+  expect(await claimProfile(deepFolder, () => {})).toBe(true);
+  expect(error).toHaveBeenCalledOnce();
+});
