@@ -9,7 +9,7 @@ const cookieName = 'talvane-key';
  */
 export class AccessGuard {
   /** Known to the host and its own window alone; another one in each run. */
-  readonly key = randomBytes(32).toString('base64url');
+  readonly key = createKey();
   readonly #host: string;
 
   /** `host` is the page's own, as it stands in its address. */
@@ -34,13 +34,13 @@ export class AccessGuard {
     const cookies = headers.cookie?.split('; ') ?? [];
     return cookies.some((cookie) => isSame(cookie, `${cookieName}=${this.key}`));
   }
-
-  isKey(text: string): boolean {
-    return isSame(text, this.key);
-  }
 }
 
-function isSame(text: string, secret: string): boolean {
+export function createKey(): string {
+  return randomBytes(32).toString('base64url');
+}
+
+export function isSame(text: string, secret: string): boolean {
   const [given, expected] = [Buffer.from(text), Buffer.from(secret)];
   return given.length === expected.length && timingSafeEqual(given, expected);
 }

@@ -48,6 +48,9 @@ type Notice =
   | ['taken', id: number]
   | ['close', id: number, error: { message: string; code?: string } | null];
 
+/** Closes the connection of a page that shows no right key. */
+export const refusedCode = 4403;
+
 type Bytes = Uint8Array<ArrayBuffer>;
 type Transmit = (message: string | Bytes) => void;
 

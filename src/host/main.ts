@@ -10,6 +10,7 @@ import { keepSystemAwake } from './keep-awake';
 import { findProfileFolder } from './profile';
 import { servePage } from './server';
 import { describeOs } from './services/os';
+import { TabAccess } from './tab-access';
 import { ApplicationWindow } from './window';
 
 const pageName = 'talvane.localhost';
@@ -59,15 +60,17 @@ export async function serveTab(): Promise<string> {
   const server = createServer();
   const port = await listen(server, usualTabPort).catch(() => listen(server, 0));
   const guard = new AccessGuard(`${pageName}:${port}`);
+  const tabAccess = new TabAccess();
   const description = { facts: { ...facts, canRefuseToClose: false }, os };
   servePage(server, {
     guard,
     filesFolder,
     description,
+    tabAccess,
     serveBridge: (socket, connection) => serveBridge(socket, { connection }),
   });
   surviveFaults();
-  return `${guard.origin}/?key=${guard.key}`;
+  return `${guard.origin}/?key=${tabAccess.invitation}`;
 }
 
 /** A fault in one connection must not end a measurement on another. */

@@ -8,6 +8,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { WebSocket } from 'ws';
 import { AccessGuard } from './access';
 import { servePage, type PageOptions } from './server';
+import { TabAccess } from './tab-access';
 
 const ownHost = 'talvane.localhost';
 const ownOrigin = `http://${ownHost}`;
@@ -94,17 +95,43 @@ it('answers 404 for what is no file of the page', async () => {
   }
 });
 
-it('gives its key to a browser that follows the link with the key', async () => {
-  serve();
-  const { status, headers } = await fetchPath(`/?key=${guard.key}`, { host: ownHost });
-  expect(status).toBe(302);
-  expect(headers.location).toBe('/');
-  expect(headers['set-cookie']).toEqual([
-    `${guard.cookie.name}=${guard.key}; HttpOnly; SameSite=Strict; Path=/`,
-  ]);
-  for (const wrong of ['/?key=wrong', '/?key=', '//']) {
-    expect((await fetchPath(wrong, { host: ownHost })).status).toBe(403);
+describe('a browser’s tab', () => {
+  const { cookie: _cookie, ...tabHeaders } = ownHeaders;
+
+  /** What the host answers to the first message, until it says hello or refuses. */
+  async function show(keys: string): Promise<string[]> {
+    const socket = new WebSocket(`ws://127.0.0.1:${port}/bridge`, { headers: tabHeaders });
+    const answers: string[] = [];
+    socket.on('open', () => socket.send(keys));
+    socket.on('message', (data) => {
+      answers.push(String(data));
+      if (String(data) === 'hello') socket.close();
+    });
+    await once(socket, 'close');
+    return answers;
   }
+
+  it('gets the files without a key, and the bridge for the one that it shows first', async () => {
+    const tabAccess = new TabAccess();
+    serve({ tabAccess });
+    const { status, headers, text } = await fetchPath(`/?key=${tabAccess.invitation}`, { host: ownHost });
+    expect(status).toBe(200);
+    expect(headers['set-cookie']).toBeUndefined(); // it would go to other ports as well
+    expect(text).not.toContain(tabAccess.invitation);
+
+    expect(await show('')).toEqual([]);
+    expect(await show('wrong')).toEqual([]);
+    const [key, greeting] = await show(`of-another-run ${tabAccess.invitation}`);
+    expect(greeting).toBe('hello');
+    expect(key).not.toBe(tabAccess.invitation);
+    expect(await show(tabAccess.invitation)).toEqual([]);
+    expect(await show(key!)).toEqual([key, 'hello']);
+  });
+
+  it('is refused the bridge at another address', async () => {
+    serve({ tabAccess: new TabAccess() });
+    expect(await openBridge({ ...tabHeaders, origin: `${ownOrigin}:8080` })).toBe('refused: 403');
+  });
 });
 
 it('lets its own window ask again until it has the key, and no other after that', async () => {

@@ -7,6 +7,7 @@ import { WebSocketServer, type WebSocket } from 'ws';
 import type { AccessGuard } from './access';
 import type { HostFacts, OsDescription } from './bridge-types';
 import { contentPolicy } from './content-policy';
+import type { TabAccess } from './tab-access';
 
 export interface PageOptions {
   guard: AccessGuard;
@@ -15,12 +16,14 @@ export interface PageOptions {
   description: { facts: HostFacts; os: OsDescription };
   /** Done when the host's own window has its key. */
   windowHasKey?: Promise<void>;
+  /** Where a browser's tab takes the window's place. The files hold no secret, so it gets them without a key. */
+  tabAccess?: TabAccess;
   serveBridge: (socket: WebSocket, connection: Duplex) => void;
 }
 
-/** Serves the page and its bridge, to the application's own window alone. */
+/** Serves the page and its bridge: the bridge to the application's own window or tab alone. */
 export function servePage(server: Server, options: PageOptions): void {
-  const { guard, filesFolder, description, windowHasKey, serveBridge } = options;
+  const { guard, filesFolder, description, windowHasKey, tabAccess, serveBridge } = options;
   const serveFile = sirv(path.join(filesFolder, 'page'), {
     dev: true, // looks each file up when it is asked for
     setHeaders: (response, file) =>
@@ -35,22 +38,25 @@ export function servePage(server: Server, options: PageOptions): void {
   server.on('request', (request: IncomingMessage, response: ServerResponse) => {
     response.setHeader('Content-Security-Policy', contentPolicy);
     response.setHeader('X-Content-Type-Options', 'nosniff');
-    const [pathname, search] = request.url!.split('?');
+    const [pathname] = request.url!.split('?');
     if (!guard.isFromOwnAddress(request)) refuse(response, 403, 'Wrong address.');
-    else if (guard.isKey(new URLSearchParams(search).get('key') ?? '')) giveKey(response);
-    else if (guard.hasKey(request)) serve(pathname, request, response);
+    else if (tabAccess || guard.hasKey(request)) serve(pathname, request, response);
     else if (windowHasKey && !isWindowServed && pathname === '/') {
       // The host's window asks for its page while it is still being given its key: it has to ask again.
-      void windowHasKey.then(() => sendToStart(response));
+      void windowHasKey.then(() => response.writeHead(302, { Location: '/' }).end());
     } else refuse(response, 403, 'Only the window of the application is served here.');
   });
 
   const bridges = new WebSocketServer({ noServer: true, perMessageDeflate: false });
   server.on('upgrade', (request, socket, head) => {
     socket.on('error', () => socket.destroy());
-    const isAllowed = request.headers.origin && guard.isFromOwnAddress(request) && guard.hasKey(request);
-    if (isAllowed && request.url === '/bridge') {
-      bridges.handleUpgrade(request, socket, head, (webSocket) => serveBridge(webSocket, socket));
+    const isOwn = request.headers.origin && guard.isFromOwnAddress(request);
+    if (isOwn && (tabAccess || guard.hasKey(request)) && request.url === '/bridge') {
+      bridges.handleUpgrade(request, socket, head, (webSocket) => {
+        const serve = () => serveBridge(webSocket, socket);
+        if (tabAccess) tabAccess.admit(webSocket, serve);
+        else serve();
+      });
     } else socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
   });
 
@@ -61,15 +67,10 @@ export function servePage(server: Server, options: PageOptions): void {
     else serveFile(request, response, () => refuse(response, 404, 'Not found'));
   }
 
-  /** To a browser that came by the link that holds the key. */
-  function giveKey(response: ServerResponse) {
-    const { name, value } = guard.cookie;
-    response.setHeader('Set-Cookie', `${name}=${value}; HttpOnly; SameSite=Strict; Path=/`);
-    sendToStart(response);
-  }
-
   function withBridge(page: string): string {
-    const data = JSON.stringify(description).replaceAll('&', '&amp;').replaceAll('"', '&quot;');
+    const data = JSON.stringify({ ...description, isTab: tabAccess !== undefined })
+      .replaceAll('&', '&amp;')
+      .replaceAll('"', '&quot;');
     return page.replace('<head>', () => `<head><script src="/bridge.js" data-host="${data}"></script>`);
   }
 
@@ -82,10 +83,6 @@ function send(response: ServerResponse, type: string, text: string): void {
   response
     .writeHead(200, { 'Content-Type': `${type}; charset=utf-8`, 'Cache-Control': 'no-cache' })
     .end(text);
-}
-
-function sendToStart(response: ServerResponse): void {
-  response.writeHead(302, { Location: '/' }).end();
 }
 
 function refuse(response: ServerResponse, status: number, reason: string): void {

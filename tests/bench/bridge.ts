@@ -134,7 +134,9 @@ async function openPage() {
   const attached = { targetId, flatten: true };
   const { sessionId } = await devtools.send<{ sessionId: string }>('Target.attachToTarget', attached);
   await devtools.send('Page.setBypassCSP', { enabled: true }, sessionId);
-  await devtools.send('Page.navigate', { url: `${guard.origin}/?key=${guard.key}` }, sessionId);
+  const cookies = [{ ...guard.cookie, url: guard.origin }];
+  await devtools.send('Storage.setCookies', { cookies });
+  await devtools.send('Page.navigate', { url: guard.origin }, sessionId);
 
   async function run<Value, Argument>(
     program: (argument: Argument) => Promise<Value>,

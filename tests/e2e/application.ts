@@ -8,6 +8,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import sirv from 'sirv';
+import { WebSocket } from 'ws';
 import { contentPolicy } from '../../src/host/content-policy';
 
 interface Fixtures {
@@ -61,6 +62,17 @@ export async function startHost(settings: Record<string, string> = {}, nodeOptio
   return { host, address: /http:\S+/.exec(output)![0] };
 }
 
+/** The printed address lets one browser in. This one, with the key itself, lets in that of each test. */
+async function exchangeKey(printed: string): Promise<string> {
+  const { origin, host, port, searchParams } = new URL(printed);
+  const socket = new WebSocket(`ws://127.0.0.1:${port}/bridge`, { headers: { host, origin } });
+  await once(socket, 'open');
+  socket.send(searchParams.get('key')!);
+  const [key] = await once(socket, 'message');
+  socket.close();
+  return `${origin}/?key=${key}`;
+}
+
 export const test = base.extend<Fixtures, WorkerFixtures>({
   pageAddress: [
     async ({}, use) => {
@@ -88,7 +100,7 @@ export const test = base.extend<Fixtures, WorkerFixtures>({
   hostAddress: [
     async ({ serialPortPath }, use) => {
       const { host, address } = await startHost({ TALVANE_SERIAL_PORTS: serialPortPath });
-      await use(address);
+      await use(await exchangeKey(address));
       host.kill();
     },
     { scope: 'worker' },

@@ -70,3 +70,19 @@ test('a fault in the host leaves its connections alone', async () => {
   connection.destroy();
   host.kill();
 });
+
+test('the printed address lets one browser in, and tells another what to do', async ({ browser }) => {
+  const { host, address } = await startHost();
+  const [first, second] = [await browser.newPage(), await browser.newPage()];
+  await first.goto(address);
+  await first.waitForFunction(() => localStorage.talvaneBridgeKey !== undefined);
+  expect(first.url()).not.toContain('key');
+  await first.reload();
+  await first.locator('.q-layout').waitFor();
+
+  await second.goto(address).catch(() => {}); // its loading is ended
+  await expect(second.getByRole('heading')).toHaveText('This browser has no access');
+  await first.close();
+  await second.close();
+  host.kill();
+});

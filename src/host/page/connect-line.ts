@@ -1,21 +1,30 @@
-import { Line } from '../line';
+import { Line, refusedCode } from '../line';
+import type { TabKey } from './tab-key';
 
-/** What is sent before the connection stands waits for it. */
-export function connectLine(address: string): Line {
+/** What is sent before the connection stands waits for it. A browser's tab has to show its key first. */
+export function connectLine(address: string, tabKey?: TabKey): Line {
   const socket = new WebSocket(address);
   socket.binaryType = 'arraybuffer';
-  const unsent: Parameters<WebSocket['send']>[0][] = [];
+  const unsent: Parameters<WebSocket['send']>[0][] = tabKey ? [tabKey.take()] : [];
   const breakLine = () => line.break(new Error('The connection to the host process is closed'));
   const line = new Line((message) => {
     if (socket.readyState === WebSocket.CONNECTING) unsent.push(message);
     else if (socket.readyState === WebSocket.OPEN) socket.send(message);
     else setTimeout(breakLine); // for the channel that was opened too late
   });
+  const receive = ({ data }: MessageEvent<string | ArrayBuffer>) =>
+    line.receive(typeof data === 'string' ? data : new Uint8Array(data));
+  const receiveKey = ({ data }: MessageEvent<string>) => {
+    tabKey!.keep(data);
+    socket.onmessage = receive;
+  };
   socket.onopen = () => {
     for (const message of unsent.splice(0)) socket.send(message);
   };
-  socket.onmessage = ({ data }: MessageEvent<string | ArrayBuffer>) =>
-    line.receive(typeof data === 'string' ? data : new Uint8Array(data));
-  socket.onclose = breakLine;
+  socket.onmessage = tabKey ? receiveKey : receive;
+  socket.onclose = ({ code }) => {
+    breakLine();
+    if (code === refusedCode) tabKey?.showRefusal();
+  };
   return line;
 }

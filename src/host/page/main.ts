@@ -15,12 +15,14 @@ import { Emitter } from './emitter';
 import { keepPageInPlace } from './navigation';
 import { createSerialService } from './serial';
 import { createSocketBridge } from './sockets';
+import { tabKey } from './tab-key';
 
-const { facts, os } = JSON.parse(document.currentScript!.dataset.host!) as {
+const { facts, os, isTab } = JSON.parse(document.currentScript!.dataset.host!) as {
   facts: HostFacts;
   os: OsDescription;
+  isTab: boolean;
 };
-const line = connectLine(`ws://${location.host}/bridge`);
+const line = connectLine(`ws://${location.host}/bridge`, isTab ? tabKey : undefined);
 const host = line.open('host');
 
 const messages = new Emitter<{
