@@ -12,7 +12,7 @@ await Promise.all([
     format: 'esm',
     target: 'node20',
     // One file starts faster than many. What holds a native module can't be in it.
-    external: ['serialport'],
+    external: ['serialport', '@napi-rs/keyring'],
     banner: {
       js: "import { createRequire } from 'node:module'; const require = createRequire(import.meta.url);",
     },

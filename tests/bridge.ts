@@ -1,10 +1,10 @@
 import { EventEmitter } from 'node:events';
 import type { WebSocket } from 'ws';
-import { serveBridge } from '../src/host/bridge';
+import { serveBridge, type BridgeOptions } from '../src/host/bridge';
 import { Line } from '../src/host/line';
 
 /** The page's end of the bridge, with the host's real services behind it: all in this process. */
-export function connectBridge(): { line: Line; breakLine: () => void } {
+export function connectBridge(options?: BridgeOptions): { line: Line; breakLine: () => void } {
   // Delivers as a WebSocket does: later, and with bytes of its own.
   const socket = new EventEmitter() as EventEmitter & { send: (message: string | Uint8Array) => void };
   const line = new Line((message) => {
@@ -15,6 +15,6 @@ export function connectBridge(): { line: Line; breakLine: () => void } {
     const copy = typeof message === 'string' ? message : message.slice();
     setImmediate(() => line.receive(copy));
   };
-  serveBridge(socket as unknown as WebSocket);
+  serveBridge(socket as unknown as WebSocket, options);
   return { line, breakLine: () => socket.emit('close') };
 }

@@ -95,6 +95,21 @@ export interface OsBridge {
   getOs(): Promise<OsDescription>;
 }
 
+export interface KeptLogin {
+  /** Null when none is kept. */
+  readonly login: string | null;
+  /** False where it is kept for this run only: the system has no key store, or the user left it locked. */
+  readonly isLasting: boolean;
+}
+
+/** Keeps the instrument's login, as one text, in the system's own key store. */
+export interface LoginBridge {
+  read(): Promise<KeptLogin>;
+  write(login: string): Promise<KeptLogin>;
+  /** Fails when the key store still holds it. */
+  forget(): Promise<void>;
+}
+
 /** An entry of the list from which the page's user chooses a serial port. */
 export interface SerialPortEntry {
   readonly portId: string;
@@ -188,6 +203,7 @@ declare global {
   var urlBridge: UrlBridge | undefined;
   var socketBridge: SocketBridge | undefined;
   var osBridge: OsBridge | undefined;
+  var loginBridge: LoginBridge | undefined;
   var eventBridge: EventBridge | undefined;
   var devSerialPortBridge: DevSerialPortBridge | undefined;
   interface Navigator {

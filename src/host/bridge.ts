@@ -3,6 +3,7 @@ import type { WebSocket } from 'ws';
 import type { WindowAction } from './bridge-types';
 import { Line, type ChannelKind, type HostChannel } from './line';
 import { openAddress } from './services/links';
+import { serveLogin, type LoginKeeper } from './services/login';
 import { createPortChooser } from './services/port-chooser';
 import { serveSerialPort } from './services/serial';
 import { serveTcpSocket } from './services/tcp';
@@ -13,12 +14,15 @@ type Services = { [Kind in ChannelKind]: (channel: HostChannel<Kind>) => void };
 export interface BridgeOptions {
   /** Missing where the page has no window of its own. */
   performAction?: (action: WindowAction) => void;
+  /** Missing where no login is kept. */
+  loginKeeper?: LoginKeeper;
   /** What carries the WebSocket. */
   connection?: Duplex;
 }
 
 /** Serves one loaded page. Its sockets and ports end with it. */
-export function serveBridge(socket: WebSocket, { performAction, connection }: BridgeOptions = {}): void {
+export function serveBridge(socket: WebSocket, options: BridgeOptions = {}): void {
+  const { performAction, loginKeeper, connection } = options;
   let chooser: ReturnType<typeof createPortChooser> | undefined;
 
   const services: Services = {
@@ -32,6 +36,7 @@ export function serveBridge(socket: WebSocket, { performAction, connection }: Br
       };
     },
     portRequest: (channel) => void chooser?.open(channel).catch((error) => console.error(error)),
+    login: (channel) => (loginKeeper ? serveLogin(channel, loginKeeper) : channel.close()),
     tcp: serveTcpSocket,
     udp: serveUdpSocket,
     serial: serveSerialPort,

@@ -4,7 +4,7 @@
 // What is said travels as text, and bytes as they are: they belong to the channel that the last announcement
 // named. So they are never copied, and have the sizes that the browser takes fastest.
 
-import type { Completion, PageMessage, SerialOptions, SerialPortEntry } from './bridge-types';
+import type { Completion, KeptLogin, PageMessage, SerialOptions, SerialPortEntry } from './bridge-types';
 
 /** What is said on a channel of each kind. Bytes travel beside these messages, in frames of their own. */
 export interface Channels {
@@ -23,6 +23,10 @@ export interface Channels {
   serial: {
     fromPage: ['open', string, SerialOptions] | ['close'];
     fromHost: ['open'] | ['overrun'];
+  };
+  login: {
+    fromPage: ['read'] | ['write', string] | ['forget'];
+    fromHost: ['kept', KeptLogin];
   };
   portRequest: {
     fromPage: never;

@@ -9,6 +9,7 @@ import { claimProfile, showRunningInstance } from './instance';
 import { keepSystemAwake } from './keep-awake';
 import { findProfileFolder } from './profile';
 import { servePage } from './server';
+import { LoginKeeper, openSystemEntry } from './services/login';
 import { describeOs } from './services/os';
 import { TabAccess } from './tab-access';
 import { ApplicationWindow } from './window';
@@ -39,13 +40,14 @@ export async function runInWindow(browserProgram: string): Promise<boolean> {
     port: await listen(server, 0),
     cookie: guard.cookie,
   });
+  const loginKeeper = new LoginKeeper(openSystemEntry(profileFolder));
   const performAction = (action: WindowAction) => void window.perform(action);
   servePage(server, {
     guard,
     filesFolder,
     description: { facts: { ...facts, canRefuseToClose: true }, os },
     windowHasKey: window.hasKey,
-    serveBridge: (socket, connection) => serveBridge(socket, { performAction, connection }),
+    serveBridge: (socket, connection) => serveBridge(socket, { performAction, loginKeeper, connection }),
   });
   bringToFront = () => void window.bringToFront();
   keepSystemAwake();
@@ -61,13 +63,14 @@ export async function serveTab(): Promise<string> {
   const port = await listen(server, usualTabPort).catch(() => listen(server, 0));
   const guard = new AccessGuard(`${pageName}:${port}`);
   const tabAccess = new TabAccess();
+  const loginKeeper = new LoginKeeper(openSystemEntry(findProfileFolder()));
   const description = { facts: { ...facts, canRefuseToClose: false }, os };
   servePage(server, {
     guard,
     filesFolder,
     description,
     tabAccess,
-    serveBridge: (socket, connection) => serveBridge(socket, { connection }),
+    serveBridge: (socket, connection) => serveBridge(socket, { loginKeeper, connection }),
   });
   surviveFaults();
   return `${guard.origin}/?key=${tabAccess.invitation}`;

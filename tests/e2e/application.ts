@@ -47,9 +47,19 @@ export async function connect(page: Page, port: number): Promise<void> {
   await expect(page.getByText('Instrument connected')).toBeVisible({ timeout: 20_000 });
 }
 
+/** Tests leave the machine's own key store alone. */
+export const withoutKeyStore = { DBUS_SESSION_BUS_ADDRESS: 'unix:path=/dev/null' };
+
 /** Starts the host as on a machine without a display. Its address opens the application. */
 export async function startHost(settings: Record<string, string> = {}, nodeOptions: string[] = []) {
-  const env = { ...process.env, DISPLAY: '', WAYLAND_DISPLAY: '', TALVANE_KEEP_BUILD: '1', ...settings };
+  const env = {
+    ...process.env,
+    ...withoutKeyStore,
+    DISPLAY: '',
+    WAYLAND_DISPLAY: '',
+    TALVANE_KEEP_BUILD: '1',
+    ...settings,
+  };
   const host = spawn(process.execPath, [...nodeOptions, 'scripts/start.mjs'], {
     env,
     stdio: ['ignore', 'pipe', 'inherit'],

@@ -6,6 +6,7 @@ import { existsSync } from 'node:fs';
 import { chmod, mkdtemp, readFile, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
+import { withoutKeyStore } from './application';
 
 export class Desktop {
   static async open(): Promise<Desktop> {
@@ -38,6 +39,7 @@ export class Desktop {
     await rm(path.join(this.profileFolder, 'DevToolsActivePort'), { force: true }); // of a browser that was killed
     const env = {
       ...process.env,
+      ...withoutKeyStore,
       PATH: `${this.folder}:${process.env.PATH}`,
       DISPLAY: this.display,
       TALVANE_BROWSER: browser,

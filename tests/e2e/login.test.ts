@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, test } from './application';
+import { expect, startHost, test } from './application';
 
 async function openLoginForm(page: Page) {
   await page.locator('.q-layout').waitFor(); // a change of the address before the first screen would be missed
@@ -9,29 +9,21 @@ async function openLoginForm(page: Page) {
   return { username: page.getByLabel('Username'), password: page.getByLabel('Password') };
 }
 
-test("the instrument's login is there again after a restart, and nobody can read it in the browser's storage", async ({
-  hostedPage: page,
+test("without a key store the instrument's login lasts until the application ends, and the form says so", async ({
+  page,
 }) => {
+  const { host, address } = await startHost(); // other tests would get the login from theirs
+  await page.goto(address);
   const login = await openLoginForm(page);
   await expect(login.username).toHaveValue('pavrum');
   await login.username.fill('somebody');
   await login.password.fill('hunter2');
-  const saved = () => page.evaluate(() => JSON.stringify({ ...localStorage }));
-  await expect.poll(async () => (await saved()).match(/protected/g)).toHaveLength(2);
-  const before = await saved();
+  await expect(page.getByText('Kept for this run only')).toBeVisible();
 
   await page.reload();
   const restored = await openLoginForm(page);
   await expect(restored.username).toHaveValue('somebody');
   await expect(restored.password).toHaveValue('hunter2');
-  expect(before + (await saved())).not.toMatch(/somebody|hunter2/);
-
-  const keys = await page.evaluate(async () => {
-    const request = indexedDB.open('korvel-talvane-keys');
-    await new Promise((resolve) => (request.onsuccess = resolve));
-    const stored = request.result.transaction('keys').objectStore('keys').getAll();
-    await new Promise((resolve) => (stored.onsuccess = resolve));
-    return stored.result.map(({ extractable }: CryptoKey) => extractable);
-  });
-  expect(keys).toEqual([false]);
+  expect(await page.evaluate(() => JSON.stringify({ ...localStorage }))).not.toMatch(/somebody|hunter2/);
+  host.kill();
 });

@@ -12,6 +12,7 @@ import { isOutsideAddress } from '../addresses';
 import { connectLine } from './connect-line';
 import { createDevSerialPortBridge } from './dev-serial-port';
 import { Emitter } from './emitter';
+import { createLoginBridge } from './login';
 import { keepPageInPlace } from './navigation';
 import { createSerialService } from './serial';
 import { createSocketBridge } from './sockets';
@@ -71,6 +72,7 @@ Object.assign(globalThis, {
   urlBridge: { openURL },
   socketBridge: createSocketBridge(line),
   osBridge: { getOs: () => Promise.resolve(os) },
+  loginBridge: createLoginBridge(line),
   eventBridge,
   devSerialPortBridge: createDevSerialPortBridge(line),
 });

@@ -1,16 +1,27 @@
 import 'fake-indexeddb/auto';
+import { openDB } from 'idb';
 import { createPinia, setActivePinia } from 'pinia';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { nextTick } from 'vue';
+import type { LoginBridge } from '../../../host/bridge-types';
 import { CONNECTION_SETTINGS_KEY, usePersistentConnectionStore } from './persistent-connection-store';
 
 const storage = new Map<string, string>();
+/** What the system's key store holds. */
+let kept: string | null;
+
 beforeEach(() => {
   storage.clear();
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => storage.get(key) ?? null,
     setItem: (key: string, value: string) => storage.set(key, value),
   });
+  kept = null;
+  vi.stubGlobal('loginBridge', {
+    read: async () => ({ login: kept, isLasting: true }),
+    write: async (login) => ({ login: (kept = login), isLasting: true }),
+    forget: async () => void (kept = null),
+  } satisfies LoginBridge);
 });
 
 /** The store as the next start of the application makes it. */
@@ -21,23 +32,49 @@ function restart() {
 
 const saved = () => storage.get(CONNECTION_SETTINGS_KEY) ?? '';
 
-it('keeps the settings and the login, which nobody can read in what is saved', async () => {
+it('keeps the settings, and the login in the key store alone', async () => {
   const store = restart();
   expect(await store.getCredentials()).toEqual({ username: 'pavrum', password: '' });
   Object.assign(store, { ipAddress: '10.0.0.7', port: 1234, username: 'somebody', password: 'hünter2' });
-  await vi.waitUntil(() => saved().includes('protected'));
-  expect(saved()).not.toMatch(/somebody|hünter2/);
+  await vi.waitUntil(() => kept);
+  expect(saved()).toContain('10.0.0.7');
+  expect(saved()).not.toMatch(/username|password|somebody|hünter2/);
   const next = restart();
   expect(await next.getCredentials()).toEqual({ username: 'somebody', password: 'hünter2' });
   expect(next).toMatchObject({ ipAddress: '10.0.0.7', port: 9000, networkHostName: 'KORVEL-300000.local' });
+  expect(next.isLoginLasting).toBe(true);
 });
 
-it('reads a login that was saved in the clear, and protects it from then on', async () => {
-  storage.set(CONNECTION_SETTINGS_KEY, '{"username":"somebody","password":"hunter2","serialNumber":42}');
+/** As an earlier version encrypted it. */
+async function protect(text: string) {
+  const database = await openDB('korvel-talvane-keys', 1, {
+    upgrade: (created) => void created.createObjectStore('keys'),
+  });
+  const algorithm = { name: 'AES-GCM', length: 256 };
+  const key =
+    (await database.get('keys', 'login')) ??
+    (await crypto.subtle.generateKey(algorithm, false, ['encrypt', 'decrypt']));
+  await database.put('keys', key, 'login');
+  database.close();
+  const iv = crypto.getRandomValues(new Uint8Array(12));
+  const cipher = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, new TextEncoder().encode(text));
+  return { protected: btoa(String.fromCharCode(...iv, ...new Uint8Array(cipher))) };
+}
+
+it.each([
+  ['in the clear', true, async (text: string) => text],
+  ['encrypted', true, protect],
+  ['encrypted, where there is no key store', false, protect],
+])('moves a login that was saved %s, and deletes it with its key', async (_case, hasHost, save) => {
+  if (!hasHost) vi.stubGlobal('loginBridge', undefined);
+  const login = { username: await save('somebody'), password: await save('hünter2') };
+  storage.set(CONNECTION_SETTINGS_KEY, JSON.stringify({ ...login, serialNumber: 42 }));
   const store = restart();
-  expect(await store.getCredentials()).toEqual({ username: 'somebody', password: 'hunter2' });
-  expect(saved()).not.toMatch(/somebody|hunter2/);
-  expect(store.serialNumber).toBe(42);
+  expect(await store.getCredentials()).toEqual({ username: 'somebody', password: 'hünter2' });
+  expect(JSON.parse(kept ?? 'null')).toEqual(hasHost ? { username: 'somebody', password: 'hünter2' } : null);
+  expect(saved()).not.toMatch(/username|password/);
+  expect(await indexedDB.databases()).toEqual([]);
+  expect(store).toMatchObject({ serialNumber: 42, isLoginLasting: hasHost });
 });
 
 it('starts with the factory login when the saved one cannot be read any more', async () => {

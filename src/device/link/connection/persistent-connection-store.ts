@@ -2,8 +2,8 @@ import { defineStore } from 'pinia';
 import { reactive, ref, toRefs, watch } from 'vue';
 import { assignKnownKeys, genericError, LogMap } from '../../../core';
 import type { ConnectionMedium, LoginCredentials } from '../../types';
+import { deleteFormerKey, readFormerLogin, type FormerLogin } from './former-login';
 import { hostNameFromSerial } from './host-names';
-import { isProtectedText, protectText, unprotectText, type ProtectedText } from './protected-text';
 
 /** Where the settings are saved. */
 export const CONNECTION_SETTINGS_KEY = 'talvanePersistentConnectionStore';
@@ -11,7 +11,8 @@ export const CONNECTION_SETTINGS_KEY = 'talvanePersistentConnectionStore';
 let isForgotten = false;
 
 /** Removes the saved settings and login; nothing more is saved until the page is loaded again. */
-export function forgetConnectionSettings(): void {
+export async function forgetConnectionSettings(): Promise<void> {
+  await globalThis.loginBridge?.forget();
   isForgotten = true;
   localStorage.removeItem(CONNECTION_SETTINGS_KEY);
 }
@@ -29,9 +30,6 @@ interface ConnectionSettings {
   connectionType: ConnectionMedium;
 }
 
-/** Earlier versions saved the login in the clear. */
-type SavedLogin = { [Field in keyof LoginCredentials]?: ProtectedText | string };
-
 const defaults: ConnectionSettings = {
   ipFormat: 'serialNumber',
   ipAddress: '127.0.0.1',
@@ -44,7 +42,7 @@ const defaults: ConnectionSettings = {
 /** As the instrument leaves the factory. */
 const defaultLogin: LoginCredentials = { username: 'pavrum', password: '' };
 
-function readSaved(): Partial<ConnectionSettings> & SavedLogin {
+function readSaved(): Partial<ConnectionSettings> & FormerLogin {
   try {
     return JSON.parse(localStorage.getItem(CONNECTION_SETTINGS_KEY) ?? '{}');
   } catch (error) {
@@ -53,66 +51,51 @@ function readSaved(): Partial<ConnectionSettings> & SavedLogin {
   }
 }
 
-async function readLogin({ username, password }: SavedLogin): Promise<LoginCredentials> {
-  const read = (saved: ProtectedText | string) => (isProtectedText(saved) ? unprotectText(saved) : saved);
-  return {
-    username: await read(username ?? defaultLogin.username),
-    password: await read(password ?? defaultLogin.password),
-  };
-}
-
-/** The login as it is saved: never in the clear. */
-async function protectLogin({ username, password }: LoginCredentials): Promise<SavedLogin> {
-  return { username: await protectText(username), password: await protectText(password) };
-}
-
-function reportLoginFailure(error: unknown, message: string): void {
-  void genericError(error, {
-    code: LogMap.READ_LOCAL_STORAGE_ERROR,
-    notifyUser: true,
-    notifyOptions: { message },
-  });
-}
-
 /** How the user connected last, and the login: kept from one run to the next. */
 export const usePersistentConnectionStore = defineStore('PersistentConnectionStore', () => {
   const saved = readSaved();
   const settings = reactive(assignKnownKeys({ ...defaults }, saved));
   const login = reactive({ ...defaultLogin });
-  let savedLogin: SavedLogin = { username: saved.username, password: saved.password };
+  const isLoginLasting = ref(true);
+  /** Stays where it was until the key store has it. */
+  let formerLogin: FormerLogin = { username: saved.username, password: saved.password };
 
   function save(): void {
     if (isForgotten) return;
-    localStorage.setItem(CONNECTION_SETTINGS_KEY, JSON.stringify({ ...settings, ...savedLogin }));
+    localStorage.setItem(CONNECTION_SETTINGS_KEY, JSON.stringify({ ...settings, ...formerLogin }));
   }
 
   async function saveLogin(): Promise<void> {
-    const current = { ...login };
-    try {
-      const protectedLogin = await protectLogin(current);
-      const isLatest = current.username === login.username && current.password === login.password;
-      if (isLatest) savedLogin = protectedLogin;
-    } catch (error) {
-      savedLogin = {};
-      reportLoginFailure(error, 'The login cannot be kept safely. Enter it again after the next start');
-    }
-    save();
+    if (isForgotten) return;
+    const kept = await globalThis.loginBridge?.write(JSON.stringify(login)).catch(console.error);
+    isLoginLasting.value = kept?.isLasting ?? false;
   }
 
   async function restoreLogin(): Promise<void> {
+    const kept = await globalThis.loginBridge?.read().catch(console.error);
+    isLoginLasting.value = kept?.isLasting ?? false;
+    const hasFormer = Object.values(formerLogin).some((field) => field !== undefined);
     try {
-      const restored = await readLogin(savedLogin);
+      const restored = hasFormer ? await readFormerLogin(formerLogin) : JSON.parse(kept?.login ?? '{}');
       // Who is quicker than the key store has the last word.
       const isUntouched =
         login.username === defaultLogin.username && login.password === defaultLogin.password;
-      if (isUntouched) Object.assign(login, restored);
-      const wasInTheClear = Object.values(savedLogin).some((field) => typeof field === 'string');
-      if (wasInTheClear) await saveLogin();
+      if (isUntouched) assignKnownKeys(login, restored);
     } catch (error) {
-      savedLogin = {};
-      save();
-      reportLoginFailure(error, 'The saved login cannot be read any more. Enter it again');
+      void genericError(error, {
+        code: LogMap.READ_LOCAL_STORAGE_ERROR,
+        notifyUser: true,
+        notifyOptions: { message: 'The saved login cannot be read any more. Enter it again' },
+      });
     }
+    if (hasFormer) await moveFormerLogin();
+  }
+
+  async function moveFormerLogin(): Promise<void> {
+    await saveLogin();
+    formerLogin = {};
+    save();
+    await deleteFormerKey().catch(console.error);
   }
 
   watch(settings, save);
@@ -124,6 +107,8 @@ export const usePersistentConnectionStore = defineStore('PersistentConnectionSto
     port: ref(9000),
     ...toRefs(settings),
     ...toRefs(login),
+    /** False where the login is kept for this run only. */
+    isLoginLasting,
     /** The login, once it has been restored. */
     async getCredentials(): Promise<LoginCredentials> {
       await restored;

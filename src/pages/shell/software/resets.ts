@@ -44,8 +44,8 @@ export const resets: Reset[] = [
     async run() {
       const connection = useConnectionStore();
       if (connection.isConnected) await connection.disconnect();
+      await forgetConnectionSettings();
       forgetSavedSettings();
-      forgetConnectionSettings();
     },
     done: 'Software settings reset',
     failed: 'Error resetting local storage',

@@ -1,0 +1,70 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { connectBridge } from '../../../tests/bridge';
+import type { LoginBridge } from '../bridge-types';
+import { createLoginBridge } from '../page/login';
+import { LoginKeeper, type KeyStoreEntry } from './login';
+
+beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}));
+afterEach(() => void vi.restoreAllMocks());
+
+/** An entry as the system's key store has it. */
+function createEntry(text: string | null = null) {
+  return {
+    getPassword: vi.fn(async () => text),
+    setPassword: vi.fn(async (next: string) => void (text = next)),
+    deletePassword: vi.fn(async () => {
+      const wasThere = text !== null;
+      text = null;
+      return wasThere;
+    }),
+  } satisfies KeyStoreEntry;
+}
+
+/** The page's end, in a new run of the application. */
+function start(openEntry: () => Promise<KeyStoreEntry>): LoginBridge {
+  return createLoginBridge(connectBridge({ loginKeeper: new LoginKeeper(openEntry) }).line);
+}
+
+describe('with a key store', () => {
+  it('keeps the login from one run to the next, until it is to be forgotten', async () => {
+    const entry = createEntry();
+    const open = async () => entry;
+    expect(await start(open).read()).toEqual({ login: null, isLasting: true });
+    await start(open).write('mine');
+    const next = start(open);
+    expect(await next.read()).toEqual({ login: 'mine', isLasting: true });
+    await next.forget();
+    expect(await next.read()).toEqual({ login: null, isLasting: true });
+  });
+
+  it('keeps what was written last, also before the old one was read', async () => {
+    const entry = createEntry('old');
+    const bridge = start(async () => entry);
+    await Promise.all([bridge.read(), bridge.write('n'), bridge.write('new')]);
+    expect(await entry.getPassword()).toBe('new');
+  });
+
+  it('says when it cannot forget the login', async () => {
+    const entry = createEntry('old');
+    entry.deletePassword.mockRejectedValue(new Error('locked'));
+    await expect(start(async () => entry).forget()).rejects.toThrow('locked');
+  });
+});
+
+it('keeps the login for the run when the user leaves the store locked, and asks no second time', async () => {
+  const entry = createEntry('old');
+  entry.getPassword.mockRejectedValue(new Error('locked'));
+  const bridge = start(async () => entry);
+  expect(await bridge.read()).toEqual({ login: null, isLasting: false });
+  await bridge.write('new');
+  expect(await bridge.read()).toEqual({ login: 'new', isLasting: false });
+  expect(entry.getPassword).toHaveBeenCalledOnce();
+  expect(entry.setPassword).not.toHaveBeenCalled();
+});
+
+it('keeps the login for the run where there is no store, and forgets it too', async () => {
+  const bridge = start(() => Promise.reject(new Error('no store')));
+  expect(await bridge.write('mine')).toEqual({ login: 'mine', isLasting: false });
+  await bridge.forget();
+  expect(await bridge.read()).toEqual({ login: null, isLasting: false });
+});
