@@ -33,6 +33,23 @@ const many = await browserPage.evaluate(() =>
 console.log(`uPlot, 16 charts: ${many.uPlot.toFixed(2)} ms`);
 report('16 live charts, one redraw of all', many.kit, 'ms', Math.min(25, many.uPlot));
 
+const thin = { color: '#2f7ed8', width: 1 };
+const hovered = { stroke: thin, highlightsOnHover: true };
+const filled = { stroke: thin, areaColor: 'rgba(47, 126, 216, 0.35)' };
+const dots = { stroke: null, pointColor: '#2f7ed8', pointSize: 3 };
+const drawings = [
+  ['a move of the mouse along 1,000,000 noisy samples', 'noise', 1_000_000, hovered, 'move', 8],
+  ['a filled area of 200,000 noisy samples', 'noise', 200_000, filled, 'redraw', 30],
+  ['a track of 200,000 points', 'track', 200_000, { stroke: thin }, 'redraw', 50],
+  ['one more point of a track', 'track', 200_000, { stroke: thin }, 'append', 4],
+  ['a scatter of 200,000 points', 'scatter', 200_000, dots, 'redraw', 50],
+  ['one more point of a scatter', 'scatter', 200_000, dots, 'append', 4],
+] as const;
+for (const [name, shape, points, look, step, goal] of drawings) {
+  const time = await browserPage.evaluate((drawing) => page.measure(drawing), { shape, points, look, step });
+  report(name, time, 'ms', goal);
+}
+
 const session = await browserPage.context().newCDPSession(browserPage);
 /** Script objects and the buffers behind typed arrays. */
 async function megabytes(): Promise<number> {

@@ -8,6 +8,8 @@ type Samples = Readonly<Record<string, ArrayLike<number>>>;
 export interface DrawableData extends DataSet {
   /** Counts every change. */
   readonly version: number;
+  /** Counts the changes other than samples added at the end. */
+  readonly epoch: number;
   /** True while no value of the column is below the one before it. */
   isRising(key: string): boolean;
 }
@@ -82,6 +84,7 @@ class StoredColumn {
 
 class ColumnarDataSet extends Emitter<DataSetEvents> implements DrawableData {
   version = 0;
+  epoch = 0;
   readonly #columns: ReadonlyMap<string, StoredColumn>;
 
   constructor(
@@ -107,11 +110,14 @@ class ColumnarDataSet extends Emitter<DataSetEvents> implements DrawableData {
       column.append(samples[key]!, this.maxSamples);
     }
     this.version++;
+    this.epoch++;
     this.emit('change', undefined);
   }
 
   appendSamples(samples: Samples): void {
-    if (this.#check(samples) === 0) return;
+    const added = this.#check(samples);
+    if (added === 0) return;
+    if (this.sampleCount + added > this.maxSamples) this.epoch++;
     for (const [key, column] of this.#columns) column.append(samples[key]!, this.maxSamples);
     this.version++;
     this.emit('change', undefined);
@@ -121,6 +127,7 @@ class ColumnarDataSet extends Emitter<DataSetEvents> implements DrawableData {
     if (!(count > 0) || this.sampleCount === 0) return;
     for (const column of this.#columns.values()) column.dropFirst(count);
     this.version++;
+    this.epoch++;
     this.emit('change', undefined);
   }
 
@@ -128,6 +135,7 @@ class ColumnarDataSet extends Emitter<DataSetEvents> implements DrawableData {
     if (this.sampleCount === 0) return;
     for (const column of this.#columns.values()) column.clear();
     this.version++;
+    this.epoch++;
     this.emit('clear', undefined);
   }
 

@@ -1,6 +1,12 @@
 // Runs in the page of the benchmark `charts`: the chart kit and uPlot draw the same data on canvases of the same size.
 import uPlot from 'uplot';
-import { createDataSet, sharedChartKit, type ChartXY, type DataSet } from '../../../src/charts/kit';
+import {
+  createDataSet,
+  sharedChartKit,
+  type ChartXY,
+  type DataSet,
+  type LineSeriesOptions,
+} from '../../../src/charts/kit';
 
 const frames: FrameRequestCallback[] = [];
 window.requestAnimationFrame = (callback) => frames.push(callback);
@@ -115,6 +121,65 @@ async function race(size: { width: number; height: number; charts: number; serie
   return { kit: median(times.kit), uPlot: median(times.uPlot) };
 }
 
+/** Samples over the whole of a chart whose axes go from -1 to 1. */
+const shapes = {
+  noise: (index: number, count: number) => [
+    (2 * index) / count - 1,
+    0.6 + 0.2 * Math.sin(index / count / 0.05) + 0.3 * (((index * 7919) % 9973) / 9973 - 0.5),
+  ],
+  track: (index: number, count: number) => {
+    const turn = (index / count) * 300;
+    const radius = 0.3 + (0.6 * index) / count + 0.02 * Math.sin(index);
+    return [radius * Math.cos(turn), radius * Math.sin(turn)];
+  },
+  scatter: (index: number) => {
+    const height = 2 * ((index * 0.7548776662) % 1) - 1;
+    const angle = 2 * Math.PI * ((index * 0.5698402909) % 1);
+    const radius = (0.8 + 0.05 * Math.sin(index)) * Math.sqrt(1 - height * height);
+    return [radius * Math.cos(angle), radius * Math.sin(angle)];
+  },
+};
+
+interface Drawing {
+  shape: keyof typeof shapes;
+  points: number;
+  look: Partial<LineSeriesOptions>;
+  /** What is measured: a redraw of everything, one more point, or a move of the mouse along the line. */
+  step: 'redraw' | 'append' | 'move';
+}
+
+/** Milliseconds for one step. */
+function measure({ shape, points, look, step }: Drawing): number {
+  const root = addBox(1200, 800);
+  const chart = sharedChartKit().createChartXY(root);
+  const samples = Array.from({ length: points }, (_, index) => shapes[shape](index, points));
+  const columnsOf = (list: number[][]) => ({ x: list.map(([x]) => x!), y: list.map(([, y]) => y!) });
+  const line = chart.addLineSeries(look);
+  line.data.setSamples(columnsOf(samples));
+  for (const axis of [chart.axisX, chart.axisY]) axis.setInterval({ start: -1, end: 1 });
+  passFrame();
+  const target = root.firstElementChild!;
+  const steps = {
+    redraw: (round: number) => chart.axisY.setInterval({ start: -1 - round / 1000, end: 1 }),
+    append: (round: number) => line.data.appendSamples({ x: [round / 100], y: [round / 100] }),
+    move(round: number) {
+      const [x, y] = samples[Math.floor(points / 3) + round * 1000]!;
+      target.dispatchEvent(new PointerEvent('pointermove', chart.toClient({ x: x!, y: y! })));
+    },
+  };
+  const times: number[] = [];
+  for (let round = 0; round < 14; round++) {
+    const start = performance.now();
+    steps[step](round);
+    passFrame();
+    finishDrawing(root);
+    if (round >= 3) times.push(performance.now() - start);
+  }
+  chart.dispose();
+  root.remove();
+  return median(times);
+}
+
 let live: { chart: ChartXY; data: DataSet; root: HTMLElement } | undefined;
 
 function startLiveChart(): void {
@@ -143,6 +208,7 @@ function feed(fromSecond: number, seconds: number, rate: number, secondsPerFrame
 
 const page = {
   race,
+  measure,
   startLiveChart,
   feed,
   hideLiveChart: () => (live!.root.style.display = 'none'),

@@ -3,7 +3,7 @@ import { markRaw } from 'vue';
 import type { DrawableData } from '../data-set';
 import { createDataSet } from '../data-set';
 import { applyChanges, withDefaults } from '../options';
-import { toPixel, type Scale } from '../scale';
+import type { Scale } from '../scale';
 import type {
   Column,
   DataSet,
@@ -117,12 +117,12 @@ export class LineSeriesModel implements LineSeries, ChartSeries {
 
   #nearestOnScreen(xs: Column, ys: Column, position: { x: number; y: number }): number | undefined {
     const { x: scaleX, y: scaleY } = this.owner.scales;
-    const left = toPixel(scaleX, position.x - this.options.offsetX);
-    const top = toPixel(scaleY, position.y);
+    const wantedX = position.x - this.options.offsetX;
+    const [perX, perY] = [pixelsPerUnit(scaleX), pixelsPerUnit(scaleY)];
     let nearest: number | undefined;
     let shortest = Infinity;
     for (let index = 0; index < xs.length; index++) {
-      const distance = (toPixel(scaleX, xs[index]!) - left) ** 2 + (toPixel(scaleY, ys[index]!) - top) ** 2;
+      const distance = ((xs[index]! - wantedX) * perX) ** 2 + ((ys[index]! - position.y) * perY) ** 2;
       if (distance < shortest) {
         shortest = distance;
         nearest = index;
@@ -130,6 +130,10 @@ export class LineSeriesModel implements LineSeries, ChartSeries {
     }
     return nearest;
   }
+}
+
+function pixelsPerUnit({ interval, from, to }: Scale): number {
+  return interval.end === interval.start ? 0 : (to - from) / (interval.end - interval.start);
 }
 
 /** Index of the finite value whose position, in a rising column, is nearest to the wanted one. */

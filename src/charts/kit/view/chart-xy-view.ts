@@ -6,8 +6,7 @@ import { toPixel, type Scale } from '../scale';
 import { prepareAxes } from './draw-axes';
 import { drawCursor } from './draw-cursor';
 import { drawHeatmap } from './draw-heatmap';
-import { drawOtherLines, drawThinLines } from './draw-lines';
-import { strokeLine } from './line-paths';
+import { drawHighlight, drawOtherLine, drawThinLines } from './draw-lines';
 import { clipTo, type Plot } from './plot';
 import { visibleLine } from './visible-line';
 import { drawMarkers } from './draw-markers';
@@ -16,20 +15,25 @@ import { LegendView } from './legend-view';
 import { onFontLoaded, Pen } from './pen';
 import { Screen } from './screen';
 import { Surface } from './surface';
+import { isLongTrack, TrackPicture } from './track-picture';
 
 /** How near the mouse must come to a line to highlight it. */
 const HOVER_REACH = 10;
 
-/** Draws a chart on two canvases: markers and cursors move over the series without drawing them again. */
+/** Draws a chart on canvases over each other: markers and cursors move without drawing the series below them again. */
 export class ChartXYView implements ChartView, Frame {
   readonly #screen: Screen;
   readonly #plotSurface: Surface;
+  readonly #highlightSurface: Surface;
   readonly #markerSurface: Surface;
   readonly #legends: LegendView;
   readonly #outdated = new Set<Layer>(['plot', 'markers']);
   readonly #stopFonts = onFontLoaded(() => this.redraw('plot'));
   #ratio = 0;
   #showsMarkers = false;
+  /** The line that is drawn as highlighted. */
+  #highlighted: LineSeriesModel | undefined;
+  readonly #tracks = new WeakMap<LineSeriesModel, TrackPicture>();
 
   constructor(
     private readonly chart: ChartXYModel,
@@ -37,6 +41,7 @@ export class ChartXYView implements ChartView, Frame {
   ) {
     this.#screen = new Screen(chart.container, this, () => this.redraw('plot'));
     this.#plotSurface = new Surface(this.#screen.element);
+    this.#highlightSurface = new Surface(this.#screen.element);
     this.#markerSurface = new Surface(this.#screen.element);
     this.#legends = new LegendView(this.#screen.element, chart);
     listen(this.#screen.element, new PointerControl(chart));
@@ -78,6 +83,7 @@ export class ChartXYView implements ChartView, Frame {
       this.#drawPlot(pen);
     }
     if (this.#outdated.size > 0) {
+      this.#drawHighlight(width, height);
       this.#drawMarkers(width, height);
       this.#legends.show(chart.legends);
     }
@@ -94,7 +100,8 @@ export class ChartXYView implements ChartView, Frame {
       return;
     }
     const series = chart.drawnSeries;
-    const lines = series.filter((one) => one.kind === 'line').map((one) => visibleLine(one, plot));
+    const all = series.filter((one) => one.kind === 'line');
+    const lines = all.map((one) => visibleLine(one, plot));
     const { grid, axes } = prepareAxes(pen, chart, plot);
 
     const below = [() => drawHeatmaps(context, plot, series), grid, ...this.#background(pen, plot)];
@@ -107,9 +114,18 @@ export class ChartXYView implements ChartView, Frame {
 
     context.save();
     clipTo(context, plot);
-    drawOtherLines(context, plot, lines);
+    lines.forEach((line, index) => {
+      if (isLongTrack(line)) this.#trackOf(all[index]!).drawOnto(context, plot, all[index]!, line);
+      else drawOtherLine(context, plot, line);
+    });
     context.restore();
     axes();
+  }
+
+  #trackOf(series: LineSeriesModel): TrackPicture {
+    const track = this.#tracks.get(series) ?? new TrackPicture();
+    this.#tracks.set(series, track);
+    return track;
   }
 
   /** From top to bottom. */
@@ -142,6 +158,19 @@ export class ChartXYView implements ChartView, Frame {
     ];
   }
 
+  /** It stays while the mouse moves on along the line. */
+  #drawHighlight(width: number, height: number): void {
+    const hovered = this.#hoveredLine();
+    if (hovered === this.#highlighted && !(hovered && this.#outdated.has('plot'))) return;
+    this.#highlighted = hovered;
+    const surface = this.#highlightSurface;
+    surface.begin(width, height, this.#ratio);
+    const plot = this.#plot();
+    if (hovered && plot.width > 0 && plot.height > 0) {
+      drawHighlight(surface.context, plot, visibleLine(hovered, plot));
+    }
+  }
+
   #drawMarkers(width: number, height: number): void {
     const { chart } = this;
     const hasMarkers = chart.pointer !== null || chart.hasMarkers;
@@ -152,8 +181,6 @@ export class ChartXYView implements ChartView, Frame {
     const plot = this.#plot();
     if (!hasMarkers || plot.width <= 0 || plot.height <= 0) return;
     const pen = new Pen(surface.context, chart.theme, this.#ratio);
-    const hovered = this.#hoveredLine();
-    if (hovered) drawHighlight(pen.context, plot, hovered);
     drawMarkers(pen, chart, plot, (axis) => this.#scaleOf(axis));
     for (const cursor of [chart.cursor, ...chart.furtherCursors]) drawCursor(pen, chart, plot, cursor);
   }
@@ -200,15 +227,6 @@ function drawHeatmaps(
   context.save();
   clipTo(context, plot);
   for (const one of series) if (one.kind === 'heatmap') drawHeatmap(context, plot, one);
-  context.restore();
-}
-
-function drawHighlight(context: CanvasRenderingContext2D, plot: Plot, series: LineSeriesModel): void {
-  const { stroke } = series.options;
-  if (!stroke) return;
-  context.save();
-  clipTo(context, plot);
-  strokeLine(context, plot, visibleLine(series, plot), { ...stroke, width: stroke.width + 2 });
   context.restore();
 }
 

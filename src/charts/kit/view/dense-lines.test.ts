@@ -92,3 +92,13 @@ it('draws the same picture on an axis that runs backwards', () => {
     .reduce((sum, value, at) => sum + Math.abs(value - mirrored.flat()[at]!), 0);
   expect(difference / forwards.flat().reduce((sum, value) => sum + value, 0)).toBeLessThan(0.05);
 });
+
+it('fills an area from its base to the farthest sample of each column, and leaves gaps', () => {
+  const y = Float64Array.from({ length: 2000 }, (_, index) => (index % 2 ? 10 : 14));
+  y[1050] = 4;
+  y.fill(NaN, 500, 600);
+  const image = draw({ y, base: 30, width: 0, color: 0x80ff0000 });
+  expect([2, 10, 5].map((column) => rowsOf(image, column).length)).toEqual([20, 26, 0]);
+  expect(image[20]![2]).toBeCloseTo(0.5, 1);
+  expect(rowsOf(draw({ y, base: 2, width: 0 }), 2)).toEqual(Array.from({ length: 12 }, (_, row) => row + 2));
+});

@@ -1,4 +1,5 @@
 import type { Column } from '../types';
+import { blendOver } from './packed-color';
 
 export interface DenseLine {
   x: Column;
@@ -14,6 +15,8 @@ export interface DenseLine {
   width: number;
   /** One packed colour for the line, or one per sample. */
   color: number | Column;
+  /** Fills from the line to this height instead of drawing the line. */
+  base?: number;
 }
 
 /** Samples of one column that lie no farther than this beside the straight way through it count as on it. */
@@ -28,6 +31,7 @@ class DenseLines {
   #pixels = new Uint32Array(0);
   #width = 0;
   #height = 0;
+  #base: number | undefined;
 
   begin(width: number, height: number): void {
     this.#width = width;
@@ -43,7 +47,8 @@ class DenseLines {
     context.putImageData(new ImageData(bytes, this.#width, this.#height), left, top);
   }
 
-  add({ x, y, from, to, factorX, shiftX, factorY, shiftY, width, color }: DenseLine): void {
+  add({ x, y, from, to, factorX, shiftX, factorY, shiftY, width, color, base }: DenseLine): void {
+    this.#base = base;
     let pixel = typeof color === 'number' ? color : 0;
     let column = NaN; // NaN: the line begins anew
     let enter = 0;
@@ -107,6 +112,13 @@ class DenseLines {
     if (!(column >= 0 && column < this.#width)) return;
     const top = Math.min(left, right);
     const bottom = Math.max(left, right);
+    const base = this.#base;
+    if (base !== undefined) {
+      // Without samples of its own, a column has neither a lowest nor a highest.
+      const from = Math.min(low < top ? low : top, base);
+      this.#fill(column, from, Math.max(high > bottom ? high : bottom, base), color);
+      return;
+    }
     if (low < top - STRAIGHT || high > bottom + STRAIGHT) {
       this.#fill(column, Math.min(low, top) - width / 2, Math.max(high, bottom) + width / 2, color);
       return;
@@ -158,23 +170,15 @@ class DenseLines {
     if (opacity === 1) {
       for (let at = (first + 1) * width + column; at < end; at += width) pixels[at] = color;
     } else {
-      for (let at = (first + 1) * width + column; at < end; at += width) this.#blend(at, color, opacity);
+      for (let at = (first + 1) * width + column; at < end; at += width) {
+        if (pixels[at] === 0) pixels[at] = color;
+        else this.#blend(at, color, opacity);
+      }
     }
   }
 
   #blend(at: number, color: number, opacity: number): void {
-    const below = this.#pixels[at]!;
-    if (below === 0) {
-      this.#pixels[at] = ((color & 0xffffff) | ((opacity * 255) << 24)) >>> 0;
-      return;
-    }
-    const belowOpacity = (below >>> 24) / 255;
-    const all = opacity + belowOpacity * (1 - opacity);
-    const share = all > 0 ? opacity / all : 0;
-    const red = (color & 255) * share + (below & 255) * (1 - share);
-    const green = ((color >>> 8) & 255) * share + ((below >>> 8) & 255) * (1 - share);
-    const blue = ((color >>> 16) & 255) * share + ((below >>> 16) & 255) * (1 - share);
-    this.#pixels[at] = (red | (green << 8) | (blue << 16) | ((all * 255) << 24)) >>> 0;
+    this.#pixels[at] = blendOver(this.#pixels[at]!, color, opacity);
   }
 }
 

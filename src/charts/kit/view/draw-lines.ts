@@ -1,7 +1,8 @@
+import type { Stroke } from '../types';
 import { denseLines } from './dense-lines';
-import { drawPoints, fillArea, strokeLine } from './line-paths';
+import { areaBase, drawPoints, fillArea, strokeLine } from './line-paths';
 import { packColor } from './packed-color';
-import { deviceWidth, type Plot } from './plot';
+import { clipTo, deviceWidth, type Plot } from './plot';
 import type { VisibleLine } from './visible-line';
 
 /** Lines up to this width in device pixels are drawn column by column, wider ones only where samples crowd. */
@@ -11,49 +12,64 @@ const SPARSE_SIZES = 5;
 
 /**
  * Draws the thin lines; tells whether there are any. They replace what the canvas shows, so they come first of all;
- * `drawOtherLines` follows over whatever was drawn since.
+ * `drawOtherLine` follows over whatever was drawn since.
  */
 export function drawThinLines(
   context: CanvasRenderingContext2D,
   plot: Plot,
   lines: readonly VisibleLine[],
 ): boolean {
-  const thin = lines.filter((line) => isThin(line, plot));
+  const thin = lines.filter((line) => isThin(line, plot) || hasDenseArea(line, plot));
   if (thin.length === 0) return false;
   const image = denseLines();
   image.begin(plot.width, plot.height);
   for (const line of thin) {
-    const stroke = line.options.stroke!;
-    image.add({
-      ...line,
-      shiftX: line.shiftX - plot.left,
-      shiftY: line.shiftY - plot.top,
-      width: deviceWidth(stroke, plot.ratio),
-      color: line.color ?? packColor(stroke.color),
-    });
+    const { areaColor, stroke } = line.options;
+    const moved = { ...line, shiftX: line.shiftX - plot.left, shiftY: line.shiftY - plot.top };
+    if (hasDenseArea(line, plot)) {
+      image.add({ ...moved, width: 0, color: packColor(areaColor!), base: areaBase(plot) - plot.top });
+    }
+    if (isThin(line, plot)) {
+      const color = line.color ?? packColor(stroke!.color);
+      image.add({ ...moved, width: deviceWidth(stroke!, plot.ratio), color });
+    }
   }
   image.putOnto(context, plot.left, plot.top);
   return true;
 }
 
-/** Draws wide lines, areas and points. */
-export function drawOtherLines(
-  context: CanvasRenderingContext2D,
-  plot: Plot,
-  lines: readonly VisibleLine[],
-): void {
-  for (const line of lines) {
-    const { areaColor, stroke, pointColor } = line.options;
-    if (areaColor) fillArea(context, plot, line, areaColor);
-    if (stroke && !isThin(line, plot)) strokeLine(context, plot, line, stroke);
-    if (pointColor && hasRoomForPoints(line, plot)) drawPoints(context, plot, line, pointColor);
-  }
+/** Draws a line that the mouse is on, a little wider, on an empty canvas. */
+export function drawHighlight(context: CanvasRenderingContext2D, plot: Plot, line: VisibleLine): void {
+  const { stroke } = line.options;
+  if (!stroke) return;
+  const wide = { ...line, options: { ...line.options, areaColor: null, stroke: widened(stroke) } };
+  if (drawThinLines(context, plot, [wide])) return;
+  context.save();
+  clipTo(context, plot);
+  strokeLine(context, plot, wide, wide.options.stroke);
+  context.restore();
+}
+
+function widened(stroke: Stroke): Stroke {
+  return { ...stroke, width: stroke.width + 2 };
+}
+
+/** Draws what `drawThinLines` has left: a wide line, an area, points. */
+export function drawOtherLine(context: CanvasRenderingContext2D, plot: Plot, line: VisibleLine): void {
+  const { areaColor, stroke, pointColor } = line.options;
+  if (areaColor && !hasDenseArea(line, plot)) fillArea(context, plot, line, areaColor);
+  if (stroke && !isThin(line, plot)) strokeLine(context, plot, line, stroke);
+  if (pointColor && hasRoomForPoints(line, plot)) drawPoints(context, plot, line, pointColor);
 }
 
 function isThin({ options, isRising, from, to }: VisibleLine, plot: Plot): boolean {
   const { stroke, curve } = options;
   if (!stroke || stroke.dash || !isRising) return false;
   return to - from > plot.width || (curve === 'linear' && deviceWidth(stroke, plot.ratio) <= THIN);
+}
+
+function hasDenseArea({ options, isRising, from, to }: VisibleLine, plot: Plot): boolean {
+  return options.areaColor !== null && isRising && to - from > plot.width;
 }
 
 function hasRoomForPoints({ options, from, to }: VisibleLine, plot: Plot): boolean {

@@ -8,6 +8,8 @@ type Visit = (x: number, y: number, index: number) => void;
 
 /** Closer to the one before than this, in pixels, a sample cannot be told from it. */
 const SAME_SPOT = 0.4;
+/** The time that a path takes grows with the square of its crossings, so a long line is stroked in pieces. */
+const STROKED_AT_ONCE = 1000;
 
 /** Walks over the samples in device pixels: `begin` where the line starts and after each gap, `go` for the others. */
 function walk(line: VisibleLine, begin: Visit, go: Visit): void {
@@ -64,14 +66,27 @@ export function strokeLine(
   if (line.color) {
     strokeInColors(context, line, line.color);
   } else {
-    walkLine(
-      line,
-      (x, y) => context.moveTo(x, y),
-      (x, y) => context.lineTo(x, y),
-    );
+    strokeInPieces(context, line);
   }
   context.stroke();
   context.setLineDash([]);
+}
+
+function strokeInPieces(context: CanvasRenderingContext2D, line: VisibleLine): void {
+  const isLong = line.to - line.from > 1000;
+  let length = 0;
+  walkLine(
+    line,
+    (x, y) => context.moveTo(x, y),
+    (x, y) => {
+      context.lineTo(x, y);
+      if (!isLong || ++length < STROKED_AT_ONCE) return;
+      length = 0;
+      context.stroke();
+      context.beginPath();
+      context.moveTo(x, y);
+    },
+  );
 }
 
 /** Each stretch takes the colour of the sample that it leads to. */
@@ -95,15 +110,19 @@ function strokeInColors(context: CanvasRenderingContext2D, line: VisibleLine, co
   });
 }
 
-/** Fills down (or up) to 0, or to the end of the axis that is nearest to it. */
+/** Areas reach down (or up) to 0, or to the end of the axis that is nearest to it. */
+export function areaBase({ scaleY }: Plot): number {
+  const { start, end } = scaleY.interval;
+  return toPixel(scaleY, clamp(0, Math.min(start, end), Math.max(start, end)));
+}
+
 export function fillArea(
   context: CanvasRenderingContext2D,
-  { scaleY }: Plot,
+  plot: Plot,
   line: VisibleLine,
   color: string,
 ): void {
-  const { start, end } = scaleY.interval;
-  const base = toPixel(scaleY, clamp(0, Math.min(start, end), Math.max(start, end)));
+  const base = areaBase(plot);
   let lastX: number | undefined;
   const go = (x: number, y: number) => {
     context.lineTo(x, y);

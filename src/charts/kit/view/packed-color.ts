@@ -15,3 +15,15 @@ export function packColor(color: string): number {
   known.set(color, pixel);
   return pixel;
 }
+
+/** A packed colour with part of another one over it. The other one's own opacity does not count. */
+export function blendOver(below: number, color: number, opacity: number): number {
+  if (below === 0) return ((color & 0xffffff) | ((opacity * 255) << 24)) >>> 0;
+  const belowOpacity = (below >>> 24) / 255;
+  const all = opacity + belowOpacity * (1 - opacity);
+  const share = all > 0 ? opacity / all : 0;
+  const red = (color & 255) * share + (below & 255) * (1 - share);
+  const green = ((color >>> 8) & 255) * share + ((below >>> 8) & 255) * (1 - share);
+  const blue = ((color >>> 16) & 255) * share + ((below >>> 16) & 255) * (1 - share);
+  return (red | (green << 8) | (blue << 16) | ((all * 255) << 24)) >>> 0;
+}
