@@ -48,8 +48,8 @@ export class HistoryPlot {
   showTimeAxis(): void {
     const { axisX } = this.#chart;
     const length = 1000 * this.options.historyLength();
-    axisX.configure({ follow: 'none' });
-    axisX.setInterval({ start: -length, end: 500 });
+    axisX.configure({ follow: 'none', defaultInterval: { start: -length, end: 500 } });
+    axisX.fit();
     const check = ({ start, end }: ValueInterval) =>
       clampAxisInterval(axisX, start, end, -KEPT_LENGTHS * 1000 * this.options.historyLength(), 0);
     if (this.#stopX) check(axisX.interval);

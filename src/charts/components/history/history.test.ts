@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { nextTick } from 'vue';
+import { h, nextTick } from 'vue';
 import { kit, recordCharts } from '../../../../tests/charts/recording-kit';
 import { mountInApp } from '../../../../tests/ui/mount';
 import { genericError } from '../../../core';
@@ -109,6 +109,28 @@ describe('history chart', () => {
     );
     vi.advanceTimersByTime(100);
     expect(kit.charts[0]!.axisX.interval).toEqual({ start: -30_000, end: 0 });
+  });
+
+  it('shows its history length again after a double click, not all that it keeps', () => {
+    const { chart } = mountHistory({ xInterval: 10 });
+    chart.addData([samples('X', -60_000, 0)]);
+    kit.frame();
+    const { axisX, mouse } = kit.charts[0]!;
+    axisX.setInterval({ start: -40_000, end: -20_000 });
+    mouse.doubleClick(400, 200);
+    vi.advanceTimersByTime(100);
+    expect(axisX.interval).toEqual({ start: -10_000, end: 0 });
+  });
+
+  it('tells an interval that cannot be shown once for all charts', async () => {
+    vi.mocked(genericError).mockClear();
+    const Page = (props: { xInterval: number }) => [h(HistoryChart, props), h(HistoryChart, props)];
+    Page.props = ['xInterval'];
+    const wrapper = mountInApp(Page, { props: { xInterval: 30 } });
+    await wrapper.setProps({ xInterval: 0 });
+    expect(genericError).toHaveBeenCalledTimes(1);
+    await wrapper.setProps({ xInterval: -1 });
+    expect(genericError).toHaveBeenCalledTimes(2);
   });
 
   it('counts from the start of an instrument whose clock was never set', () => {
