@@ -266,6 +266,8 @@ export interface Axis extends EventSource<AxisEvents> {
   readonly interval: Readonly<ValueInterval>;
   /** True while an axis that follows data or clock rests. */
   readonly isStopped: boolean;
+  /** True from when the user has moved the axis to another place until the next `fit`. */
+  readonly isHeld: boolean;
   configure(changes: Partial<Omit<AxisOptions, 'tickStyle'>> & { tickStyle?: Partial<TickStyle> }): void;
   /** An interval with an end that is not finite is ignored. */
   setInterval(interval: ValueInterval, options?: { isAnimated?: boolean }): void;

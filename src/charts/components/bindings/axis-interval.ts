@@ -6,6 +6,9 @@ const LIVE_DELAY_MS = 200;
 /** Spans of time stamps are exact to a fraction of a millisecond only. */
 const SAME_SPAN_MS = 0.5;
 
+/** The end of a live axis whose data lie `offset` ahead of the clock. */
+const liveEnd = (offset: number) => Date.now() + offset - LIVE_DELAY_MS;
+
 function isSame(a: ValueInterval, b: ValueInterval): boolean {
   return a.start === b.start && a.end === b.end;
 }
@@ -33,7 +36,7 @@ export function bindAxisInterval(axis: Axis, range: Ref<ValueInterval | undefine
 
 /**
  * Keeps a live time axis: it shows the last `historyLength` milliseconds up to the clock plus `offset`. A zoom changes
- * the history length; a pause freezes the axis.
+ * the history length; a pause freezes the axis. Where the user has moved it, it stays until it is fitted.
  */
 export function bindScrollingAxis(
   axis: Axis,
@@ -48,7 +51,7 @@ export function bindScrollingAxis(
     axis.configure({
       follow: 'clock',
       defaultInterval: () => {
-        const end = Date.now() + offset - LIVE_DELAY_MS;
+        const end = liveEnd(offset);
         return { start: end - shown, end };
       },
     });
@@ -56,8 +59,9 @@ export function bindScrollingAxis(
   }
 
   function pause(): void {
-    pausedEnd = axis.interval.end;
-    hold();
+    pausedEnd = axis.isHeld ? liveEnd(offset) : axis.interval.end;
+    if (axis.isHeld) axis.configure({ defaultInterval: { start: pausedEnd - shown, end: pausedEnd } });
+    else hold();
   }
 
   /** Stays where the user has moved it. A fit goes back to where it was paused, not to the clock. */
@@ -68,6 +72,8 @@ export function bindScrollingAxis(
   }
 
   const stopAxis = axis.on('intervalChange', ({ start, end }) => {
+    // The length is that of the live axis, which comes back to it.
+    if (axis.isHeld && !isPaused.value) return;
     const span = Math.abs(end - start);
     if (Math.abs(span - shown) > SAME_SPAN_MS) historyLength.value = Math.max(1, Math.round(span));
   });

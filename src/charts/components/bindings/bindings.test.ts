@@ -105,6 +105,30 @@ describe('a scrolling axis', () => {
     expect(chart.axisX.interval).toEqual({ start: NOW + 16_800, end: NOW + 19_800 });
   });
 
+  it('stays where the user has dragged it until it is fitted, and follows on through a vertical drag', async () => {
+    const length = ref(60_000);
+    const isPaused = ref(false);
+    chart.axisX.configure({ ticks: { kind: 'dateTime' } });
+    bindScrollingAxis(chart.axisX, length, isPaused);
+    kit.frame();
+    chart.mouse.drag(50, 20, 55, 60);
+    vi.advanceTimersByTime(10_000);
+    kit.frame();
+    expect([chart.axisX.isHeld, chart.axisX.interval.end]).toEqual([false, NOW + 9800]);
+
+    chart.mouse.drag(30, 50, 60, 50);
+    const held = chart.axisX.interval;
+    expect(held.end).toBeLessThan(NOW);
+    vi.advanceTimersByTime(10_000);
+    kit.frame();
+    expect([chart.axisX.isHeld, chart.axisX.interval]).toEqual([true, held]);
+    isPaused.value = true;
+    await nextTick();
+    expect(chart.axisX.interval).toEqual(held);
+    chart.axisX.fit();
+    expect(chart.axisX.interval).toEqual({ start: NOW - 40_200, end: NOW + 19_800 });
+  });
+
   it('carries a line at a fixed distance from its end', async () => {
     const offset = ref<number | undefined>(-2000);
     const absolute = ref<number | null>();

@@ -14,6 +14,8 @@ export interface HistoryPlotOptions {
   yLimits?: { min: number; max: number };
   /** Seconds shown. */
   historyLength: () => number;
+  /** Called when the user moves the time axis away from the newest samples, and when it comes back. */
+  onLiveChange?: (isLive: boolean) => void;
 }
 
 /** The drawn part of a history chart. X is milliseconds before the display reference time. */
@@ -21,6 +23,9 @@ export class HistoryPlot {
   readonly #chart: ChartXY;
   #lines: HistoryLine[] = [];
   #stopX: (() => void) | undefined;
+  #isLive = true;
+  /** What the value axis showed when the chart was last live. */
+  #liveValues: ValueInterval | undefined;
 
   constructor(
     container: HTMLElement,
@@ -33,6 +38,7 @@ export class HistoryPlot {
       plotBackground: null,
       padding: { left: 4, right: 8, top: 4, bottom: 0 },
     });
+    this.#chart.axisX.on('intervalChange', ({ end }) => this.#setLive(end >= 0));
     this.showTimeAxis();
     this.#showValueAxis();
   }
@@ -58,8 +64,23 @@ export class HistoryPlot {
     this.moveTo(Date.now());
   }
 
+  /** Brings the chart back to how it was before the user moved it away from the newest samples. */
+  goLive(): void {
+    const values = this.#liveValues;
+    this.#chart.axisX.fit();
+    if (values) this.#chart.axisY.setInterval(values);
+  }
+
+  #setLive(isLive: boolean): void {
+    if (isLive === this.#isLive) return;
+    this.#isLive = isLive;
+    this.#liveValues = isLive ? undefined : this.#chart.axisY.interval;
+    this.options.onLiveChange?.(isLive);
+  }
+
   /** One empty line for each label. */
   setLines(labels: readonly string[]): void {
+    if (!this.#isLive) this.goLive();
     for (const { line } of this.#lines) line.dispose();
     this.#lines = labels.map((label, position) => new HistoryLine(this.#chart, label, position));
   }
@@ -71,9 +92,10 @@ export class HistoryPlot {
 
   /**
    * Draws the samples as they lie before a time. It moves on by whole pixels, since less could not be seen, and never
-   * leaves the newest sample beyond the edge.
+   * leaves the newest sample beyond the edge. What the user has gone back to stays in view.
    */
   moveTo(referenceTime: number): void {
+    if (!this.#isLive) return;
     const { axisX, layout } = this.#chart;
     const pixels = (layout.width - layout.margins.left - layout.margins.right) * devicePixelRatio;
     const step = pixels > 0 ? Math.abs(axisX.interval.end - axisX.interval.start) / pixels : 0;

@@ -122,6 +122,32 @@ describe('history chart', () => {
     expect(axisX.interval).toEqual({ start: -10_000, end: 0 });
   });
 
+  it('says that it is not live once its time was dragged, stays there, and comes back by a click', async () => {
+    const { wrapper, chart } = mountHistory({ xInterval: 10, yLimits: { min: -1, max: 5 } });
+    chart.addData([samples('X', -60_000, 0)]);
+    kit.frame();
+    vi.advanceTimersByTime(100);
+    const { axisX, axisY, mouse } = kit.charts[0]!;
+    const [before, values] = [axisX.interval, axisY.interval];
+    mouse.drag(400, 100, 410, 200);
+    await nextTick();
+    expect([axisX.interval, wrapper.text()]).toEqual([before, expect.not.stringContaining('Not live')]);
+    axisY.setInterval(values);
+
+    mouse.drag(300, 200, 500, 150);
+    vi.advanceTimersByTime(100);
+    await nextTick();
+    const [held, offset] = [axisX.interval, lines()[0]!.options.offsetX];
+    expect(held.end).toBeLessThan(-2000);
+    vi.advanceTimersByTime(2000);
+    expect([axisX.interval, lines()[0]!.options.offsetX]).toEqual([held, offset]);
+    await wrapper.get('button.not-live').trigger('click');
+    vi.advanceTimersByTime(100);
+    expect([axisX.interval, axisY.interval]).toEqual([{ start: -10_000, end: 0 }, values]);
+    expect(lines()[0]!.options.offsetX).toBeLessThan(offset);
+    expect(wrapper.text()).not.toContain('Not live');
+  });
+
   it('tells an interval that cannot be shown once for all charts', async () => {
     vi.mocked(genericError).mockClear();
     const Page = (props: { xInterval: number }) => [h(HistoryChart, props), h(HistoryChart, props)];

@@ -40,6 +40,7 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
   readonly options: AxisOptions;
   interval: ValueInterval = { start: 0, end: 1 };
   isStopped = false;
+  isHeld = false;
   ticks: TickMaker;
   readonly constantLines: ConstantLineMarker[] = [];
   readonly bands: BandMarker[] = [];
@@ -88,11 +89,17 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
   }
 
   fit(): void {
-    this.isStopped = false;
+    this.isStopped = this.isHeld = false;
     this.#animation = undefined;
     this.#fittedVersion = this.owner.dataVersion;
     const interval = this.#defaultInterval() ?? this.#dataInterval();
     if (interval) this.#apply(interval);
+  }
+
+  /** As `setInterval`, for a place that the user has chosen. */
+  hold(interval: ValueInterval): void {
+    this.isHeld = true;
+    this.setInterval(interval);
   }
 
   stop(): void {
@@ -164,7 +171,7 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
     const low = Math.min(from.start, from.end);
     const high = Math.max(from.start, from.end);
     const allowed = clamp(distance, Math.min(0, min - low), Math.max(0, max - high));
-    this.setInterval({ start: from.start + allowed, end: from.end + allowed });
+    this.hold({ start: from.start + allowed, end: from.end + allowed });
   }
 
   /** A factor above 1 shows more; the given value stays where it is. */

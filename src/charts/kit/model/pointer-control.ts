@@ -138,12 +138,17 @@ export class PointerControl {
   #panGrip(start: Pixel): Grip | undefined {
     const axes = this.#axesFor('pan', start);
     if (axes.length === 0) return undefined;
-    const grabbed = axes.map((axis) => ({ axis, scale: this.chart.scaleOf(axis) }));
+    const grabbed = axes.map((axis) => ({ axis, scale: this.chart.scaleOf(axis), isMoved: !isTime(axis) }));
     return {
       move: (position) => {
         const pixel = this.#pixel(position);
-        for (const { axis, scale } of grabbed) {
+        const [across, along] = [Math.abs(pixel.x - start.x), Math.abs(pixel.y - start.y)];
+        for (const grip of grabbed) {
+          const { axis, scale } = grip;
           const at = axis.direction;
+          // Whoever moves the values up or down doesn't mean to leave the present.
+          grip.isMoved ||= across > along || axes.length === 1;
+          if (!grip.isMoved) continue;
           axis.pan(scale.interval, toValue(scale, start[at]) - toValue(scale, pixel[at]));
         }
       },
@@ -223,6 +228,10 @@ export class PointerControl {
     });
     return handles.sort((a, b) => a.rank - b.rank)[0];
   }
+}
+
+function isTime({ direction, options }: ChartAxis): boolean {
+  return direction === 'x' && (options.ticks.kind === 'time' || options.ticks.kind === 'dateTime');
 }
 
 interface MarkerHandle {
