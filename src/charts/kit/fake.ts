@@ -21,6 +21,8 @@ export interface RecordedChartXY extends ChartXY {
     move(x: number, y: number): void;
     /** Press at the first place, release at the second. */
     drag(fromX: number, fromY: number, toX: number, toY: number): void;
+    /** As `drag`, with the right button. */
+    drawRectangle(fromX: number, fromY: number, toX: number, toY: number): void;
     click(x: number, y: number, options?: { ctrlKey?: boolean }): void;
     doubleClick(x: number, y: number): void;
     wheel(x: number, y: number, deltaY: number): void;
@@ -98,14 +100,16 @@ const defaultDashboard: DashboardOptions = {
 
 function createMouse(control: PointerControl): RecordedChartXY['mouse'] {
   const at = (clientX: number, clientY: number, ctrlKey = false) => ({ clientX, clientY, ctrlKey });
+  const dragWith = (button: number) => (fromX: number, fromY: number, toX: number, toY: number) => {
+    control.move(at(fromX, fromY));
+    control.down(at(fromX, fromY), button);
+    control.move(at(toX, toY));
+    control.up(at(toX, toY));
+  };
   return {
     move: (x, y) => control.move(at(x, y)),
-    drag(fromX, fromY, toX, toY) {
-      control.move(at(fromX, fromY));
-      control.down(at(fromX, fromY));
-      control.move(at(toX, toY));
-      control.up(at(toX, toY));
-    },
+    drag: dragWith(0),
+    drawRectangle: dragWith(2),
     click(x, y, { ctrlKey } = {}) {
       control.down(at(x, y, ctrlKey));
       control.up(at(x, y, ctrlKey));

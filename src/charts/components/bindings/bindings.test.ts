@@ -129,6 +129,26 @@ describe('a scrolling axis', () => {
     expect(chart.axisX.interval).toEqual({ start: NOW - 40_200, end: NOW + 19_800 });
   });
 
+  it('shows the rectangle that the user has drawn, and comes back in its own length', async () => {
+    const length = ref(60_000);
+    bindScrollingAxis(chart.axisX, length, ref(false));
+    kit.frame();
+    const { left } = chart.layout.margins;
+    const { x: start, y: top } = chart.toAxisValues({ clientX: left + 10, clientY: 20 });
+    const { x: end, y: bottom } = chart.toAxisValues({ clientX: left + 30, clientY: 50 });
+    chart.mouse.drawRectangle(left + 10, 20, left + 30, 50);
+    await nextTick();
+    vi.advanceTimersByTime(5000);
+    kit.frame();
+    expect([chart.axisX.interval, chart.axisY.interval]).toEqual([
+      { start, end },
+      { start: bottom, end: top },
+    ]);
+    expect([chart.axisX.isHeld, length.value]).toEqual([true, 60_000]);
+    chart.axisX.fit();
+    expect(chart.axisX.interval).toEqual({ start: NOW - 55_200, end: NOW + 4800 });
+  });
+
   it('carries a line at a fixed distance from its end', async () => {
     const offset = ref<number | undefined>(-2000);
     const absolute = ref<number | null>();
