@@ -69,14 +69,14 @@ function shown() {
 }
 
 describe('at the end of a scrolling axis', () => {
-  it('starts with the second sample and follows the mean distance of the samples', () => {
+  it('starts with the second sample, and leaves no holes while the beat is slower', () => {
     create();
     data.appendSamples(samples(1000));
     expect(chart.series).toHaveLength(0);
     data.appendSamples(samples(2000));
     expect(shown()).toEqual({ row: [1000, 2000], x: 1000, step: 1000 });
     data.appendSamples(samples(4000));
-    expect(shown()).toEqual({ row: [1000, 2000, 4000], x: 1000, step: 1500 });
+    expect(shown()).toEqual({ row: [1000, 2000, 4000, 4000], x: 1000, step: 1000 });
     expect((chart.series[0] as HeatmapSeries).options.start.y).toBe(20);
   });
 
@@ -88,6 +88,33 @@ describe('at the end of a scrolling axis', () => {
     expect(shown().row).toEqual([0, 1, 2]);
     data.setSamples(samples(1, 2, 3, 4));
     expect(shown()).toEqual({ row: [1, 2, 3, 4], x: 1, step: 1 });
+  });
+
+  it('puts every column at its own time, with a gap for each missing sample', () => {
+    // Four a second by an uneven beat, with every tenth one missing.
+    const unevenness = (index: number) => 30 * Math.sin(index * index);
+    const times = Array.from({ length: 2000 }, (_, index) => index * 250 + unevenness(index)).filter(
+      (_, index) => index % 10 !== 9,
+    );
+    data.appendSamples(samples(...times.slice(0, 2)));
+    create();
+    for (const time of times.slice(2)) data.appendSamples(samples(time));
+    const { row, x, step } = shown();
+    const errors = row.map((time, column) => Math.abs(time - (x + column * step)));
+    expect(Math.max(...errors.filter((error) => !Number.isNaN(error)))).toBeLessThan(300);
+    expect(row.filter((time) => Number.isNaN(time)).length).toBeGreaterThan(180);
+    expect(row.length).toBeLessThan(2100);
+  });
+
+  it('draws finer columns once samples come faster', () => {
+    const slow = Array.from({ length: 10 }, (_, index) => index * 1000);
+    const fast = Array.from({ length: 20 }, (_, index) => 10_000 + index * 100);
+    data.appendSamples(samples(...slow));
+    create();
+    for (const time of fast) data.appendSamples(samples(time));
+    const { row, step } = shown();
+    expect(step).toBe(100);
+    expect(row.slice(-20)).toEqual(fast);
   });
 
   it('keeps the time right across a gap', () => {

@@ -46,29 +46,54 @@ export function placeAtFixedStep({ x, columns }: Samples, step: number, last?: n
   return isNewGrid ? { start, columns: placed } : { columns: placed };
 }
 
+/** Samples that the usual distance is taken from. */
+export const RECENT_SAMPLES = 10;
+/** A sample that comes later than after so many usual distances has others missing before it. */
+const LATE = 1.5;
+
 /**
- * One column per sample, as wide as the samples usually lie apart, and empty ones where a gap is. `last` is where the
- * grid's last column starts.
+ * Columns of one width, each with the sample of its time, and empty ones where samples are missing. `before` are the X of
+ * the newest samples that the grid has, and `last` is where its last column starts.
  */
-export function placeOneByOne({ x, columns }: Samples, width: number, last?: number): NewColumns {
-  let start = last === undefined ? x[0]! : undefined;
-  let placed: CellColumn[] = [];
-  let before = last ?? x[0]!;
-  x.forEach((at, index) => {
-    const missing = width > 0 ? Math.round((at - before) / width) - 1 : 0;
-    if (missing >= MAX_SCROLLING_COLUMNS || missing < -GAP_COLUMNS) {
-      start = at;
-      placed = [];
-    } else if (missing >= GAP_COLUMNS) {
-      for (let empty = 0; empty < missing; empty++) placed.push([]);
-    }
+export function placeInTime(
+  { x, columns }: Samples,
+  width: number,
+  last?: number,
+  before: readonly number[] = [],
+): NewColumns {
+  const jump = lastJump(x, width, before.at(-1));
+  const isNewGrid = last === undefined || jump !== undefined;
+  const first = jump ?? 0;
+  const start = isNewGrid ? x[first]! : last + width;
+  const known = isNewGrid ? [] : before.slice(-RECENT_SAMPLES);
+  const placed: CellColumn[] = [];
+  for (let index = first; index < x.length; index++) {
+    const at = x[index]!;
+    const previous = known.at(-1) ?? at;
+    known.push(at);
+    if (known.length > RECENT_SAMPLES) known.shift();
+    const column = Math.round((at - start) / width);
+    if (column < placed.length) continue; // there is one of that time already
+    const isLate = at - previous > LATE * Math.max(usualDistance(known) ?? 0, width);
+    // Where none is missing, an uneven beat or a slower one leaves no holes.
+    while (placed.length < column) placed.push(isLate ? [] : columns[index]!);
     placed.push(columns[index]!);
-    before = at;
-  });
-  return { start, columns: placed };
+  }
+  return isNewGrid ? { start, columns: placed } : { columns: placed };
 }
 
 /** How far the samples usually lie apart, whatever gaps there are. */
-export function usualDistance(x: readonly number[]): number | undefined {
+function usualDistance(x: readonly number[]): number | undefined {
   return median(x.slice(1), (at, index) => at - x[index]!);
+}
+
+/** The width of columns for samples: the finer one of the usual distance in all of them and in the newest. */
+export function usualWidth(x: readonly number[]): number | undefined {
+  const widths = [x, x.slice(-RECENT_SAMPLES)].map(usualDistance).filter((width) => width! > 0);
+  return widths.length > 0 ? Math.min(...(widths as number[])) : undefined;
+}
+
+/** Whether samples now come so much faster than the columns follow each other that many would find no room. */
+export function outruns(x: readonly number[], width: number): boolean {
+  return x.length >= RECENT_SAMPLES && (usualWidth(x) ?? width) < width / LATE;
 }

@@ -1,9 +1,11 @@
 import type { HeatmapSeries } from '../../kit';
 import {
   MAX_SCROLLING_COLUMNS,
+  RECENT_SAMPLES,
   placeAtFixedStep,
-  placeOneByOne,
-  usualDistance,
+  outruns,
+  placeInTime,
+  usualWidth,
   type Samples,
 } from './scrolling-columns';
 import type { HeatmapGrid, HeatmapGridInput } from './types';
@@ -13,7 +15,10 @@ export function createScrollingGrid(input: HeatmapGridInput): HeatmapGrid {
   const { chart, dataset, rowsFrom } = input;
   const { fixedTimestep, gapIndices } = input.config;
   const fixedStep = gapIndices ? undefined : fixedTimestep;
-  const place = fixedStep === undefined ? placeOneByOne : placeAtFixedStep;
+  /** X of the newest samples drawn. */
+  let recent: readonly number[] = [];
+  /** The first few samples tell their usual distance only roughly. */
+  let isRough = true;
   let series: HeatmapSeries | undefined;
 
   function read(isWhole: boolean): Samples {
@@ -31,7 +36,11 @@ export function createScrollingGrid(input: HeatmapGridInput): HeatmapGrid {
   }
 
   function add(grid: HeatmapSeries, samples: Samples, width: number, last?: number): void {
-    const { start, columns } = place(samples, width, last);
+    const { start, columns } =
+      fixedStep === undefined
+        ? placeInTime(samples, width, last, recent)
+        : placeAtFixedStep(samples, fixedStep, last);
+    recent = [...recent, ...samples.x.slice(-RECENT_SAMPLES)].slice(-RECENT_SAMPLES);
     if (start === undefined) {
       grid.appendColumns(columns);
     } else {
@@ -42,29 +51,27 @@ export function createScrollingGrid(input: HeatmapGridInput): HeatmapGrid {
         step: { x: width, y: rowsFrom.step },
       });
     }
-    if (fixedStep === undefined) spread(grid, samples.x[samples.x.length - 1]!);
   }
 
-  /** The columns take the mean distance of the samples, so that the last one stands where the newest sample does. */
-  function spread(grid: HeatmapSeries, newest: number): void {
-    if (grid.columnCount < 2) return;
-    const width = (newest - grid.options.start.x) / (grid.columnCount - 1);
-    grid.configure({ step: { x: width, y: rowsFrom.step } });
+  function refresh(isWhole = false): void {
+    if (dataset.nSamples < (series ? 1 : 2)) return;
+    // When everything is new, the data were replaced.
+    if (!series || isWhole || dataset.nNew === dataset.nSamples) {
+      const samples = read(true);
+      series ??= create(samples);
+      recent = [];
+      isRough = samples.x.length < RECENT_SAMPLES;
+      add(series, samples, fixedStep ?? usualWidth(samples.x) ?? series.options.step.x);
+    } else if (dataset.nNew > 0) {
+      const { start, step } = series.options;
+      add(series, read(false), step.x, start.x + (series.columnCount - 1) * step.x);
+      const isKnownNow = isRough && dataset.nSamples >= RECENT_SAMPLES;
+      if (fixedStep === undefined && (isKnownNow || outruns(recent, step.x))) refresh(true);
+    }
   }
 
   return {
-    refresh(isWhole = false) {
-      if (dataset.nSamples < (series ? 1 : 2)) return;
-      // When everything is new, the data were replaced.
-      if (!series || isWhole || dataset.nNew === dataset.nSamples) {
-        const samples = read(true);
-        series ??= create(samples);
-        add(series, samples, fixedStep ?? usualDistance(samples.x) ?? series.options.step.x);
-      } else if (dataset.nNew > 0) {
-        const { start, step } = series.options;
-        add(series, read(false), step.x, start.x + (series.columnCount - 1) * step.x);
-      }
-    },
+    refresh,
     update() {
       throw new Error('update event not supported in streaming chart');
     },

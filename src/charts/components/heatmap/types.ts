@@ -10,7 +10,7 @@ export type MaskColumn = ArrayLike<unknown>;
 export interface HeatmapConfig {
   /** Y of the first row and the height of a row, before scaling. */
   yStartStep: { start: number; step: number };
-  /** Width of a column of a scrolling heatmap, in X units; the mean distance of the samples when missing. */
+  /** Width of a column of a scrolling heatmap, in X units; the usual distance of the samples when missing. */
   fixedTimestep?: number;
   /**
    * For data in pieces with gaps between them: the index of the first sample of each piece, the first being 0. Such a
