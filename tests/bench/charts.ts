@@ -33,6 +33,13 @@ const many = await browserPage.evaluate(() =>
 console.log(`uPlot, 16 charts: ${many.uPlot.toFixed(2)} ms`);
 report('16 live charts, one redraw of all', many.kit, 'ms', Math.min(25, many.uPlot));
 
+const long = await browserPage.evaluate(() => page.raceLong(5_000_000));
+console.log(
+  `uPlot, 5,000,000 points: loading ${long.load.uPlot.toFixed(2)} ms, deep zoom ${long.zoom.uPlot.toFixed(2)} ms`,
+);
+report('loading 5,000,000 points', long.load.kit, 'ms', long.load.uPlot * 1.5);
+report('a deep zoom into 5,000,000 points', long.zoom.kit, 'ms', long.zoom.uPlot * 1.2);
+
 const thin = { color: '#2f7ed8', width: 1 };
 const hovered = { stroke: thin, highlightsOnHover: true };
 const filled = { stroke: thin, areaColor: 'rgba(47, 126, 216, 0.35)' };

@@ -29,6 +29,22 @@ describe('data set', () => {
     expect(data.isRising('x')).toBe(false);
   });
 
+  it('takes over arrays of its own type, and never writes into them', () => {
+    const data = createDataSet({ x: Float64Array, y: Float32Array }, { maxSamples: 300 }) as DrawableData;
+    const x = Float64Array.from({ length: 400 }, (_, index) => index);
+    const given = x.slice();
+    data.setSamples({ x, y: x });
+    expect([data.readBack().x!.buffer === x.buffer, data.sampleCount]).toEqual([true, 300]);
+    data.dropFirst(299);
+    data.appendSamples({ x: [-1, 5], y: [0, 0] });
+    expect([[...data.readBack().x!], data.isRising('x')]).toEqual([[399, -1, 5], false]);
+    data.setSamples({ x, y: x });
+    data.clear();
+    data.appendSamples({ x: [7], y: [7] });
+    expect([...data.readBack().x!]).toEqual([7]);
+    expect(x).toEqual(given);
+  });
+
   it.each([
     [{ x: [1] }, 'Samples without the column "y"'],
     [{ x: [1], y: [1], z: [1] }, 'The data set has no column "z"'],

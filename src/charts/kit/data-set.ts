@@ -22,8 +22,11 @@ class StoredColumn {
   #buffer: Column;
   #start = 0;
   #end = 0;
-  /** Values from this index on rise. */
+  /** Values from this index on rise, as far as they have been looked at. */
   #risesFrom = 0;
+  #lookedAt = 0;
+  /** The buffer belongs to whoever handed it over: nothing is written there. */
+  #isBorrowed = false;
 
   constructor(private readonly storage: ColumnStorage) {
     this.#buffer = new storage(0);
@@ -38,11 +41,29 @@ class StoredColumn {
   }
 
   get isRising(): boolean {
+    const buffer = this.#buffer;
+    let index = Math.max(this.#lookedAt, this.#start);
+    let previous = index > this.#start ? buffer[index - 1]! : -Infinity;
+    for (; index < this.#end; index++) {
+      const value = buffer[index]!;
+      if (!(value >= previous)) this.#risesFrom = index;
+      previous = value;
+    }
+    this.#lookedAt = this.#end;
     return this.#risesFrom <= this.#start;
   }
 
   clear(): void {
-    this.#start = this.#end = this.#risesFrom = 0;
+    this.#start = this.#end = this.#risesFrom = this.#lookedAt = 0;
+  }
+
+  replace(values: ArrayLike<number>, maxLength: number): void {
+    this.clear();
+    if (!(values instanceof this.storage)) return this.append(values, maxLength);
+    this.#buffer = values as Column;
+    this.#isBorrowed = true;
+    this.#end = values.length;
+    this.#start = Math.max(0, values.length - maxLength);
   }
 
   dropFirst(count: number): void {
@@ -53,30 +74,26 @@ class StoredColumn {
     const skipped = Math.max(0, values.length - maxLength);
     const count = values.length - skipped;
     this.#start += Math.max(0, this.length + count - maxLength);
-    if (this.#end + count > this.#buffer.length) this.#makeRoom(this.length + count, maxLength);
-
-    const buffer = this.#buffer;
-    let index = this.#end;
-    let previous = index > this.#start ? buffer[index - 1]! : -Infinity;
-    for (let from = skipped; from < values.length; from++, index++) {
-      const value = values[from]!;
-      buffer[index] = value;
-      if (!(value >= previous)) this.#risesFrom = index;
-      previous = value;
-    }
-    this.#end = index;
+    const isFull = this.#end + count > this.#buffer.length;
+    if (isFull || this.#isBorrowed) this.#makeRoom(this.length + count, maxLength);
+    if (skipped === 0) this.#buffer.set(values, this.#end);
+    else
+      for (let index = 0; index < count; index++) this.#buffer[this.#end + index] = values[skipped + index]!;
+    this.#end += count;
   }
 
   #makeRoom(needed: number, maxLength: number): void {
     const kept = this.values;
     const room = Math.min(Math.max(needed * 2, 256), Math.max(maxLength * 2, needed));
-    if (room > this.#buffer.length) {
+    if (room > this.#buffer.length || this.#isBorrowed) {
       this.#buffer = new this.storage(room);
       this.#buffer.set(kept);
+      this.#isBorrowed = false;
     } else {
       this.#buffer.copyWithin(0, this.#start, this.#end);
     }
     this.#risesFrom = Math.max(0, this.#risesFrom - this.#start);
+    this.#lookedAt = Math.max(0, this.#lookedAt - this.#start);
     this.#end -= this.#start;
     this.#start = 0;
   }
@@ -106,8 +123,7 @@ class ColumnarDataSet extends Emitter<DataSetEvents> implements DrawableData {
   setSamples(samples: Samples): void {
     this.#check(samples);
     for (const [key, column] of this.#columns) {
-      column.clear();
-      column.append(samples[key]!, this.maxSamples);
+      column.replace(samples[key]!, this.maxSamples);
     }
     this.version++;
     this.epoch++;

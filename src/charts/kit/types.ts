@@ -85,7 +85,10 @@ export interface DataSetEvents {
 export interface DataSet extends EventSource<DataSetEvents> {
   readonly schema: DataSchema;
   readonly sampleCount: number;
-  /** Replaces all samples; raises `change`. */
+  /**
+   * Replaces all samples; raises `change`. Typed arrays of a column's own type are taken over, not copied: whoever hands
+   * them over leaves them unchanged.
+   */
   setSamples(columns: Readonly<Record<string, ArrayLike<number>>>): void;
   /** Adds samples at the end; beyond `maxSamples` the oldest go. Raises `change`, unless the lists are empty. */
   appendSamples(columns: Readonly<Record<string, ArrayLike<number>>>): void;

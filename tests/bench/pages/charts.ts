@@ -121,6 +121,62 @@ async function race(size: { width: number; height: number; charts: number; serie
   return { kit: median(times.kit), uPlot: median(times.uPlot) };
 }
 
+/** Milliseconds to load a long line, and to zoom in on a thousandth of it, of both in turn. */
+async function raceLong(points: number) {
+  const roots = { kit: addBox(1200, 800), uPlot: addBox(1200, 800) };
+  const x = Float64Array.from({ length: points }, (_, index) => index);
+  const y = Float64Array.from(wave(points, 0, 0));
+  const data = createDataSet({ x: Float64Array, y: Float64Array });
+  const chart = sharedChartKit().createChartXY(roots.kit);
+  chart.addLineSeries({ data, stroke: { color: colors[0]!, width: 1 } });
+  const plot = new uPlot(
+    {
+      width: 1200,
+      height: 800,
+      legend: { show: false },
+      cursor: { show: false },
+      scales: { x: { time: false } },
+      series: [{}, { stroke: colors[0]!, width: 1, points: { show: false } }],
+    },
+    undefined,
+    roots.uPlot,
+  );
+  const steps = {
+    load: {
+      kit: () => (data.setSamples({ x, y }), chart.axisX.fit(), chart.axisY.fit()),
+      uPlot: () => plot.setData([x, y]),
+    },
+    zoom: {
+      kit: (start: number) => chart.axisX.setInterval({ start, end: start + points / 1000 }),
+      uPlot: (start: number) => plot.setScale('x', { min: start, max: start + points / 1000 }),
+    },
+  };
+  const times = { load: { kit: [], uPlot: [] }, zoom: { kit: [], uPlot: [] } } as Record<
+    keyof typeof steps,
+    Record<keyof typeof roots, number[]>
+  >;
+  for (const step of ['load', 'zoom'] as const) {
+    for (let round = 0; round < (step === 'load' ? 9 : 40); round++) {
+      for (const name of ['kit', 'uPlot'] as const) {
+        const start = performance.now();
+        steps[step][name](points / 2 + round * 100);
+        if (name === 'kit') passFrame();
+        else await Promise.resolve();
+        finishDrawing(roots[name]);
+        if (round >= 2) times[step][name].push(performance.now() - start);
+      }
+    }
+  }
+  chart.dispose();
+  plot.destroy();
+  for (const root of Object.values(roots)) root.remove();
+  const medians = ({ kit, uPlot }: { kit: number[]; uPlot: number[] }) => ({
+    kit: median(kit),
+    uPlot: median(uPlot),
+  });
+  return { load: medians(times.load), zoom: medians(times.zoom) };
+}
+
 /** Samples over the whole of a chart whose axes go from -1 to 1. */
 const shapes = {
   noise: (index: number, count: number) => [
@@ -208,6 +264,7 @@ function feed(fromSecond: number, seconds: number, rate: number, secondsPerFrame
 
 const page = {
   race,
+  raceLong,
   measure,
   startLiveChart,
   feed,

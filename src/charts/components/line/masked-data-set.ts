@@ -32,10 +32,11 @@ export function buildMaskedLineDataSet(
     ...(color && { [mapping.color!]: Uint32Array }),
   };
   const masked = createDataSet(schema);
+  // Copies: the other data set goes on writing into its own arrays.
   masked.setSamples({
-    [mapping.x]: x,
+    [mapping.x]: x.slice(),
     [maskedColumn(mapping.y)]: shown,
-    ...(color && { [mapping.color!]: color }),
+    ...(color && { [mapping.color!]: color.slice() }),
   });
   return masked;
 }

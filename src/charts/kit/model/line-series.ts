@@ -103,7 +103,9 @@ export class LineSeriesModel implements LineSeries, ChartSeries {
   #extentOf(direction: 'x' | 'y'): ValueInterval | undefined {
     if (this.#extents.version !== this.data.version) this.#extents = { version: this.data.version };
     const values = this.columns[direction];
-    this.#extents[direction] ??= finiteExtent(values, 0, values.length);
+    this.#extents[direction] ??= this.data.isRising(this.mapping[direction])
+      ? risingExtent(values)
+      : finiteExtent(values, 0, values.length);
     return this.#extents[direction];
   }
 
@@ -172,6 +174,14 @@ function defaultLineOptions(color: string): LineSeriesOptions {
     countsForFit: true,
     offsetX: 0,
   };
+}
+
+/** Of rising values; only those at the ends can be infinite. */
+function risingExtent(values: Column): ValueInterval | undefined {
+  let [first, last] = [0, values.length - 1];
+  while (values[first] === -Infinity) first++;
+  while (values[last] === Infinity) last--;
+  return first <= last ? { start: values[first]!, end: values[last]! } : undefined;
 }
 
 function finiteExtent(values: Column, from: number, to: number): ValueInterval | undefined {

@@ -32,19 +32,27 @@ class DenseLines {
   #width = 0;
   #height = 0;
   #base: number | undefined;
+  /** Rows with anything in them: from the first up to, not including, the second. */
+  #firstRow = 0;
+  #endRow = 0;
 
   begin(width: number, height: number): void {
-    this.#width = width;
-    this.#height = height;
     const count = width * height;
     if (this.#pixels.length < count) this.#pixels = new Uint32Array(count);
-    else this.#pixels.fill(0, 0, count);
+    else this.#pixels.fill(0, this.#firstRow * this.#width, this.#endRow * this.#width);
+    this.#width = width;
+    this.#height = height;
+    this.#firstRow = height;
+    this.#endRow = 0;
   }
 
-  /** Replaces what the canvas shows there. */
+  /** Replaces what the canvas shows in the rows that have anything. */
   putOnto(context: CanvasRenderingContext2D, left: number, top: number): void {
     const bytes = new Uint8ClampedArray(this.#pixels.buffer, 0, this.#width * this.#height * 4);
-    context.putImageData(new ImageData(bytes, this.#width, this.#height), left, top);
+    const rows = this.#endRow - this.#firstRow;
+    if (rows <= 0) return;
+    const image = new ImageData(bytes, this.#width, this.#height);
+    context.putImageData(image, left, top, 0, this.#firstRow, this.#width, rows);
   }
 
   add({ x, y, from, to, factorX, shiftX, factorY, shiftY, width, color, base }: DenseLine): void {
@@ -137,6 +145,7 @@ class DenseLines {
   #fillSteep(column: number, left: number, right: number, width: number, color: number): void {
     const top = Math.max(Math.min(left, right), 0);
     const bottom = Math.min(Math.max(left, right), this.#height);
+    if (top < bottom) this.#touch(Math.floor(top), Math.ceil(bottom));
     const perRow = 1 / (right - left);
     const half = (width * Math.sqrt(1 + perRow * perRow)) / 2;
     const opacity = (color >>> 24) / 255;
@@ -158,6 +167,7 @@ class DenseLines {
     if (bottom <= 0 || top >= this.#height) return;
     const first = top > 0 ? Math.floor(top) : -1;
     const last = bottom < this.#height ? Math.floor(bottom) : this.#height;
+    this.#touch(Math.max(first, 0), Math.min(last + 1, this.#height));
     const opacity = (color >>> 24) / 255;
     if (first === last) {
       this.#blend(first * width + column, color, opacity * (bottom - top));
@@ -175,6 +185,11 @@ class DenseLines {
         else this.#blend(at, color, opacity);
       }
     }
+  }
+
+  #touch(firstRow: number, endRow: number): void {
+    if (firstRow < this.#firstRow) this.#firstRow = firstRow;
+    if (endRow > this.#endRow) this.#endRow = endRow;
   }
 
   #blend(at: number, color: number, opacity: number): void {
