@@ -18,6 +18,18 @@ const cases: [what: string, text: string, masked: string, request?: string][] = 
   ['a single value', '"hunter2"\r\nOK\r\n', '"********"\r\nOK\r\n', 'GETETH,PASSWORD\r\n'],
   ['chosen values', '"1","hunter2"\r\nOK\r\n', '"1","********"\r\nOK\r\n', 'GETETH,IP,PASSWORD'],
   ['a refusal', 'ERROR\r\n', 'ERROR\r\n', 'GETETH,PASSWORD'],
+  [
+    'a framed reply',
+    '$PKRV,GETETH,PASSWORD="hunter2"*12\r\n$PKRV,OK*37\r\n',
+    '$PKRV,GETETH,PASSWORD="********"*12\r\n$PKRV,OK*37\r\n',
+    '$PKRV,GETETH,PASSWORD*0F\r\n',
+  ],
+  [
+    'one of all settings',
+    '$PKRV,GETALL,CMD=GETETH,IPMETHOD="DHCP",IP="1"*7A\r\nSETETH,IP="1",PASSWORD="hunter2"\r\n',
+    '$PKRV,GETALL,CMD=GETETH,IPMETHOD="DHCP",IP="1"*7A\r\nSETETH,IP="1",PASSWORD="********"\r\n',
+    '$PKRV,GETALL*24',
+  ],
   ['other replies', '"DHCP","1"\r\n', '"DHCP","1"\r\n', 'GETETH,IPMETHOD,IP'],
   ['the prompt', 'Please enter password:\r\n', 'Please enter password:\r\n'],
 ];
@@ -31,6 +43,7 @@ it.each([
   ['GETETH,IP,PASSWORD', '"10.0.0.1","Hunter2"'],
   ['GETALL', script],
   ['LISTCFG', script],
+  ['$PKRV,GETETH*3C', `$PKRV,GETETH,IPMETHOD="DHCP",IP="1",NETMASK="",GATEWAY="",PASSWORD="Hunter2"*3C`],
 ])('hides the password of a reply to %j whatever byte of it was damaged or lost', (request, line) => {
   const damages = [...line].flatMap((_, at) =>
     [',', '"', '=', 'x', ' ', ''].map((byte) => line.slice(0, at) + byte + line.slice(at + 1)),

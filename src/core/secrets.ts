@@ -19,16 +19,17 @@ const ethernetParameters = ['IPMETHOD', 'IP', 'NETMASK', 'GATEWAY', 'PASSWORD'];
 const plainField = String.raw`(?:[A-Z]+=)?(?:"[^",]*"|[^",]*)`;
 const passwordField = String.raw`(?:PASSWORD=)?"(.*)"`;
 /** Lines of a reply that hold no value. */
-const endOfReply = /^(|OK|ERROR|CONFIRM)(\*[0-9A-F]{2})?$/i;
+const endOfReply = /^(\$PKRV,)?(|OK|ERROR|CONFIRM)(\*[0-9A-F]{2})?$/i;
 
 /** Masks one whole line of a reply. */
 type LineMask = (line: string) => string;
 
 /** What was damaged on its way can't be read, and may be anything: all of it goes. */
 function maskLineBy(form: RegExp, line: string): string {
-  const password = form.exec(line)?.[1];
-  if (password === undefined) return secretMask;
-  if (password === '') return line;
+  const match = form.exec(line);
+  if (!match) return secretMask;
+  const password = match[1];
+  if (!password) return line;
   const start = line.lastIndexOf(`"${password}"`) + 1;
   return line.slice(0, start) + secretMask + line.slice(start + password.length);
 }
@@ -36,15 +37,19 @@ function maskLineBy(form: RegExp, line: string): string {
 /** For a request whose reply holds the network password. Only the request tells which of the values it is. */
 function lineMaskFor(request: string): LineMask | undefined {
   if (/\b(GETALL|LISTCFG)\b/i.test(request)) {
-    const form = new RegExp(String.raw`^(?:GET|SET)ETH(?:,${plainField})*,${passwordField}$`, 'i');
-    return (line) => (/^\w*ETH,/i.test(line) ? maskLineBy(form, line) : maskSecrets(line));
+    const settings = String.raw`(?:,(?:IPMETHOD|IP|NETMASK|GATEWAY)=(?:"[^",]*"|[^",]*))*`;
+    const form = new RegExp(
+      String.raw`^(?:\$PKRV,\w+,CMD=)?(?:GET|SET)ETH${settings}(?:,${passwordField})?(?:\*[0-9A-F]{2})?$`,
+      'i',
+    );
+    return (line) => (/\wETH,/i.test(line) ? maskLineBy(form, line) : maskSecrets(line));
   }
   const asked = /\bGETETH((?:,\w+)*)/i.exec(request)?.[1];
   if (asked === undefined) return undefined;
   const names = asked === '' ? ethernetParameters : asked.slice(1).toUpperCase().split(',');
   if (!names.includes('PASSWORD')) return undefined;
   const fields = names.map((name) => (name === 'PASSWORD' ? passwordField : plainField)).join(',');
-  const form = new RegExp(String.raw`^(?:\$\w+,)?${fields}(?:\*[0-9A-F]{2})?$`, 'i');
+  const form = new RegExp(String.raw`^(?:\$PKRV,(?:GETETH,)?)?${fields}(?:\*[0-9A-F]{2})?$`, 'i');
   return (line) => (endOfReply.test(line) ? line : maskLineBy(form, line));
 }
 

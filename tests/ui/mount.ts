@@ -1,4 +1,5 @@
 import { mount, type VueWrapper } from '@vue/test-utils';
+import { afterAll } from 'vitest';
 import type { Component, Plugin } from 'vue';
 import { createI18n } from 'vue-i18n';
 import { installTheme } from '../../src/ui/theme/install';
@@ -10,12 +11,20 @@ interface Options {
   plugins?: Plugin[];
 }
 
+// The toolkit's menus and dialogs have timers, which would find no document any more after the last test.
+const mounted = new Set<VueWrapper>();
+afterAll(() => {
+  for (const wrapper of mounted) if (wrapper.element?.isConnected) wrapper.unmount();
+});
+
 /** Mounts a component as the application does: with the theme, the toolkit and English texts. */
 export function mountInApp(component: Component, { plugins = [], ...options }: Options = {}): VueWrapper {
   const i18n = createI18n({ legacy: false, locale: 'en-US', fallbackLocale: 'en' });
-  return mount(component as never, {
+  const wrapper: VueWrapper = mount(component as never, {
     attachTo: document.body,
     ...(options as object),
     global: { plugins: [{ install: installTheme }, i18n, ...plugins] },
   });
+  mounted.add(wrapper);
+  return wrapper;
 }
