@@ -46,8 +46,8 @@ test('a debug recording becomes a data file, and a recording a table', async ({ 
   await page.getByText('String Data (1 entries)').click();
   await page.getByText('Units file').click();
   await page.getByText('Select range to export').click(); // what is deeper than half of it
-  await page.getByText('File playback').click();
-  await page.getByText('File Conversion').click();
+  await page.getByRole('link', { name: 'File playback' }).click();
+  await page.getByRole('link', { name: 'File Conversion' }).click();
   await expect(page.getByLabel('Start Time', { exact: true })).toHaveValue(/:10$/);
   await page.getByRole('button', { name: 'Start Export' }).click();
   const lines = (await saved(page, 'dive_FastPressure.csv')).toString().split('\n');

@@ -94,17 +94,19 @@ test('whatever goes wrong is told once, with what to do', async ({ hostedPage: p
   await button(page, 'Play').click();
   await expect(button(page, 'Record')).toBeEnabled();
 
-  // The disk takes no more.
-  const session = await page.context().newCDPSession(page);
-  const origin = new URL(page.url()).origin;
-  await button(page, 'Record').click();
-  await expect(page.getByRole('button', { name: 'Record', pressed: true })).toBeVisible();
-  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
-  // The safety copy stands on the same disk: it may take over for a moment, which is told, too.
-  await expect(notice(page, 'Recorder failed')).toBeVisible({ timeout: 30_000 });
-  await expect(badge).toHaveText(/^[12]$/);
-  told = Number(await badge.textContent());
-  await session.send('Storage.overrideQuotaForOrigin', { origin });
+  // The disk takes no more: the recording goes on in its safety copy.
+  await page.evaluate(() => {
+    const fail = () => Promise.reject(new DOMException('', 'QuotaExceededError'));
+    FileSystemWritableFileStream.prototype.write = fail;
+  });
+  const record = button(page, 'Record');
+  await record.click();
+  await expectNotice('can no longer be written to its file', 'It goes on in a safety copy');
+  await record.click();
+  const offer = page.getByRole('dialog').filter({ hasText: 'Unsaved recording' });
+  await offer.getByText('Delete it').click();
+  await offer.getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('dialog').filter({ hasText: 'safe to delete' }).getByRole('button').click();
 
   instrument.dropLinks();
   const question = page.getByRole('dialog');
