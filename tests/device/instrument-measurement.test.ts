@@ -263,3 +263,31 @@ test('a file that was played to its end keeps its last data, plays again, and en
     false,
   ]);
 });
+
+test('a file that can no longer be read says so, and may be played again', async () => {
+  await inFastTime(connected.connection.disconnect());
+  const recording = new Blob([buildIns({ depth: 12 }).slice()]);
+  const broken = new ReadableStream<Uint8Array>({
+    pull: (controller) => controller.error(new TypeError('network error')),
+  });
+  const streams = [() => broken, () => Promise.reject(new Error('gone')), () => recording.stream()];
+  await inFastTime(
+    connected.connection.setFileConnection({
+      type: 'FILE',
+      connectOptions: { filePath: 'dive.talvane' },
+      fileConnection: streams.shift()!() as ReadableStream<Uint8Array>,
+      reopen: () => streams.shift()!(),
+      disconnectAll: async () => {},
+    }),
+  );
+  const failure = 'The file could not be played to its end';
+  const failures = () => connected.notices.filter((notice) => notice === failure).length;
+  for (const expected of [1, 2]) {
+    await inFastTime(store.start());
+    await pass(1000);
+    expect([store.isStreaming, failures()]).toEqual([false, expected]);
+  }
+  await inFastTime(store.start());
+  await pass(1000);
+  expect([store.instrument!.data.ins.value.depth, failures()]).toEqual([12, 2]);
+});

@@ -51,6 +51,7 @@ export function createGnssFile() {
         file,
         journal: openRecordingJournal('.txt', handle),
         onFailure: () => (gnssStore.gnssRecordingToFile = false),
+        endsWithFile: true,
         failures,
       });
     } else {

@@ -1,6 +1,6 @@
 import { Mutex } from 'async-mutex';
 import { markRaw } from 'vue';
-import { genericError, isErrorOfKind, isTimeout, LogMap } from '../../core';
+import { explainFileError, genericError, isErrorOfKind, isTimeout, LogMap } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
 import type { RecordFrame } from '../../records';
 import { talvaneRecordStreamParser } from '../../records/talvane';
@@ -127,7 +127,14 @@ export class Instrument extends RefreshOperations {
 
   #onPumpEvent({ data: frame, error }: PumpEvent): number | undefined {
     if (!frame) {
-      void genericError(error, { code: LogMap.PARSER_ERROR });
+      void genericError(error, {
+        code: LogMap.PARSER_ERROR,
+        notifyUser: this.#isPlayback,
+        notifyOptions: {
+          message: 'The file could not be played to its end',
+          caption: explainFileError(error),
+        },
+      });
       this.device.endDataParser();
       return undefined;
     }

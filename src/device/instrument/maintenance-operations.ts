@@ -1,21 +1,13 @@
 import { genericError, isTimeout, LogMap, maskSecrets } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
 import { errorText, refused } from '../link/errors';
+import { scriptLines } from '../link/script-lines';
 import type { CommandOptions, RecordingFile, TextCommandOptions } from '../types';
 import { SettingsOperations } from './settings-operations';
 import type { ArgumentOf } from './settings-types';
 
 /** Formatting takes minutes on a large recorder. */
 const FORMAT_TIMEOUT_MS = 30 * 60_000;
-
-/** The lines of a script that are sent. In double quotes, comment marks are text. */
-function commandsOf(script: string): string[] {
-  return script
-    .replace(/("[^"\r\n]*")|\/\*[^]*?\*\//g, '$1')
-    .split(/\r?\n/)
-    .map((line) => line.replace(/("[^"]*")|(\/\/|#).*/g, '$1').trim())
-    .filter((line) => line !== '');
-}
 
 /** Saving and resetting, files and logs, scripts, and what can be changed while the instrument measures. */
 export class MaintenanceOperations extends SettingsOperations {
@@ -66,7 +58,7 @@ export class MaintenanceOperations extends SettingsOperations {
   /** Sends a script line by line, up to the first that fails; that one is reported. */
   async runScript(script: string, timeout = 2000): Promise<boolean> {
     this.requireCommandMode();
-    for (const line of commandsOf(script)) {
+    for (const line of scriptLines(script)) {
       try {
         const reply = await this.device.executeStringCommandWaitAck(`${line}\r\n`, {
           waitBefore: 20,

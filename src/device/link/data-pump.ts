@@ -1,6 +1,6 @@
 import { genericError, genericLog, LogMap } from '../../core';
 import type { PumpCallback, RecordStage } from '../types';
-import { dataReaderOf, type DeviceLink } from './device-link';
+import { dataReaderOf, type DeviceLink, type FileLink } from './device-link';
 import { createPlaybackPace } from './playback-pace';
 import { SilenceWatch } from './silence-watch';
 
@@ -22,6 +22,15 @@ function tellPassedOver(count: number): void {
   void genericLog(`Bytes between the records: ${count}`, { level: 'DEBUG', code: LogMap.GENERIC_LOG });
 }
 
+async function openFile({ openFile }: FileLink, callback: PumpCallback) {
+  try {
+    return await openFile();
+  } catch (error) {
+    callback({ error });
+    return undefined;
+  }
+}
+
 /** Runs the link's data through the framer until the signal fires or something fails. */
 export async function pumpData(
   link: DeviceLink,
@@ -31,7 +40,8 @@ export async function pumpData(
 ): Promise<void> {
   // Nothing is awaited before the copy is attached: the start command may be on its way already.
   const isFile = link.type === 'FILE';
-  const source = isFile ? await link.openFile() : dataReaderOf(link).getCopyReader().readStream;
+  const source = isFile ? await openFile(link, callback) : dataReaderOf(link).getCopyReader().readStream;
+  if (!source) return;
   const chunks = source.getReader();
   const stop = () => void chunks.cancel().catch(() => {});
   signal.addEventListener('abort', stop, { once: true });

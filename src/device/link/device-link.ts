@@ -21,7 +21,7 @@ export interface InstrumentLink {
   readonly secWriter?: LockedWriter;
 }
 
-interface FileLink {
+export interface FileLink {
   readonly type: 'FILE';
   readonly connection: FileDescriptor;
   /** The file's content from its beginning: the descriptor's own stream first, and then fresh ones. */

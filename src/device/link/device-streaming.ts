@@ -92,9 +92,9 @@ export function createDeviceStreaming(
       const own = new AbortController();
       pump = own;
       await pumpData(link, stage, callback, own.signal);
-      if (link.type !== 'FILE' || own.signal.aborted) return;
-      endDataParser(); // so that the file can be played again
-      state.mode.value = null;
+      if (link.type !== 'FILE' || link !== current.value) return;
+      if (pump === own) endDataParser();
+      if (!pump) state.mode.value = null; // the file has come to its end, or can't be read: it can be played again
     },
 
     endDataParser,

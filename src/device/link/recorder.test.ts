@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest';
 import * as core from '../../core';
 import type { RecordingJournal } from './journal/recording-journal';
 import { startRecording } from './recorder';
+import { createRecordingWriter } from './recording-writer';
 import { createStreamFanout } from './stream-fanout';
 
 const fail = () => Promise.reject(new Error('full'));
@@ -51,4 +52,22 @@ it('goes on in the safety copy when its file fails, and ends only when that fail
   expect(onEnd).toHaveBeenCalled();
   expect(told).toHaveBeenCalledTimes(2);
   reader.dispose();
+});
+
+it('ends with its file where that is wanted, and tells so although the safety copy is kept', async () => {
+  const told = vi.spyOn(core, 'genericError').mockResolvedValue();
+  told.mockClear();
+  const journal: RecordingJournal = { works: true, write: vi.fn(), keep: vi.fn(), discard: vi.fn() };
+  const onFailure = vi.fn();
+  const writer = createRecordingWriter({
+    file: { write: fail, close: succeed },
+    journal,
+    onFailure,
+    endsWithFile: true,
+  });
+  writer.add(new Uint8Array(1));
+  await vi.waitFor(() => expect(onFailure).toHaveBeenCalled());
+  await writer.close();
+  expect(told).toHaveBeenCalledOnce();
+  expect(journal.keep).toHaveBeenCalledOnce();
 });

@@ -6,7 +6,7 @@ import type { RecordingJournal } from './journal/recording-journal';
 /** A slow disk has about a minute at the instrument's highest rate before bytes are lost. */
 const LONGEST_QUEUE_BYTES = 256 * 1024 * 1024;
 
-const RESCUE = 'What is not saved is offered at the next start.';
+const RESCUE = 'What is not saved is offered to you for another file.';
 
 export interface RecordingWriter {
   add(bytes: Bytes): void;
@@ -20,8 +20,10 @@ export interface RecordingWriter {
 interface WriterParts {
   file: RecordingFile;
   journal: RecordingJournal | undefined;
-  /** Neither the file nor the safety copy takes anything more: close the writer. */
+  /** Nothing more is taken: close the writer. */
   onFailure: () => void;
+  /** A file that can't be written ends the recording, also when its safety copy could go on. */
+  endsWithFile?: boolean;
   /** What the user is told when the file can't be written, and when it can't be completed. */
   failures?: { write: Failure; close: Failure };
 }
@@ -43,11 +45,13 @@ export function createRecordingWriter({
   file,
   journal,
   onFailure,
+  endsWithFile = false,
   failures = { write: recorderFailed, close: recorderFailed },
 }: WriterParts): RecordingWriter {
   const writer = new BatchWriter(file, () => {
     hasFailed = true;
-    if (!journal?.works) return onFailure();
+    if (endsWithFile || !journal?.works) return onFailure();
+    goesOnInCopy = true;
     journal.onFailure = onFailure;
     const { code } = failures.write;
     const message = 'The recording can no longer be written to its file';
@@ -56,6 +60,7 @@ export function createRecordingWriter({
   });
   let hasLost = false;
   let hasFailed = false;
+  let goesOnInCopy = false;
 
   /** Even a file that can be closed may lack what was still to be written. */
   async function complete(): Promise<void> {
@@ -67,8 +72,8 @@ export function createRecordingWriter({
       if (hasLost) journal?.keep();
       else journal?.discard();
     } catch (error) {
-      // A safety copy that has gone on to the end is offered by itself.
-      if (!hasFailed || !journal?.works) report(error, failure);
+      // Of a safety copy that has gone on to the end the user knows.
+      if (!goesOnInCopy || !journal?.works) report(error, failure);
       journal?.keep();
       await file.close().catch((reason: unknown) => console.log('The recording could not be closed', reason));
     }

@@ -1,8 +1,8 @@
-/** The commands of a script: its lines without comments and blanks. */
+/** The commands of a script: its lines without comments and blanks. In double quotes, comment marks are text. */
 export function scriptLines(script: string): string[] {
   return script
-    .replace(/\/\*[\s\S]*?\*\//g, '')
+    .replace(/("[^"\r\n]*")|\/\*[^]*?\*\//g, '$1')
     .split(/\r?\n/)
-    .map((line) => line.replace(/\/\/.*/, '').trim())
+    .map((line) => line.replace(/("[^"]*")|(\/\/|#).*/g, '$1').trim())
     .filter((line) => line !== '');
 }

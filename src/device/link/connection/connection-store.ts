@@ -334,7 +334,8 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
     });
     await instrumentServices().setInstrument(null);
     // The user is asked whether to connect again. A reboot or another connect may have begun meanwhile.
-    if (!isExplained && !isConnected.value) device.state.reconnectRequired.value = true;
+    if (!isExplained && !isConnected.value && !abortController.value)
+      device.state.reconnectRequired.value = true;
   }
 
   return {
