@@ -22,7 +22,10 @@ export interface StreamConnection {
   removeDisconnectListener(): void;
 }
 
-/** A private copy of everything that a link delivers. Whoever takes it cancels `readStream` when done. */
+/**
+ * Everything that a link delivers, at a pace of its own. Whoever takes it cancels `readStream` when done, and changes
+ * or transfers no chunk: others read the same bytes.
+ */
 export interface CopyReader {
   readonly uuid: string;
   readonly readStream: ReadableStream<Bytes>;

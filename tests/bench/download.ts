@@ -1,7 +1,7 @@
 // A recording of a gigabyte, from an instrument in a process of its own through the bridge to a file of a real page.
 import { chromium, type Page } from '@playwright/test';
 import { build } from 'esbuild';
-import { execFileSync, spawn } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -39,7 +39,9 @@ async function findPorts(): Promise<{ command: number; data: number }> {
 
 async function openPage(): Promise<Page> {
   const host = createServer((_request, response) => response.setHeader('Content-Type', 'text/html').end());
-  new WebSocketServer({ server: host }).on('connection', (socket) => serveBridge(socket));
+  new WebSocketServer({ server: host }).on('connection', (socket, { socket: connection }) =>
+    serveBridge(socket, { connection }),
+  );
   await once(host.listen(0, '127.0.0.1'), 'listening');
   const { outputFiles } = await build({
     entryPoints: ['tests/bench/pages/download.ts'],
@@ -55,13 +57,24 @@ async function openPage(): Promise<Page> {
   return page;
 }
 
-/** Of the process that runs the page. */
-async function memoryReader(page: Page): Promise<() => number> {
+/** Follows the process that runs the page, with a program of its own: starting one each time would stop the bridge. */
+async function watchMemory(page: Page): Promise<{ first: number; most: number }> {
   const session = await page.context().browser()!.newBrowserCDPSession();
   const { processInfo } = await session.send('SystemInfo.getProcessInfo');
   const ids = processInfo.filter(({ type }) => type === 'renderer').map(({ id }) => String(id));
-  const read = (id: string) => Number(execFileSync('ps', ['-o', 'rss=', '-p', id])) * 1024;
-  return () => Math.max(...ids.map(read)) / megabyte;
+  const ps = `ps -o rss= -p ${ids.join(',')}`; // fails when the browser has ended
+  const script = `while sizes=$(${ps}); do echo "$sizes" | sort -n | tail -n 1; sleep 0.5; done`;
+  const lines = createInterface({
+    input: spawn('sh', ['-c', script], { stdio: ['pipe', 'pipe', 'inherit'] }).stdout,
+  });
+  const memory = { first: NaN, most: 0 };
+  lines.on('line', (line) => {
+    const megabytes = (Number(line) * 1024) / megabyte;
+    if (Number.isNaN(memory.first)) memory.first = megabytes;
+    memory.most = Math.max(memory.most, megabytes);
+  });
+  await once(lines, 'line');
+  return memory;
 }
 
 function report(name: string, value: number, unit: string, goal: string, isGood: boolean): void {
@@ -98,14 +111,10 @@ try {
 
   fault('clear');
   fault('damaged-parts=200');
-  const readMemory = await memoryReader(page);
-  const memoryBefore = readMemory();
-  let mostMemory = memoryBefore;
-  const sampler = setInterval(() => (mostMemory = Math.max(mostMemory, readMemory())), 500);
+  const memory = await watchMemory(page);
   const speed = size / megabyte / ((await download(size)) / 1000);
-  clearInterval(sampler);
   report('download with damaged parts', speed, 'MB/s', `${goals.speed} or more`, speed >= goals.speed);
-  const growth = mostMemory - memoryBefore;
+  const growth = memory.most - memory.first;
   report('download, memory growth', growth, 'MB', `${goals.memory} or less`, growth <= goals.memory);
 
   const recording = new LargeRecording(size);

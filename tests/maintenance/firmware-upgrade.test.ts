@@ -14,7 +14,7 @@ const until = (isReached: () => boolean, pace?: number) =>
   inFastTime(vi.waitUntil(isReached, { timeout: 3_600_000, interval: 1 }), pace);
 
 /** Connects to an instrument and loads a bundle for it. */
-async function prepare(options: InstrumentOptions, imageBytes = 300_000): Promise<void> {
+async function prepare(options: InstrumentOptions, imageBytes = 2_000_000): Promise<void> {
   connected = await connectToSimulator(options);
   upgrade = useFirmwareUpgradeStore();
   state = useAppStore().firmwarePageState;

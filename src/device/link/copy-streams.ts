@@ -49,13 +49,11 @@ export class CopyStreams {
     return { uuid, readStream };
   }
 
-  /** No two copies share a buffer. With `isOurs` nobody else has the chunk's either, and it serves as one of them. */
-  deliver(chunk: Uint8Array<ArrayBuffer>, isOurs = false): void {
-    const roomy = [...this.#copies].filter(([uuid, copy]) => this.#hasRoom(uuid, copy, chunk.byteLength));
-    roomy.forEach(([, { controller }], index) => {
-      const isLast = index === roomy.length - 1;
-      controller.enqueue(isOurs && isLast ? chunk : new Uint8Array(chunk));
-    });
+  /** All copies get the chunk itself: who reads one never changes it. */
+  deliver(chunk: Bytes): void {
+    for (const [uuid, copy] of this.#copies) {
+      if (this.#hasRoom(uuid, copy, chunk.byteLength)) copy.controller.enqueue(chunk);
+    }
   }
 
   /** Settles when every lossless copy has room again; the source is read no further until then. */

@@ -48,7 +48,7 @@ export function createStreamFanout(
   function accept(chunk: Uint8Array): void {
     counters.read += chunk.byteLength;
     if (copies.size === 0) counters.discarded += chunk.byteLength;
-    copies.deliver(chunk as Bytes, true);
+    copies.deliver(chunk as Bytes);
   }
 
   /** The stream to go on with after a failed read, if any. */

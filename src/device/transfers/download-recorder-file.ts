@@ -12,7 +12,7 @@ import {
 import { useInstrumentStore } from '../instrument/instrument-store';
 import { errorText } from '../link/errors';
 import type { Bytes } from '../types';
-import { downloadFilePart, type FilePart } from './file-part';
+import { downloadFilePart, TRAILER_LENGTH, type FilePart } from './file-part';
 import { downloadHeaderBlocks } from './header-blocks';
 import { requireIdleDevice } from './idle-instrument';
 import {
@@ -26,6 +26,8 @@ import {
 } from './recorder-file';
 
 const PART_BYTES = { network: 1_048_576, serial: 10_240 };
+/** The browser takes much longer for eight short writes to a file than for a long one. */
+const WRITE_BYTES = 8 * 1_048_576;
 const TRIES = 10;
 const ADVICE =
   "Try to download the file again. If the problem persists, don't hesitate to contact korvel support for help.";
@@ -86,7 +88,10 @@ function tellFailure(error: unknown, { status }: Progress, advice = errorText(er
   status.value = addDetails({ ...status.value, message }, advice);
 }
 
-/** The data of the range, in pieces that arrived intact. What ends them early is told in the status. */
+/**
+ * The data of the range, which arrived intact, many parts at once. What ends them early is told in the status. What
+ * is yielded stays as it is while the next parts arrive, and no longer.
+ */
 async function* downloadParts(
   entry: RecorderFileEntry,
   range: Range,
@@ -96,20 +101,35 @@ async function* downloadParts(
   const partBytes = PART_BYTES[useInstrumentStore().onNetwork ? 'network' : 'serial'];
   const statusBefore = status.value;
   const end = range.start + range.length;
+  // Two in turn, for good: new memory for each part takes longer than to fill it.
+  const createRoom = () => new Uint8Array(WRITE_BYTES + TRAILER_LENGTH);
+  let [filling, other] = [createRoom(), createRoom()];
+  let filled = 0;
   try {
     for (let offset = range.start; offset < end && !cancel.value;) {
       const length = Math.min(partBytes, end - offset);
-      const part = { fileId: entry.fileId, source: range.source, offset, length };
+      const part = {
+        fileId: entry.fileId,
+        source: range.source,
+        offset,
+        length,
+        room: filling.subarray(filled),
+      };
       const data = await downloadIntactPart(part, progress);
       if (!data || data.length === 0) break; // the recorder may hold less than it lists
-      yield data;
       if (!cancel.value) status.value = statusBefore;
       offset += data.length;
+      filled += data.length;
+      if (filled + partBytes <= WRITE_BYTES) continue;
+      yield filling.subarray(0, filled);
+      [filling, other] = [other, filling];
+      filled = 0;
     }
     if (!cancel.value) checkLength(entry, range, progress);
   } catch (error) {
     tellFailure(error, progress);
   }
+  if (filled > 0) yield filling.subarray(0, filled);
 }
 
 /**
@@ -143,8 +163,8 @@ export async function downloadRecorderFile(
       let writing: Promise<void> | undefined;
       for await (const data of downloadParts(entry, range, progress)) {
         await writing;
-        writing = file.write(data); // while the next part is on its way
-        writing.catch(() => {}); // its failure is met at the next part, or at the end
+        writing = file.write(data); // while the next parts are on their way
+        writing.catch(() => {}); // its failure is met at the next write, or at the end
       }
       await writing;
       if (!writing) throw errorOfKind('AbortError', 'No data came'); // and no file stays

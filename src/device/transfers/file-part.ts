@@ -12,7 +12,7 @@ const sourceNumbers: Record<RecordingSource, number> = { sensor: 0, debug: 1 };
 
 /** Behind the data: their CRC-32 in hexadecimal, and OK, each on a line of its own. */
 const trailer = /\r\n([0-9A-Za-z]{8})\r\nOK\r\n$/;
-const TRAILER_LENGTH = 16;
+export const TRAILER_LENGTH = 16;
 
 /** A piece of a recording, small enough to be kept and asked for again. */
 export interface FilePart {
@@ -20,6 +20,8 @@ export interface FilePart {
   source: RecordingSource;
   offset: number;
   length: number;
+  /** Room for the data and their trailer, which may be used again: the received data lie in it. */
+  room: Bytes;
 }
 
 export interface ReceivedPart {
@@ -51,13 +53,13 @@ function* possibleEnds(bytes: Uint8Array, from: number): Generator<{ end: number
  */
 async function readPart(
   { readLine, readSome }: Conversation,
-  wantedLength: number,
+  { length: wantedLength, room }: FilePart,
   onProgress: (receivedBytes: number) => void,
 ): Promise<PartReply> {
   const announcedLength = await readLine();
   if (announcedLength === 'ERROR') throw refused();
 
-  const reply = new Uint8Array(wantedLength + TRAILER_LENGTH);
+  const reply = room.subarray(0, wantedLength + TRAILER_LENGTH);
   let filled = 0;
   /** Of the first `checked` bytes, which no trailer begins in. */
   let checksum = 0;
@@ -89,10 +91,11 @@ async function readPart(
  * arrive, whatever becomes of them.
  */
 export async function downloadFilePart(
-  { fileId, source, offset, length }: FilePart,
+  part: FilePart,
   received: Ref<number>,
   status: Ref<DownloadStatus>,
 ): Promise<ReceivedPart | undefined> {
+  const { fileId, source, offset, length } = part;
   const request = `DOWNLOAD,FID=${fileId},SA=${offset},LEN=${length},SRC=${sourceNumbers[source]},CRC=1`;
   const receivedBefore = received.value;
   let publishedAt = performance.now();
@@ -105,7 +108,7 @@ export async function downloadFilePart(
     const { data, calculated, given } = await converseWhileIdle(
       async (conversation) => {
         await conversation.send(`${request}\r\n`);
-        return readPart(conversation, length, publish);
+        return readPart(conversation, part, publish);
       },
       { silenceMs: SILENCE_MS, answerEnd: trailer },
     );
