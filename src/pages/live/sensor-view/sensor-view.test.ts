@@ -1,13 +1,14 @@
 // @vitest-environment happy-dom
 import { createPinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { nextTick } from 'vue';
+import { h, nextTick } from 'vue';
 import { buildAhrs, buildImu, withWrongDataChecksum } from '../../../../tests/instrument/records';
 import { batchOf } from '../../../../tests/live/card-data';
 import { mountInApp } from '../../../../tests/ui/mount';
 import type { ModelViewer } from '../../../charts';
 import { useInstrumentStore } from '../../../device';
 import { ahrsView } from '../ahrs/ahrs-view';
+import ImuSensorCard from '../cards/ImuSensorCard.vue';
 import { sensorTabs } from '../sensors/sensor-views';
 import ModelView from './ModelView.vue';
 import type { SensorView } from './sensor-view';
@@ -46,7 +47,23 @@ it('turns the instrument by the newest undamaged attitude that is whole', () => 
   expect(viewer.setQuaternion).toHaveBeenCalledOnce();
 });
 
-it('turns the gear by its rates for the time between two batches, but not for a pause', async () => {
+it('hides the gear while no data come, and then shows it as it stood', async () => {
+  const model = (sensorTabs[0]!.contentProps!.view as SensorView).cardModel!;
+  const card = mountInApp(ImuSensorCard, {
+    props: { imu: batchOf('ImuData', buildImu({})) },
+    slots: { default: () => h(ModelView, { model }) },
+    plugins: [createPinia()],
+  });
+  const gear = card.get('.model-view');
+  await card.setProps({ isReceivingData: false });
+  expect(gear.isVisible()).toBe(false);
+  await card.setProps({ isReceivingData: true });
+  expect(gear.isVisible()).toBe(true);
+  expect(viewer.initScene).toHaveBeenCalledOnce();
+  expect(viewer.dispose).not.toHaveBeenCalled();
+});
+
+it('turns the gear by its rates for the time between two batches, but not for a pause or a gap', async () => {
   const pinia = createPinia();
   const model = (sensorTabs[0]!.contentProps!.view as SensorView).cardModel!;
   const view = mountInApp(ModelView, { props: { model }, plugins: [pinia] });
@@ -58,6 +75,7 @@ it('turns the gear by its rates for the time between two batches, but not for a 
   };
   expect(await turnAfter(100)).toEqual([0, 0, 0]);
   expect(await turnAfter(50)).toEqual([0.05, -0.15, 0.1]);
+  expect(await turnAfter(20_000)).toEqual([0, 0, 0]);
   const instrumentStore = useInstrumentStore(pinia);
   instrumentStore.isPaused = true;
   await nextTick();

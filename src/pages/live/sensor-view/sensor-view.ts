@@ -8,7 +8,7 @@ export interface SensorModel {
   file: string;
   /** How the file's model stands at first. */
   rotation?: Rotation;
-  /** Called for each batch. No time has passed for the first one after a start or a pause. */
+  /** Called for each batch. No time has passed for the first one after a start, a pause or a gap. */
   turn(viewer: ModelViewer, batch: RecordColumns, passedSeconds: number): void;
 }
 
