@@ -1,5 +1,6 @@
 // Every card and twelve charts at once, of an instrument that sends all it can: how smooth they are, how soon a new
-// value is on the screen, and what a day of it costs. Then the views of single sensors, one of each sort.
+// value is on the screen, and what a day of it costs. Then the view of every sensor. Some of them alone:
+// node scripts/run-ts.mjs tests/bench/live-views.ts imu adcp
 import { chromium, type Page } from '@playwright/test';
 import { readFile } from 'node:fs/promises';
 import { build, type Rolldown } from 'vite';
@@ -14,13 +15,13 @@ function report(name: string, value: number, unit: string, goal: string, isReach
   if (!isReached) process.exitCode = 1;
 }
 
-/** Builds the page as the application is built, and opens it without a server. */
-async function openPage(): Promise<Page> {
+/** Builds the page as the application is built, and gives its files by their names. */
+async function buildPage(): Promise<Map<string, string | Buffer>> {
   const { output } = (await build({
     logLevel: 'error',
     build: { write: false, rollupOptions: { input: 'tests/bench/pages/live-views.ts' } },
   })) as Rolldown.RolldownOutput;
-  const files = new Map(
+  const files = new Map<string, string | Buffer>(
     output.map((file) => [file.fileName, file.type === 'chunk' ? file.code : Buffer.from(file.source)]),
   );
   const names = [...files.keys()];
@@ -32,7 +33,13 @@ async function openPage(): Promise<Page> {
       .map((name) => `<link rel="stylesheet" href="/${name}">`)
       .join('')}<script type="module" src="/${entry}"></script></body>`,
   );
+  return files;
+}
 
+const files = await buildPage();
+
+/** Opens the page without a server. */
+async function openPage(): Promise<Page> {
   const browser = await chromium.launch({
     executablePath: process.env.TALVANE_BROWSER,
   });
@@ -86,7 +93,7 @@ async function measureFrames(view: string, goal: number): Promise<void> {
   await live.evaluate((name) => page.show(name), view);
   await live.evaluate(() => page.watchLive(5)); // everything has been drawn once
   let most = 0;
-  for (let round = 0; round < 3; round++) {
+  for (let round = 0; round < 3 && most < goal; round++) {
     most = Math.max(most, (await live.evaluate(() => page.watchLive(4))).framesPerSecond);
   }
   report(`${view}: frames drawn per second`, most, 'frames', `${goal} or more`, most >= goal);
@@ -118,14 +125,35 @@ async function measureMemory(hours: number, view?: string, minutesToFull = 20): 
   await live.context().browser()!.close();
 }
 
-await measureLive();
-await measureMemory(24);
-
 /** Frames per second. A computer without a graphics card draws a turning model by itself. */
-const sensorViews = { bottomTrack: 50, currentProfile: 50, imu: 10, ahrs: 10 };
-for (const [view, leastFrames] of Object.entries(sensorViews)) {
-  await measureFrames(view, leastFrames);
-  // The profiles' dashboard keeps the newest 10,000, at four a second.
-  await measureMemory(10, view, view === 'currentProfile' ? 60 : 20);
+const leastFrames = {
+  bottomTrack: 50,
+  waterTrack: 50,
+  currentProfile: 50,
+  adcp: 50,
+  altimeter: 50,
+  imu: 10,
+  magnetometer: 10,
+  fastPressure: 50,
+  ahrs: 10,
+};
+/** Their dashboards keep the newest 10,000, at four a second. */
+const profileViews = ['currentProfile', 'adcp'];
+
+const wanted = process.argv.slice(2);
+if (wanted.length === 0) {
+  await measureLive();
+  await measureMemory(24);
 }
+const views = Object.entries(leastFrames).filter(([view]) => wanted.length === 0 || wanted.includes(view));
+for (const [view, goal] of views) await measureFrames(view, goal);
+
+/** Memory is the same however busy the computer is, so some are measured at once. */
+async function measureNextMemory(): Promise<void> {
+  const [view] = views.shift() ?? [];
+  if (!view) return;
+  await measureMemory(10, view, profileViews.includes(view) ? 60 : 20);
+  await measureNextMemory();
+}
+await Promise.all([measureNextMemory(), measureNextMemory(), measureNextMemory()]);
 process.exit();

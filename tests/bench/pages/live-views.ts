@@ -153,23 +153,28 @@ async function watchLive(seconds: number): Promise<{ framesPerSecond: number; la
 }
 
 const frames: FrameRequestCallback[] = [];
-const timers = new Map<number, () => void>();
+const timers = new Map<number, { due: number; run: () => void }>();
 let simulatedNow = Date.now();
 
 /** From now on time passes only in `passTime`. */
 function stopClock(): void {
   let nextTimer = 1;
-  const addTimer = (run: () => void, isRepeated: boolean) => {
+  const addTimer = (run: () => void, ms: number, isRepeated: boolean) => {
     const id = nextTimer++;
-    timers.set(id, () => {
-      if (!isRepeated) timers.delete(id);
-      run();
-    });
+    const timer = {
+      due: simulatedNow + ms,
+      run() {
+        if (isRepeated) timer.due = simulatedNow + ms;
+        else timers.delete(id);
+        run();
+      },
+    };
+    timers.set(id, timer);
     return id;
   };
   Object.assign(window, {
-    setInterval: (run: () => void) => addTimer(run, true),
-    setTimeout: (run: () => void) => addTimer(run, false),
+    setInterval: (run: () => void, ms = 0) => addTimer(run, ms, true),
+    setTimeout: (run: () => void, ms = 0) => addTimer(run, ms, false),
     clearInterval: (id: number) => timers.delete(id),
     clearTimeout: (id: number) => timers.delete(id),
     requestAnimationFrame: (run: FrameRequestCallback) => frames.push(run),
@@ -191,8 +196,8 @@ function sendRecord(record: Uint8Array): void {
 }
 
 /**
- * Lets simulated time pass. Each step brings the records of its time, or one of each kind, lets every timer run once
- * and draws a frame.
+ * Lets simulated time pass. Each step brings the records of its time, or one of each kind, lets every timer that is due
+ * run once and draws a frame.
  */
 async function passTime(seconds: number, stepSeconds: number, isEachKindOnce = false): Promise<void> {
   const { port1, port2 } = new MessageChannel();
@@ -207,7 +212,7 @@ async function passTime(seconds: number, stepSeconds: number, isEachKindOnce = f
       port1.onmessage = resolve; // by then the records have been read
       port2.postMessage(0);
     });
-    for (const run of [...timers.values()]) run();
+    for (const { due, run } of [...timers.values()]) if (due <= simulatedNow) run();
     await Promise.resolve();
     for (const run of frames.splice(0)) run(simulatedNow);
   }
