@@ -1,5 +1,5 @@
-/** Four tables of 256: the first for the last of four bytes, the others for the bytes before it. */
-const crc32Tables = new Int32Array(4 * 256);
+/** Eight tables of 256: the first for the last of eight bytes, the others for the bytes before it. */
+const crc32Tables = new Int32Array(8 * 256);
 for (let index = 0; index < 256; index++) {
   let register = index;
   for (let bit = 0; bit < 8; bit++) {
@@ -26,17 +26,21 @@ const crc16Table = new Uint16Array(256).map((_, index) => {
  */
 export function crc32(data: string | Uint8Array, running = 0): number {
   const bytes = typeof data === 'string' ? new TextEncoder().encode(data) : data;
-  const wholeWords = bytes.length & ~3;
+  const wholeEights = bytes.length & ~7;
   let register = ~running;
   let index = 0;
-  // Four bytes at once take less than half the time.
-  for (; index < wholeWords; index += 4) {
+  // Eight bytes at once take less than a third of the time.
+  for (; index < wholeEights; index += 8) {
     register ^= bytes[index] | (bytes[index + 1] << 8) | (bytes[index + 2] << 16) | (bytes[index + 3] << 24);
     register =
-      crc32Tables[0x300 | (register & 0xff)] ^
-      crc32Tables[0x200 | ((register >>> 8) & 0xff)] ^
-      crc32Tables[0x100 | ((register >>> 16) & 0xff)] ^
-      crc32Tables[register >>> 24];
+      crc32Tables[0x700 | (register & 0xff)] ^
+      crc32Tables[0x600 | ((register >>> 8) & 0xff)] ^
+      crc32Tables[0x500 | ((register >>> 16) & 0xff)] ^
+      crc32Tables[0x400 | (register >>> 24)] ^
+      crc32Tables[0x300 | bytes[index + 4]] ^
+      crc32Tables[0x200 | bytes[index + 5]] ^
+      crc32Tables[0x100 | bytes[index + 6]] ^
+      crc32Tables[bytes[index + 7]];
   }
   for (; index < bytes.length; index++) {
     register = crc32Tables[(register ^ bytes[index]) & 0xff] ^ (register >>> 8);

@@ -1,6 +1,28 @@
-import { wordSumChecksum } from '../protocol';
+import { wordSumChecksum, wordSumStart } from '../protocol';
 
 /** The 16-bit checksum of record headers and data, over the bytes from `start` up to, not including, `end`. */
 export function calcCheckSum(bytes: Uint8Array, start: number, end: number): number {
   return wordSumChecksum(bytes, undefined, start, end);
+}
+
+/**
+ * The same where a view of many records is at hand. Four bytes at once take half the time, but making a view for each
+ * record would cost more than that.
+ */
+export function calcCheckSumInView(view: DataView, start: number, end: number): number {
+  // What overflows the lower 16 bits is cut off at the end, so the lower words need not be parted from the upper ones.
+  let lower = wordSumStart;
+  let upper = 0;
+  let at = start;
+  for (; at < end - 15; at += 16) {
+    const first = view.getInt32(at, true);
+    const second = view.getInt32(at + 4, true);
+    const third = view.getInt32(at + 8, true);
+    const fourth = view.getInt32(at + 12, true);
+    lower = (lower + first + second + third + fourth) | 0;
+    upper = (upper + (first >>> 16) + (second >>> 16) + (third >>> 16) + (fourth >>> 16)) | 0;
+  }
+  for (; at < end - 1; at += 2) lower = (lower + view.getUint16(at, true)) | 0;
+  if (at < end) lower += view.getUint8(at) << 8;
+  return (lower + upper) & 0xffff;
 }

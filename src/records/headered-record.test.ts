@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { buildImu, withWrongDataChecksum, withWrongHeaderChecksum } from '../../tests/instrument/records';
 import { DataRecord, HeaderedRecord, StringData, UnknownRecord } from '.';
+import { calcCheckSumInView } from './checksum';
 import { talvaneDataTypes } from './talvane';
 
 const { ImuData } = talvaneDataTypes;
@@ -13,6 +14,16 @@ describe('calcCheckSum', () => {
     ['words counted from the start', [1, 2, 3, 4], 1, 4, 0xbc8e],
   ])('%s', (_, bytes, start, end, sum) => {
     expect(DataRecord.calcCheckSum(Uint8Array.from(bytes), start, end)).toBe(sum);
+  });
+
+  it('is the same in a view', () => {
+    const bytes = Uint8Array.from({ length: 300 }, (_, index) => 255 - ((index * 37) % 41));
+    const view = new DataView(bytes.buffer);
+    for (const start of [0, 1, 2, 3]) {
+      for (let end = start; end <= bytes.length; end++) {
+        expect(calcCheckSumInView(view, start, end)).toBe(DataRecord.calcCheckSum(bytes, start, end));
+      }
+    }
   });
 });
 

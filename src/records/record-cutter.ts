@@ -11,8 +11,8 @@ export interface Framing {
   recordLength(bytes: Uint8Array, start: number): number;
   /** How far behind the sync byte the search goes on when the record is damaged. */
   headerLength(bytes: Uint8Array, start: number): number;
-  /** Whether the data agrees with its checksum. Asked only for whole records. */
-  isDataIntact(bytes: Uint8Array, start: number, end: number): boolean;
+  /** Whether the data agrees with its checksum. Asked only for whole records; `view` shows the bytes. */
+  isDataIntact(view: DataView, start: number, end: number): boolean;
 }
 
 /**
@@ -41,6 +41,8 @@ export class RecordCutter {
   /** Bytes so far that belong to no whole record. */
   bytesPassedOver = 0;
 
+  /** Shows `bytes`. */
+  #view = new DataView(noBytes.buffer);
   readonly #framing: Framing;
   readonly #onGarbage: ((bytes: Uint8Array) => void) | undefined;
   /** Where the search goes on in `bytes`, and where they end: more may have been reserved for a record to come. */
@@ -135,6 +137,7 @@ export class RecordCutter {
     this.#recordsEnd -= this.#searchStart;
     this.#searchStart = 0;
     this.bytes = bytes;
+    this.#view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
     this.#filled = filled;
   }
 
@@ -145,7 +148,7 @@ export class RecordCutter {
     this.start = start;
     this.end = end;
     this.isWhole = isWhole;
-    this.isIntact = isWhole && this.#framing.isDataIntact(bytes, start, end);
+    this.isIntact = isWhole && this.#framing.isDataIntact(this.#view, start, end);
     if (isWhole && end > this.#recordsEnd) {
       this.bytesRead += end - Math.max(start, this.#recordsEnd);
       this.#recordsEnd = end;

@@ -1,4 +1,4 @@
-import { calcCheckSum } from './checksum';
+import { calcCheckSum, calcCheckSumInView } from './checksum';
 import type { Framing } from './record-cutter';
 import type { RecordHeaderInfo } from './types';
 
@@ -33,9 +33,9 @@ function word(bytes: Uint8Array, at: number): number {
 /** Where headers of 10 and 12 bytes keep their size and the data's checksum. */
 export const commonHeader: Pick<Framing, 'headerLength' | 'isDataIntact'> = {
   headerLength: (bytes, start) => bytes[start + 1],
-  isDataIntact(bytes, start, end) {
-    const dataStart = start + bytes[start + 1];
-    return word(bytes, dataStart - 4) === calcCheckSum(bytes, dataStart, end);
+  isDataIntact(view, start, end) {
+    const dataStart = start + view.getUint8(start + 1);
+    return view.getUint16(dataStart - 4, true) === calcCheckSumInView(view, dataStart, end);
   },
 };
 

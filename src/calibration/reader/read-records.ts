@@ -53,10 +53,15 @@ export async function* readRecords(
 function headersFor(ids: ReadonlySet<number>): Framing {
   return {
     ...soundHeaders,
-    isDataIntact: (bytes, start, end) =>
-      (bytes[end] === bytes[start] && !ids.has(bytes[start + 2])) ||
-      commonHeader.isDataIntact(bytes, start, end),
+    isDataIntact: (view, start, end) =>
+      (isFollowed(view, start, end) && !ids.has(view.getUint8(start + 2))) ||
+      commonHeader.isDataIntact(view, start, end),
   };
+}
+
+/** Whether another record seems to begin where this one ends. */
+function isFollowed(view: DataView, start: number, end: number): boolean {
+  return end < view.byteLength && view.getUint8(end) === view.getUint8(start);
 }
 
 interface Shown extends FoundRecord {

@@ -1,6 +1,7 @@
 import type { ExportColumn } from '../../records';
 import type { ConversionConfig } from '../conversion-config';
-import { allDecimals, type TextWriter } from './text-writer';
+import { allDecimals } from './digits';
+import type { TextWriter } from './text-writer';
 
 export type TextSettings = Pick<ConversionConfig, 'useAllDecimals' | 'delimiter'>;
 

@@ -63,16 +63,24 @@ class SingleField implements Fields {
 }
 
 class DateField extends SingleField {
-  override write(text: TextWriter, value: unknown, record?: Shown): void {
-    if (value === undefined) super.write(text, value);
-    else this.dateFormat.writeDate(text, value as number, keepsUtcMarker(record!));
-  }
+  /** One object shows all records of a class, so most have the same as the one before. */
+  #record: Shown | undefined;
+  #withZ = false;
 
   constructor(
     name: string,
     private readonly dateFormat: FieldFormat,
   ) {
     super(name, dateFormat);
+  }
+
+  override write(text: TextWriter, value: unknown, record?: Shown): void {
+    if (value === undefined) return super.write(text, value);
+    if (record !== this.#record) {
+      this.#record = record;
+      this.#withZ = keepsUtcMarker(record!);
+    }
+    this.dateFormat.writeDate(text, value as number, this.#withZ);
   }
 }
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { allDecimals, TextWriter } from './text-writer';
+import { allDecimals } from './digits';
+import { TextWriter } from './text-writer';
 
 function written(write: (text: TextWriter) => void): string {
   const text = new TextWriter();
@@ -62,6 +63,16 @@ test.each([
   [1.23456, allDecimals, '1.23456'],
 ])('%d with %d decimals is "%s"', (value, decimals, expected) => {
   expect(written((text) => text.number(value, decimals))).toBe(expected);
+});
+
+test('rows of any length are written column by column', () => {
+  const first = Array.from({ length: 10_000 }, (_, index) => index / 8);
+  const second = first.map((value) => -value);
+  const expected = first.map((value) => {
+    const text = Number.isInteger(value) ? `${value}` : value.toFixed(2);
+    return `;${text};${value === 0 ? '' : '-'}${text}`;
+  });
+  expect(written((text) => text.numbers([first, second], first.length, 2, 0x3b))).toBe(expected.join(''));
 });
 
 test('dates are ISO texts, also before 1970, behind the year 9999 and when they jump', () => {

@@ -1,19 +1,9 @@
+import { allDecimals, point, putDigits, putNumber } from './digits';
+
 const encoder = new TextEncoder();
 
 /** More than any number or date takes. */
 const longestNumber = 40;
-const largestInt = 2 ** 31 - 1;
-const mostDecimals = 9;
-
-/** In place of a number of decimals: as many as the number has. */
-export const allDecimals = mostDecimals + 1;
-
-/** Nothing can be compared with NaN, so that `allDecimals` never takes the short way. */
-const powersOfTen = [...Array.from({ length: allDecimals }, (_, exponent) => 10 ** exponent), NaN];
-
-const zero = 0x30;
-const minus = 0x2d;
-const point = 0x2e;
 
 /**
  * Collects text as UTF-8. Digits go straight into the bytes, since making a text of each number and of each line
@@ -52,23 +42,16 @@ export class TextWriter {
    */
   number(value: number, decimals: number): void {
     this.#makeRoom(longestNumber);
-    const whole = value | 0;
-    if (whole === value) return this.#whole(whole);
-    const scaled = Math.abs(value) * powersOfTen[decimals];
-    const below = scaled | 0;
-    const rest = scaled - below;
-    // From here on only small whole numbers are handed on, which is much faster.
-    if (scaled < largestInt && Math.abs(rest - 0.5) > 1e-6) {
-      this.#digits(rest > 0.5 ? below + 1 : below, decimals, value < 0);
-    } else this.#anyNumber(value, decimals);
+    this.#putNumber(value, decimals);
   }
 
   /** Each with a delimiter before it: the first of all rows, then the second of all rows, and so on. */
   numbers(rows: readonly (readonly number[])[], count: number, decimals: number, delimiter: number): void {
     for (let index = 0; index < count; index++) {
+      this.#makeRoom(rows.length * (1 + longestNumber));
       for (let row = 0; row < rows.length; row++) {
-        this.byte(delimiter);
-        this.number(rows[row][index], decimals);
+        this.#bytes[this.length++] = delimiter;
+        this.#putNumber(rows[row][index], decimals);
       }
     }
   }
@@ -91,31 +74,15 @@ export class TextWriter {
     if (withZ) this.#bytes[this.length++] = 0x5a;
   }
 
-  #anyNumber(value: number, decimals: number): void {
-    if (!Number.isFinite(value)) return;
+  #putNumber(value: number, decimals: number): void {
+    const end = putNumber(this.#bytes, this.length, value, decimals);
+    if (end > this.length) this.length = end;
+    else if (Number.isFinite(value)) this.#putAnyNumber(value, decimals);
+  }
+
+  #putAnyNumber(value: number, decimals: number): void {
     const isShort = decimals === allDecimals || Number.isInteger(value);
     this.#ascii(isShort ? String(value) : value.toFixed(decimals));
-  }
-
-  /** A number without its decimal point. */
-  #digits(digits: number, decimals: number, isNegative: boolean): void {
-    const bytes = this.#bytes;
-    const power = powersOfTen[decimals];
-    const whole = (digits / power) | 0;
-    let at = this.length;
-    if (isNegative) bytes[at++] = minus;
-    at = putWhole(bytes, at, whole);
-    if (decimals > 0) {
-      bytes[at++] = point;
-      at = putDigits(bytes, at, digits - whole * power, decimals);
-    }
-    this.length = at;
-  }
-
-  #whole(value: number): void {
-    if (value < -largestInt) return this.#ascii(String(value));
-    if (value < 0) this.#bytes[this.length++] = minus;
-    this.length = putWhole(this.#bytes, this.length, Math.abs(value));
   }
 
   #ascii(text: string): void {
@@ -129,22 +96,4 @@ export class TextWriter {
     larger.set(this.written);
     this.#bytes = larger;
   }
-}
-
-// These give the place behind the last digit.
-
-function putWhole(bytes: Uint8Array, at: number, value: number): number {
-  let count = 1;
-  for (let rest = (value / 10) | 0; rest > 0; rest = (rest / 10) | 0) count++;
-  return putDigits(bytes, at, value, count);
-}
-
-function putDigits(bytes: Uint8Array, at: number, value: number, count: number): number {
-  let rest = value | 0;
-  for (let place = at + count - 1; place >= at; place--) {
-    const tenth = (rest / 10) | 0;
-    bytes[place] = zero + rest - tenth * 10;
-    rest = tenth;
-  }
-  return at + count;
 }
