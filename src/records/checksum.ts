@@ -22,7 +22,24 @@ export function calcCheckSumInView(view: DataView, start: number, end: number): 
     lower = (lower + first + second + third + fourth) | 0;
     upper = (upper + (first >>> 16) + (second >>> 16) + (third >>> 16) + (fourth >>> 16)) | 0;
   }
-  for (; at < end - 1; at += 2) lower = (lower + view.getUint16(at, true)) | 0;
+  // Steps that halve, since a processor can't foresee where a loop over what is left ends.
+  if (at < end - 7) {
+    const first = view.getInt32(at, true);
+    const second = view.getInt32(at + 4, true);
+    lower = (lower + first + second) | 0;
+    upper = (upper + (first >>> 16) + (second >>> 16)) | 0;
+    at += 8;
+  }
+  if (at < end - 3) {
+    const first = view.getInt32(at, true);
+    lower = (lower + first) | 0;
+    upper = (upper + (first >>> 16)) | 0;
+    at += 4;
+  }
+  if (at < end - 1) {
+    lower = (lower + view.getUint16(at, true)) | 0;
+    at += 2;
+  }
   if (at < end) lower += view.getUint8(at) << 8;
   return (lower + upper) & 0xffff;
 }

@@ -37,17 +37,32 @@ export function putNumber(bytes: Uint8Array, start: number, value: number, decim
 }
 
 function putWhole(bytes: Uint8Array, at: number, value: number): number {
-  let count = 1;
-  for (let rest = (value / 10) | 0; rest > 0; rest = (rest / 10) | 0) count++;
+  if (value < 10) {
+    bytes[at] = zero + value;
+    return at + 1;
+  }
+  let count = 2;
+  for (let rest = (value / 100) | 0; rest > 0; rest = (rest / 10) | 0) count++;
   return putDigits(bytes, at, value, count);
 }
 
+/** The digits of 00 to 99. */
+const pairs = Uint8Array.from({ length: 200 }, (_, index) => {
+  const pair = index >> 1;
+  return zero + (index % 2 === 0 ? Math.floor(pair / 10) : pair % 10);
+});
+
 export function putDigits(bytes: Uint8Array, at: number, value: number, count: number): number {
   let rest = value | 0;
-  for (let place = at + count - 1; place >= at; place--) {
-    const tenth = (rest / 10) | 0;
-    bytes[place] = zero + rest - tenth * 10;
-    rest = tenth;
+  let place = at + count;
+  while (place > at + 1) {
+    const hundredth = (rest / 100) | 0;
+    const pair = 2 * (rest - 100 * hundredth);
+    place -= 2;
+    bytes[place] = pairs[pair];
+    bytes[place + 1] = pairs[pair + 1];
+    rest = hundredth;
   }
+  if (place > at) bytes[at] = zero + rest;
   return at + count;
 }
