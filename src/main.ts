@@ -3,7 +3,14 @@ import savedState from 'pinia-plugin-persistedstate';
 import { Dark } from 'quasar';
 import { createApp, watch } from 'vue';
 import App from './App.vue';
-import { followInstrument, provideDarkLook, useAppStore, useSpectrumStore, versionCheck } from './app';
+import {
+  followInstrument,
+  provideDarkLook,
+  removePrivateCopies,
+  useAppStore,
+  useSpectrumStore,
+  versionCheck,
+} from './app';
 import { i18n, installSafeHtml, reportComponentErrors, startAppLogger } from './core';
 import { keptRecordings, startDeviceSide } from './device';
 import { installUiModulesI18n, offerInterruptedRecordings, router, showReleaseLog } from './pages';
@@ -32,4 +39,5 @@ app.mount('#app');
 appStore.mountTime = Date.now();
 versionCheck(showReleaseLog);
 void offerInterruptedRecordings();
+void removePrivateCopies(); // of files that were being edited when the application ended
 watch(keptRecordings, offerInterruptedRecordings);

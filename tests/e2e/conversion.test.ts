@@ -13,6 +13,17 @@ const configuration = buildText('ID,STR="Talvane1000",SN=7\r\n');
 const choose = (page: Page, name: string, buffer: Buffer) =>
   page.locator('input[type=file]').setInputFiles({ name, mimeType: '', buffer });
 
+/** Unlike one that the test makes up, such a file changes when something else is saved in its place. */
+async function chooseSaved(page: Page, fileName: string): Promise<void> {
+  await page.locator('input[type=file]').evaluate(async (input: HTMLInputElement, name) => {
+    const folder = await navigator.storage.getDirectory();
+    const chosen = new DataTransfer();
+    chosen.items.add(await (await folder.getFileHandle(name)).getFile());
+    input.files = chosen.files;
+    input.dispatchEvent(new Event('change'));
+  }, fileName);
+}
+
 /** What was saved under this name, once it is there. */
 async function saved(page: Page, name: string): Promise<Buffer> {
   const read = () =>
@@ -27,9 +38,15 @@ async function saved(page: Page, name: string): Promise<Buffer> {
 
 test.beforeEach(({ page }) =>
   page.addInitScript(() => {
-    // The system's dialog can't be reached from here.
-    const showSaveFilePicker = async ({ suggestedName }: { suggestedName: string }) =>
-      (await navigator.storage.getDirectory()).getFileHandle(suggestedName, { create: true });
+    // The system's dialog can't be reached from here. It empties a file that is there already, and this user
+    // saves an edited file in its own place.
+    const showSaveFilePicker = async ({ suggestedName }: { suggestedName: string }) => {
+      const folder = await navigator.storage.getDirectory();
+      const name = suggestedName.replace('_edit_edit', '_edit');
+      const handle = await folder.getFileHandle(name, { create: true });
+      await (await handle.createWritable()).close();
+      return handle;
+    };
     Object.assign(window, { showSaveFilePicker });
   }),
 );
@@ -63,6 +80,13 @@ test('a file gets another configuration, and goes on to the conversion', async (
   await page.getByRole('button', { name: 'Save to new file' }).click();
   const edited = buildText('ID,STR="Talvane2000",SN=7\r\n');
   expect(await saved(page, 'dive_edit.talvane')).toEqual(Buffer.concat([edited, ...records]));
+
+  await chooseSaved(page, 'dive_edit.talvane');
+  await expect(text).toHaveValue(/Talvane2000/);
+  await text.fill('ID,SN=8\n');
+  await page.getByRole('button', { name: 'Save to new file' }).click();
+  const replaced = Buffer.concat([buildText('ID,SN=8\r\n'), ...records]);
+  await expect.poll(() => saved(page, 'dive_edit.talvane')).toEqual(replaced);
 
   await choose(page, 'b.debug.talvane', Buffer.concat([configuration, ...packed]));
   await page.getByRole('button', { name: 'Go to file conversion' }).click();

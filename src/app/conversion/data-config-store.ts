@@ -3,7 +3,6 @@ import { shallowReactive, toRefs } from 'vue';
 import {
   rebuildStringDataRecord,
   type FoundConfiguration,
-  type readConfiguration,
   type replaceConfiguration,
 } from '../../conversion/page-side';
 import {
@@ -14,10 +13,12 @@ import {
   LogMap,
   pickFileToSave,
   reportFailure,
+  writeFile,
 } from '../../core';
 import { runInWorker } from '../../core/workers';
 import { StringData } from '../../records';
 import { editedFileName } from './edited-file-name';
+import { removePrivateCopies, type readAndCopy } from './private-copy';
 
 const createReadWorker = () =>
   new Worker(new URL('./read-configuration.worker.ts', import.meta.url), { type: 'module' });
@@ -42,7 +43,10 @@ const emptyState = () => ({
 export const useDataConfigStore = defineStore('dataConfigStore', () => {
   const state = shallowReactive(emptyState());
   let record: FoundConfiguration['record'] | undefined;
+  /** Of the file, which the user may replace by the new one. */
+  let copy: File | undefined;
   let running = new AbortController();
+  let tidiedUp = Promise.resolve();
 
   const onProgress = (fraction: number) => (state.progress = fraction);
 
@@ -50,7 +54,8 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
   function reset(): void {
     running.abort();
     running = new AbortController();
-    record = undefined;
+    record = copy = undefined;
+    tidiedUp = removePrivateCopies();
     Object.assign(state, emptyState());
   }
 
@@ -61,13 +66,14 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
     Object.assign(state, { file, hasDebugWarning: isDebugRecording, isReading: true });
     let bytesRead = 0;
     try {
-      const found = await runInWorker<typeof readConfiguration>(createReadWorker, file, {
+      await tidiedUp;
+      const found = await runInWorker<typeof readAndCopy>(createReadWorker, file, {
         signal,
         onProgress,
         tidyUpLimitMs: 0,
       });
       if (signal.aborted) return;
-      ({ record, bytesRead } = found);
+      ({ record, copy, bytesRead } = found);
       state.configurationText = found.text ?? null;
       genericInsight('Using feature', { name: 'ReadDataConfig', function: 'getStringData' });
     } catch (error) {
@@ -83,12 +89,13 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
   /** Writes a new file with the edited text. A text that doesn't fit touches none. */
   async function saveNewFile(): Promise<void> {
     const { file, configurationText: text } = state;
-    if (!file || !text || !record || state.isSaving) return;
+    if (!file || !text || !record || !copy || state.isSaving) return;
+    const original = copy;
     try {
       const edited = rebuildStringDataRecord(new StringData(record), text.replace(/\r?\n/g, '\r\n'));
       const output = await pickFileToSave(editedFileName(file.name).name, dataFiles());
       if (!output) return;
-      await writeNewFile({ file, record: edited, output });
+      await writeNewFile({ file: original, record: edited, output }, output.name === file.name);
       genericInsight('Using feature', { name: 'SaveDataConfig', function: 'saveNewFile' });
     } catch (error) {
       await reportFailure(error, {
@@ -100,7 +107,8 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
   }
 
   async function writeNewFile(
-    request: Parameters<typeof replaceConfiguration>[0] & { output: FileSystemFileHandle },
+    request: { file: File; record: Uint8Array; output: FileSystemFileHandle },
+    isReplacement: boolean,
   ): Promise<void> {
     Object.assign(state, { isSaving: true, progress: 0 });
     running = new AbortController();
@@ -108,13 +116,15 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
     try {
       await runInWorker<typeof replaceConfiguration>(createSaveWorker, request, { signal, onProgress });
     } catch (error) {
+      // Part of a new file may stay, but not in place of the whole old one.
+      if (isReplacement) await writeFile(request.output, (output) => output.write(request.file));
       if (!(signal.aborted && isCancelled(error))) throw error;
     } finally {
       state.isSaving = false;
     }
   }
 
-  /** What was written stays. */
+  /** What was written stays, unless it would replace the old file. */
   const cancelSaving = () => running.abort();
 
   return { ...toRefs(state), reset, readFile, saveNewFile, cancelSaving };

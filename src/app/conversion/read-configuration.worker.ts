@@ -1,4 +1,4 @@
-import { readConfiguration } from '../../conversion/page-side';
 import { serveWorker } from '../../core/workers';
+import { readAndCopy } from './private-copy';
 
-serveWorker(readConfiguration);
+serveWorker(readAndCopy);

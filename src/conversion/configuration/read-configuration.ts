@@ -1,5 +1,5 @@
 import { StringData, type RecordCutter } from '../../records';
-import { readRecords } from '../input/read-records';
+import { readRecords, type Reading } from '../input/read-records';
 import type { ConversionOptions, InputFile } from '../messages';
 import { throttled } from '../throttled';
 import { emptyConfigurationRecord, hasLeadingByte } from './rebuild-record';
@@ -21,7 +21,10 @@ export function isConfiguration({ bytes, start, isWhole }: RecordCutter): boolea
 /** Finds the configuration that a data file holds, and how much of the file can be read. */
 export async function readConfiguration(
   file: InputFile,
-  { onProgress, signal }: Pick<ConversionOptions, 'onProgress' | 'signal'> = {},
+  {
+    onProgress,
+    ...reading
+  }: Pick<ConversionOptions, 'onProgress'> & Pick<Reading, 'signal' | 'onBytes'> = {},
 ): Promise<FoundConfiguration> {
   let found: Uint8Array<ArrayBuffer> | undefined;
   let bytesRead = 0;
@@ -29,7 +32,7 @@ export async function readConfiguration(
     ({ bytesRead } = cutter);
     if (!found && isConfiguration(cutter)) found = cutter.bytes.slice(cutter.start, cutter.end);
   };
-  await readRecords([file], visit, { signal, onChunk: throttled(onProgress) });
+  await readRecords([file], visit, { ...reading, onChunk: throttled(onProgress) });
   const text = found ? textOf(new StringData(found)) : bytesRead > 0 ? '' : undefined;
   return { text, record: found ?? emptyConfigurationRecord, bytesRead };
 }

@@ -4,6 +4,8 @@ import { readChunks } from './read-chunks';
 
 export interface Reading {
   readonly signal?: AbortSignal;
+  /** Gets all that is read, only for the time of the call. */
+  readonly onBytes?: (bytes: Uint8Array) => void;
   /** The next bytes wait for it. `fraction` tells how much of the files has been read. */
   readonly onChunk?: (fraction: number) => Promise<void> | void;
 }
@@ -15,7 +17,7 @@ export interface Reading {
 export async function readRecords(
   files: readonly InputFile[],
   visit: (record: RecordCutter, idx: number) => void,
-  { signal, onChunk = () => {} }: Reading = {},
+  { signal, onBytes, onChunk = () => {} }: Reading = {},
 ): Promise<void> {
   const size = files.reduce((sum, file) => sum + file.size, 0);
   const cutter = new RecordCutter(soundHeaders);
@@ -23,6 +25,7 @@ export async function readRecords(
   let idx = 0;
   for await (const chunk of readChunks(files, signal)) {
     bytesRead += chunk.length;
+    onBytes?.(chunk);
     cutter.add(chunk);
     while (cutter.next()) visit(cutter, idx++);
     if (bytesRead < size) await onChunk(bytesRead / size);
