@@ -157,11 +157,15 @@ it('leaves no file when it is cancelled', async () => {
   expect(pickers.disk.size).toBe(0);
 });
 
-it('tells why a conversion failed', async () => {
+it.each([
+  [
+    failure('QuotaExceededError'),
+    /^Conversion Error: There was an error .* contact support\. The disk is full/,
+  ],
+  [failure('VelocityError', 'No matrix'), /coordinate system: No matrix\. Choose "Keep Original"/],
+])('tells why a conversion failed', async (answer, message) => {
   await load(kind(192, 'Current Profile'));
-  await (await startExport()).answer(failure('QuotaExceededError'));
+  await (await startExport()).answer(answer);
   expect(shown).toMatchObject({ status: 'Operation Failed', isWorking: false });
-  expect(shown.messages).toEqual([
-    expect.stringMatching(/^Conversion Error: There was an error .* contact support\. The disk is full/),
-  ]);
+  expect(shown.messages).toEqual([expect.stringMatching(message)]);
 });

@@ -6,7 +6,7 @@ import {
   type FileMeta,
   type OutputFormat,
 } from '../../conversion/page-side';
-import { discardFile, explainFileError } from '../../core';
+import { discardFile, explainFileError, isErrorOfKind } from '../../core';
 import { runInWorker } from '../../core/workers';
 import { createConversionStatus, type StatusCallbacks } from './conversion-status';
 import { baseNameOf, lettersOnly, pickOutputFile } from './output-file';
@@ -168,7 +168,7 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
 
   function tellFailure(error: unknown): void {
     const text = 'There was an error during conversion, please contact support';
-    const cause = explainFileError(error);
+    const cause = explainFileError(error) ?? explainVelocityError(error);
     tell('Conversion Error', cause ? `${text}. ${cause}` : text);
     status.setState('conversion', 'failed');
   }
@@ -177,6 +177,11 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
   const cancel = () => (converting ?? scanning)?.abort();
 
   return { setConfig, getCfg: () => cfg, setFiles, cancel, loadFileMeta, convert };
+}
+
+function explainVelocityError(error: unknown): string | undefined {
+  if (!(error instanceof Error) || !isErrorOfKind(error, 'VelocityError')) return undefined;
+  return `The velocities can't be turned into the chosen coordinate system: ${error.message}. Choose "Keep Original" for them.`;
 }
 
 /** A plain CSV file has room for one table. */

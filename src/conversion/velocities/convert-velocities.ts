@@ -25,7 +25,19 @@ export function convertVelocities(
   wish: VelocityWish,
 ): Matrix {
   if (!isTurned(record, column, wish)) return values;
-  const { sensorConfig, preferredCoordinateSystem: wanted } = wish;
+  try {
+    return turn(values, record, wish);
+  } catch (error) {
+    if (error instanceof Error) error.name = 'VelocityError'; // the user can choose another system
+    throw error;
+  }
+}
+
+function turn(
+  values: Matrix,
+  record: VelocityRecord,
+  { sensorConfig, preferredCoordinateSystem: wanted }: VelocityWish,
+): Matrix {
   if (sensorConfig.GETXFAVGZCELL) return turnZCellVelocities(values, record, sensorConfig, wanted);
   const own = toCoordinateSystemOption(coordinateSystemOf(record));
   if (own === ENU && wanted === SDU) return toSpeedAndDirection(values);

@@ -133,6 +133,8 @@ describe('convertVelocities', () => {
     ['Unknown coordinate system', recordIn('na'), undefined],
     ['No GETXFAVG transfer matrix in config file', recordIn('BEAM'), { GETXFAVGZCELL: { ROWS: 2, COLS: 2, M11: 1, M12: 0, M21: 0, M22: 1 } }],
   ])('fails with "%s"', (message, record, entries) => {
-    expect(() => convertVelocities(beams, record, velocity, wish(ENU, entries))).toThrow(message);
+    expect(() => convertVelocities(beams, record, velocity, wish(ENU, entries))).toThrow(
+      expect.objectContaining({ name: 'VelocityError', message: expect.stringContaining(message) }),
+    );
   }); // prettier-ignore
 });
