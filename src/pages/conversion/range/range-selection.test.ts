@@ -68,6 +68,9 @@ it('takes a text or a step only while the start stays before the end', () => {
   expect(texts.value).toEqual({ start: '2025-01-31 12:00:09', end: '2025-01-31 12:00:10' });
   step('end', 1);
   expect(reports.at(-1)).toEqual([at(9), at(11)]);
+  texts.value.end = '2025-01-31 12:00:20';
+  step('end', 1);
+  expect(reports.at(-1)).toEqual([at(9), at(21)]);
 });
 
 it('turns off and exports everything when there is no pressure', async () => {

@@ -86,6 +86,7 @@ export function useRangeSelection(
   }
 
   function step(end: keyof typeof texts.value, seconds: number): void {
+    commitText(end); // typed just before, in the field that holds the button
     const shown = selectedSpan.value[end === 'start' ? 0 : 1];
     moveEnd(end, new Date(Number(shown) + 1000 * seconds));
   }
