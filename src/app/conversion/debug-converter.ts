@@ -102,7 +102,7 @@ export function createDebugConverter() {
       });
     }
     if (ending === 'damaged') return false;
-    const amount = `${records} parts | ${Math.round((100 * bytesHandled) / size)}%`;
+    const amount = `${records} parts | ${Math.round((100 * bytesHandled) / (size || 1))}%`;
     void genericLog('199 export complete', {
       level: 'INFO',
       code: LogMap.FILE_EXPORT_OK,
