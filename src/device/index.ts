@@ -9,6 +9,7 @@ export {
   findInterruptedRecordings,
   keptRecordings,
   openRecordingJournal,
+  replaceRecording,
   type InterruptedRecording,
 } from './link/journal/recording-journal';
 export { createRecordingWriter, type RecordingWriter } from './link/recording-writer';

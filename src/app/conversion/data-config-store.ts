@@ -13,9 +13,9 @@ import {
   LogMap,
   pickFileToSave,
   reportFailure,
-  writeFile,
 } from '../../core';
 import { runInWorker } from '../../core/workers';
+import { replaceRecording } from '../../device';
 import { StringData } from '../../records';
 import { editedFileName } from './edited-file-name';
 import { removePrivateCopies, type readAndCopy } from './private-copy';
@@ -44,7 +44,7 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
   const state = shallowReactive(emptyState());
   let record: FoundConfiguration['record'] | undefined;
   /** Of the file, which the user may replace by the new one. */
-  let copy: File | undefined;
+  let copy: FileSystemFileHandle | undefined;
   let running = new AbortController();
   let tidiedUp = Promise.resolve();
 
@@ -89,13 +89,17 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
   /** Writes a new file with the edited text. A text that doesn't fit touches none. */
   async function saveNewFile(): Promise<void> {
     const { file, configurationText: text } = state;
-    if (!file || !text || !record || !copy || state.isSaving) return;
     const original = copy;
+    if (!file || !text || !record || !original || state.isSaving) return;
     try {
       const edited = rebuildStringDataRecord(new StringData(record), text.replace(/\r?\n/g, '\r\n'));
       const output = await pickFileToSave(editedFileName(file.name).name, dataFiles());
       if (!output) return;
-      await writeNewFile({ file: original, record: edited, output }, output.name === file.name);
+      Object.assign(state, { isSaving: true, progress: 0 });
+      const write = async () => writeNewFile({ file: await original.getFile(), record: edited, output });
+      // Part of a new file may stay, but not in place of the whole old one.
+      if (output.name === file.name) await replaceRecording(output, original, write);
+      else await write();
       genericInsight('Using feature', { name: 'SaveDataConfig', function: 'saveNewFile' });
     } catch (error) {
       await reportFailure(error, {
@@ -103,24 +107,23 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
         message: 'Failed to save file',
         advice: explainFileError(error) ?? (error instanceof Error ? error.message : undefined),
       });
+    } finally {
+      state.isSaving = false;
     }
   }
 
+  /** False when the user has cancelled it. */
   async function writeNewFile(
-    request: { file: File; record: Uint8Array; output: FileSystemFileHandle },
-    isReplacement: boolean,
-  ): Promise<void> {
-    Object.assign(state, { isSaving: true, progress: 0 });
+    request: Parameters<typeof replaceConfiguration>[0] & { output: FileSystemFileHandle },
+  ): Promise<boolean> {
     running = new AbortController();
     const { signal } = running;
     try {
       await runInWorker<typeof replaceConfiguration>(createSaveWorker, request, { signal, onProgress });
+      return true;
     } catch (error) {
-      // Part of a new file may stay, but not in place of the whole old one.
-      if (isReplacement) await writeFile(request.output, (output) => output.write(request.file));
-      if (!(signal.aborted && isCancelled(error))) throw error;
-    } finally {
-      state.isSaving = false;
+      if (signal.aborted && isCancelled(error)) return false;
+      throw error;
     }
   }
 

@@ -3,7 +3,7 @@ import { readConfiguration, type FoundConfiguration } from '../../conversion/pag
 // The system's dialog empties the file that the user chooses to save to. That may be the very file whose configuration
 // he has edited, so its records are then taken from a copy that only the application can reach.
 
-const FOLDER = 'edited';
+const PREFIX = 'edited ';
 
 /** Missing in the DOM's types, which know the page only. */
 interface SyncAccessHandle {
@@ -16,34 +16,22 @@ type PrivateFile = FileSystemFileHandle & { createSyncAccessHandle(): Promise<Sy
 export async function readAndCopy(
   file: File,
   options?: Parameters<typeof readConfiguration>[1],
-): Promise<FoundConfiguration & { copy: File }> {
-  const copy = await openCopy();
-  const found = await readConfiguration(file, { ...options, onBytes: copy.write });
-  return { ...found, copy: await copy.finish() };
-}
-
-async function openCopy() {
+): Promise<FoundConfiguration & { copy: FileSystemFileHandle }> {
   const root = await navigator.storage.getDirectory();
-  const folder = await root.getDirectoryHandle(FOLDER, { create: true });
-  const file = (await folder.getFileHandle(crypto.randomUUID(), { create: true })) as PrivateFile;
-  const access = await file.createSyncAccessHandle();
-  return {
-    write(bytes: Uint8Array): void {
-      if (access.write(bytes) < bytes.length) throw new DOMException('', 'QuotaExceededError');
-    },
-    finish(): Promise<File> {
-      access.close();
-      return file.getFile();
-    },
+  const copy = (await root.getFileHandle(PREFIX + crypto.randomUUID(), { create: true })) as PrivateFile;
+  const access = await copy.createSyncAccessHandle();
+  const onBytes = (bytes: Uint8Array) => {
+    if (access.write(bytes) < bytes.length) throw new DOMException('', 'QuotaExceededError');
   };
+  const found = await readConfiguration(file, { ...options, onBytes });
+  access.close();
+  return { ...found, copy };
 }
 
 /** One that a worker still fills stays until the next time. */
 export async function removePrivateCopies(): Promise<void> {
-  try {
-    const root = await navigator.storage.getDirectory();
-    await root.removeEntry(FOLDER, { recursive: true });
-  } catch {
-    // There is none.
+  const root = await navigator.storage.getDirectory();
+  for await (const name of root.keys()) {
+    if (name.startsWith(PREFIX)) await root.removeEntry(name).catch(() => {});
   }
 }

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue';
-import { genericLog, LogMap } from '../../../core';
+import { genericLog, LogMap, writeFile } from '../../../core';
 import { chosenFiles } from './chosen-files';
 import { JOURNAL_FOLDER, type JournalAnswer, type JournalMessage } from './messages';
 
@@ -113,4 +113,39 @@ export async function findInterruptedRecordings(): Promise<InterruptedRecording[
     }
   }
   return found.sort((one, other) => Number(one.startedAt) - Number(other.startedAt));
+}
+
+/** A newer method of the handle, which the DOM's types lack. */
+type MovableFile = FileSystemFileHandle & {
+  move(folder: FileSystemDirectoryHandle, name: string): Promise<void>;
+};
+
+/**
+ * Writes something else into the file of a recording, which the picker has emptied. When that fails or is cancelled,
+ * the recording comes back. When the application ends meanwhile, the recording is offered at the next start.
+ * @param copy of the recording, at the top of the private files
+ * @param write false when it was cancelled
+ */
+export async function replaceRecording(
+  file: FileSystemFileHandle,
+  copy: FileSystemFileHandle,
+  write: () => Promise<boolean>,
+): Promise<void> {
+  const root = await navigator.storage.getDirectory();
+  const folder = await root.getDirectoryHandle(JOURNAL_FOLDER, { create: true });
+  const movable = copy as MovableFile;
+  const privateName = copy.name;
+  const journal = `${Date.now()}.talvane`;
+  await navigator.locks.request(lockName(journal), async () => {
+    await chosenFiles.keep(journal, file);
+    await movable.move(folder, journal);
+    let isReplaced = false;
+    try {
+      isReplaced = await write();
+    } finally {
+      if (!isReplaced) await writeFile(file, async (target) => target.write(await copy.getFile()));
+      await movable.move(root, privateName);
+      await chosenFiles.forget(journal);
+    }
+  });
 }
