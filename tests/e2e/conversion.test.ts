@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { writeFile } from 'node:fs/promises';
 import { crc32 } from 'node:zlib';
 import { buildFastPressure, buildText } from '../instrument/records';
 import { expect, test } from './application';
@@ -72,10 +73,17 @@ test('a debug recording becomes a data file, and a recording a table', async ({ 
   expect(lines[1]).toBe('11;2025-01-31T12:00:10.000Z;10');
 });
 
-test('a file gets another configuration, and goes on to the conversion', async ({ page }) => {
+test('a file gets another configuration, and goes on to the conversion', async ({ page }, testInfo) => {
   await page.goto('/#/editDataConfig');
-  await choose(page, 'dive.talvane', Buffer.concat([...records, configuration]));
   const text = page.getByLabel('Data configuration');
+  const dive = testInfo.outputPath('dive.talvane');
+  for (const content of [records, [...records, configuration]]) {
+    await writeFile(dive, Buffer.concat(content)); // chosen again, since it has changed
+    const picker = page.waitForEvent('filechooser');
+    await page.getByLabel('Click or drag and drop').click();
+    await (await picker).setFiles(dive);
+    await expect(text).toHaveValue(content.includes(configuration) ? /Talvane1000/ : '');
+  }
   await text.fill((await text.inputValue()).replace('Talvane1000', 'Talvane2000'));
   await page.getByRole('button', { name: 'Save to new file' }).click();
   const edited = buildText('ID,STR="Talvane2000",SN=7\r\n');

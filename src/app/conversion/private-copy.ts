@@ -30,8 +30,12 @@ export async function readAndCopy(
 
 /** One that a worker still fills stays until the next time. */
 export async function removePrivateCopies(): Promise<void> {
-  const root = await navigator.storage.getDirectory();
-  for await (const name of root.keys()) {
-    if (name.startsWith(PREFIX)) await root.removeEntry(name).catch(() => {});
+  try {
+    const root = await navigator.storage.getDirectory();
+    for await (const name of root.keys()) {
+      if (name.startsWith(PREFIX)) await root.removeEntry(name).catch(() => {});
+    }
+  } catch (error) {
+    console.log('There are no private files', error); // not every browser has them for every page
   }
 }

@@ -29,9 +29,18 @@ function addColors(): void {
   document.adoptedStyleSheets.push(sheet);
 }
 
+/** A browser is silent when the chosen file is the one that the field holds, though it may have changed since. */
+function letSameFileBeChosenAgain(): void {
+  const emptyFileInput = ({ target }: Event) => {
+    if (target instanceof HTMLInputElement && target.type === 'file') target.value = '';
+  };
+  addEventListener('click', emptyFileInput, { capture: true });
+}
+
 /** Installs Quasar in the application's look. `Dark.set` of Quasar switches between light and dark. */
 export function installTheme(app: App): void {
   addColors();
+  letSameFileBeChosenAgain();
   app.use(Quasar, {
     iconSet,
     plugins: { Dialog, Loading, Notify },
