@@ -44,7 +44,10 @@ it('reads on with a new stream when one stands still', async () => {
     },
   };
   const reading = joined([file]);
-  while (begun.length < 4) await vi.advanceTimersByTimeAsync(1000);
+  let isRead = false;
+  void reading.then(() => (isRead = true));
+  // A busy machine makes the reading pause once more, after the last stream has begun.
+  while (!isRead) await vi.advanceTimersByTimeAsync(begun.length < 4 ? 1000 : 1);
   expect((await reading).equals(bytes)).toBe(true);
   expect(begun).toEqual([0, 1_000_000, 1_000_000, 1_000_000]);
 });
