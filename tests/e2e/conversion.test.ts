@@ -100,3 +100,16 @@ test('a file gets another configuration, and goes on to the conversion', async (
   await page.getByRole('button', { name: 'Go to file conversion' }).click();
   await expect(page.getByText('This file is a debug file')).toBeVisible();
 });
+
+test('a configuration can be read on a full disk, but not saved', async ({ page }) => {
+  await page.goto('/#/editDataConfig');
+  const session = await page.context().newCDPSession(page);
+  const { origin } = new URL(page.url());
+  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
+  await choose(page, 'dive.talvane', Buffer.concat([configuration, ...records]));
+  const text = page.getByLabel('Data configuration');
+  await expect(text).toHaveValue(/Talvane1000/);
+  await text.fill('ID,STR="Talvane2000",SN=7');
+  await page.getByRole('button', { name: 'Save to new file' }).click();
+  await expect(page.getByText('Free some space, and choose the file again.')).toBeVisible();
+});

@@ -25,6 +25,9 @@ const createReadWorker = () =>
 const createSaveWorker = () =>
   new Worker(new URL('./replace-configuration.worker.ts', import.meta.url), { type: 'module' });
 
+const NO_ROOM =
+  'Saving needs a copy of the recording, and the disk has no room for it. Free some space, and choose the file again.';
+
 const emptyState = () => ({
   file: null as File | null,
   /** Of a packaged debug recording the records can't be read as they are. */
@@ -90,8 +93,9 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
   async function saveNewFile(): Promise<void> {
     const { file, configurationText: text } = state;
     const original = copy;
-    if (!file || !text || !record || !original || state.isSaving) return;
+    if (!file || !text || !record || state.isSaving) return;
     try {
+      if (!original) throw new Error(NO_ROOM);
       const edited = rebuildStringDataRecord(new StringData(record), text.replace(/\r?\n/g, '\r\n'));
       const output = await pickFileToSave(editedFileName(file.name).name, dataFiles());
       if (!output) return;

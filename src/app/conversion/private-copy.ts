@@ -8,24 +8,44 @@ const PREFIX = 'edited ';
 /** Missing in the DOM's types, which know the page only. */
 interface SyncAccessHandle {
   write(bytes: Uint8Array): number;
+  truncate(size: number): void;
   close(): void;
 }
 type PrivateFile = FileSystemFileHandle & { createSyncAccessHandle(): Promise<SyncAccessHandle> };
 
-/** For a worker: only there can such a file be filled as fast as the other one is read. */
+async function createCopy(): Promise<{ copy: PrivateFile; access: SyncAccessHandle }> {
+  const root = await navigator.storage.getDirectory();
+  const copy = (await root.getFileHandle(PREFIX + crypto.randomUUID(), { create: true })) as PrivateFile;
+  return { copy, access: await copy.createSyncAccessHandle() };
+}
+
+/**
+ * For a worker: only there can such a file be filled as fast as the other one is read. The copy is missing where the
+ * disk has no room for it.
+ */
 export async function readAndCopy(
   file: File,
   options?: Parameters<typeof readConfiguration>[1],
-): Promise<FoundConfiguration & { copy: FileSystemFileHandle }> {
-  const root = await navigator.storage.getDirectory();
-  const copy = (await root.getFileHandle(PREFIX + crypto.randomUUID(), { create: true })) as PrivateFile;
-  const access = await copy.createSyncAccessHandle();
+): Promise<FoundConfiguration & { copy?: FileSystemFileHandle }> {
+  let created = await createCopy().catch(giveUp);
   const onBytes = (bytes: Uint8Array) => {
-    if (access.write(bytes) < bytes.length) throw new DOMException('', 'QuotaExceededError');
+    if (!created) return;
+    const { access } = created;
+    try {
+      if (access.write(bytes) < bytes.length) throw new Error('The disk took only a part');
+    } catch (error) {
+      access.truncate(0);
+      access.close();
+      created = giveUp(error);
+    }
   };
   const found = await readConfiguration(file, { ...options, onBytes });
-  access.close();
-  return { ...found, copy };
+  created?.access.close();
+  return { ...found, copy: created?.copy };
+}
+
+function giveUp(error: unknown): undefined {
+  console.log('The file can be read, but not copied', error);
 }
 
 /** One that a worker still fills stays until the next time. */
