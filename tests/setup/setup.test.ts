@@ -105,6 +105,17 @@ test('a link that is cut between two commands loses no edit', async () => {
   expect(keywords()).toEqual(['SETMISSION', 'SETIMU', 'SETTRIG', 'SETETH', 'SAVE']);
 });
 
+test('edits that were left behind with a disconnect are not sent later', async () => {
+  changeEveryTab();
+  await inFastTime(open.connection.disconnect());
+  setup.closePage();
+  await inFastTime(open.connection.connect('network'));
+  await nextTick();
+  setup.openPage();
+  await nextTick();
+  expect(isChanged()).toBe(false);
+});
+
 test('while settings are sent, nothing else sends, resets or fills the forms', async () => {
   setup.mission.salinity.value = 30;
   const first = open.synchronizer.setChangedSetupForms('mission');

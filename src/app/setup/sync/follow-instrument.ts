@@ -1,5 +1,5 @@
 import { watch } from 'vue';
-import { useInstrumentStore, type Instrument } from '../../../device';
+import { useConnectionStore, useInstrumentStore, type Instrument } from '../../../device';
 import { configurationSettings } from '../forms/configuration-settings';
 import { useSetupStore } from '../setup-store';
 import { createSetupSynchronizer } from './synchronizer';
@@ -55,6 +55,14 @@ function followReadings(): void {
     ],
     fillWhenDue,
     { immediate: true },
+  );
+  // Edits outlast a lost link, but not a link that the user closed: they would be sent with later ones, unseen.
+  watch(
+    () => useConnectionStore().isDisconnecting && instrumentStore.isInstrumentConnected,
+    (isLeft) => {
+      if (isLeft) store.isPageOpen = false;
+    },
+    { flush: 'sync' },
   );
 }
 

@@ -29,7 +29,7 @@ export function adviceFor(error: unknown, type: ConnectionType): string | undefi
   }
   if (!isTimeout(error)) return undefined;
   return type === 'UART'
-    ? 'Check the port, the baud rate, the cable and the power, then connect again.'
+    ? 'Check the port, the cable and the power, then connect again.'
     : 'Check the address and the power, then connect again.';
 }
 

@@ -20,11 +20,15 @@ export interface ConfigScript {
 const code = LogMap.COMMAND_ERROR;
 const scriptFiles = { description: 'Korvel config script', accept: { 'text/plain': ['.cfg'] } };
 
+/** A whole configuration takes 2 KB. The preview of megabytes would block the page. */
+const LARGEST_SCRIPT_BYTES = 1_000_000;
+
 /** Fails with a text for the user. */
 async function readScriptFile(file: File): Promise<ConfigScript> {
   if (!file.name.toLowerCase().endsWith('.cfg')) {
     throw new Error('Select a Korvel configuration script ending with .cfg.');
   }
+  if (file.size > LARGEST_SCRIPT_BYTES) throw new Error('The file is too large for a configuration script.');
   const bytes = new Uint8Array(await file.arrayBuffer());
   if (!isScriptText(bytes)) {
     throw new Error(

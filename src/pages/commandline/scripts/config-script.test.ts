@@ -141,7 +141,7 @@ describe('the dialog', () => {
     await session.run();
     expect([session.successText.value, session.errorText.value]).toEqual([
       '',
-      'The script could not be run on the instrument.',
+      'The script stopped before its end. What it had set until then stays set.',
     ]);
   });
 
@@ -158,7 +158,8 @@ describe('the dialog', () => {
 it.each([
   ['SAVE', 'a.txt', 'Select a Korvel configuration script ending with .cfg.'],
   ['SAVE\t', 'a.cfg', /may contain only printable ASCII/],
-])('refuses %j in %s', async (text, name, message) => {
+  ['SAVE\n'.repeat(200_001), 'a.cfg', /too large/],
+])('refuses %.9j in %s', async (text, name, message) => {
   const { readScriptFile } = createConfigScriptTools();
   await expect(readScriptFile(scriptFile(text, name))).rejects.toThrow(message);
 });

@@ -97,7 +97,7 @@ export function createScriptSession(tools: ConfigScriptTools) {
     run: () =>
       work('running', async ({ content }) => {
         if (await tools.runScriptOnInstrument(content)) successText.value = 'Script execution finished.';
-        else errorText.value = 'The script could not be run on the instrument.';
+        else errorText.value = 'The script stopped before its end. What it had set until then stays set.';
       }),
     save: () =>
       work('saving', async (loaded) => {
