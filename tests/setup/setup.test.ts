@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { nextTick } from 'vue';
+import { useInstrumentStore } from '../../src/device';
 import { inFastTime } from '../device/application';
 import { openSetup, type OpenSetup } from './setup-connection';
 
@@ -231,4 +232,12 @@ test('a mission starts from what the instrument holds, not from edits that were 
   expect(setup.insUsesWaterTrack).toBe(false);
   await inFastTime(open.store.stop());
   expect(setup.insUsesWaterTrack).toBe(true);
+});
+
+test('a measurement that is started in the middle of a Set begins with all settings, saved', async () => {
+  setup.mission.salinity.value = 30;
+  const setting = open.synchronizer.setChangedSetupForms('mission');
+  const started = useInstrumentStore().start();
+  expect(await inFastTime(Promise.all([setting, started]))).toEqual([{ success: true }, true]);
+  expect(keywords()).toEqual(['SETMISSION', 'SAVE', 'START']);
 });

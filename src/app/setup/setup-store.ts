@@ -49,6 +49,16 @@ export const useSetupStore = defineStore('setupStore', () => {
 
   /** Settings are being checked, sent, reset or read: nothing else may change, fill or send the forms. */
   const isBusy = ref(false);
+  /** Does one such work at a time, and nothing while another is under way. */
+  async function whileBusy<Result>(work: () => Promise<Result>): Promise<Result | undefined> {
+    if (isBusy.value) return undefined;
+    isBusy.value = true;
+    const running = work().finally(() => {
+      isBusy.value = false;
+    });
+    instrumentStore.delayStart(running);
+    return running;
+  }
   /** While the setup page is open, what the user changed there is kept until it is sent. */
   const isPageOpen = ref(false);
   const isVisitFilled = ref(false);
@@ -72,6 +82,7 @@ export const useSetupStore = defineStore('setupStore', () => {
     ...baselines,
     beginHydration,
     isBusy,
+    whileBusy,
     isPageOpen,
     isVisitFilled,
     /** A new visit of the page begins with the instrument's values, but never in the middle of a Set. */

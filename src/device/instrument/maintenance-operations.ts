@@ -8,11 +8,12 @@ import type { ArgumentOf } from './settings-types';
 
 /** Formatting takes minutes on a large recorder. */
 const FORMAT_TIMEOUT_MS = 30 * 60_000;
+const SAVE_TIMEOUT_MS = 5000;
 
 /** Saving and resetting, files and logs, scripts, and what can be changed while the instrument measures. */
 export class MaintenanceOperations extends SettingsOperations {
   async saveSettings(groups: ArgumentOf<'saveSettings'> = { all: true }, options?: CommandOptions) {
-    return this.execute(() => this.protocol.saveSettings(groups), options);
+    return this.execute(() => this.protocol.saveSettings(groups), { timeout: SAVE_TIMEOUT_MS, ...options });
   }
 
   async restoreSettings(groups: ArgumentOf<'restoreSettings'> = { all: true }, options?: CommandOptions) {

@@ -35,14 +35,18 @@ export function createMeasurementControl(context: MeasurementContext) {
 
   async function begin(instrument: Instrument, mode: StreamingMode): Promise<boolean> {
     await stopping?.catch(() => {});
-    await settingsWork?.catch(() => {});
+    await settingsWork;
     return instrument.startStreaming(mode);
   }
 
-  let settingsWork: Promise<unknown> | undefined;
+  let settingsWork: Promise<void> | undefined;
   /** A measurement must not begin with half of its settings: the next one waits for this work on them. */
   function delayStart(work: Promise<unknown>): void {
-    settingsWork = work;
+    const earlier = settingsWork;
+    settingsWork = work.then(
+      () => earlier,
+      () => earlier,
+    );
   }
 
   /** Reports its own failure and then gives false. */

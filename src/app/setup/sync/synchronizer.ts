@@ -123,13 +123,7 @@ export function createSetupSynchronizer(activeTab: Ref<SetupTab> = ref('mission'
     /** Sends the changes of all tabs. Nothing while such work is under way already. */
     async setChangedSetupForms(start: SetupTab): Promise<SetupRunResult | undefined> {
       requireInstrument();
-      if (store.isBusy) return undefined;
-      store.isBusy = true;
-      try {
-        return await run(start);
-      } finally {
-        store.isBusy = false;
-      }
+      return store.whileBusy(() => run(start));
     },
   };
 }

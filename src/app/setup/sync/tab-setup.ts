@@ -157,22 +157,19 @@ export function createTabSetup(definition: TabDefinition): TabSetup {
     return !form.syncError;
   }
 
-  /** Only one such work is under way at any time. */
-  async function whileSyncing(work: () => Promise<void>): Promise<void> {
-    if (store.isBusy) return;
-    store.isBusy = true;
-    form.isSyncing = true;
-    form.syncError = false;
-    try {
-      await work();
-    } catch (error) {
-      form.syncError = true;
-      throw error;
-    } finally {
-      form.isSyncing = false;
-      store.isBusy = false;
-    }
-  }
+  const whileSyncing = (work: () => Promise<void>) =>
+    store.whileBusy(async () => {
+      form.isSyncing = true;
+      form.syncError = false;
+      try {
+        await work();
+      } catch (error) {
+        form.syncError = true;
+        throw error;
+      } finally {
+        form.isSyncing = false;
+      }
+    });
 
   /** Settings that were reset but not saved count as changed. */
   async function restoreDefaults(): Promise<void> {
