@@ -241,3 +241,8 @@ test('a measurement that is started in the middle of a Set begins with all setti
   expect(await inFastTime(Promise.all([setting, started]))).toEqual([{ success: true }, true]);
   expect(keywords()).toEqual(['SETMISSION', 'SAVE', 'START']);
 });
+
+test('a lost link changes nothing in the forms', async () => {
+  await inFastTime(open.connection.disconnect());
+  expect(isChanged()).toBe(false);
+});

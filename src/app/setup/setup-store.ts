@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia';
 import { computed, ref } from 'vue';
-import { getFirmwareSupport, useInstrumentStore, type Instrument } from '../../device';
+import { getFirmwareSupport, useInstrumentStore, type FirmwareSupport, type Instrument } from '../../device';
 import { useAppStore } from '../app-store/app-store';
 import { createBaselines } from './baselines';
 import { createCommunicationForm, type CommunicationForm } from './forms/communication-form';
@@ -15,7 +15,11 @@ export const useSetupStore = defineStore('setupStore', () => {
   const app = useAppStore();
   const baselines = createBaselines();
 
-  const supports = computed(() => getFirmwareSupport(instrumentStore.fwVersion));
+  /** A lost link leaves the forms as they were: nothing in them has changed by it. */
+  const supports = computed((previous?: FirmwareSupport) => {
+    const { instrument, fwVersion } = instrumentStore;
+    return instrument || fwVersion || !previous ? getFirmwareSupport(fwVersion) : previous;
+  });
   /** While one tab's settings are sent or read, no form may change. */
   const isLocked = (): boolean =>
     [mission, configuration, communication].some(({ isSyncing }) => isSyncing) ||
