@@ -1,6 +1,6 @@
 import { concatByteList, errorOfKind, isPrintableByte, sleep, withTimeout } from '../../../core';
 import type { CredentialsProvider, Device, LoginCredentials } from '../../types';
-import { connectionClosed, TOO_MANY_CONNECTIONS } from '../errors';
+import { connectionClosed, LOGIN_REFUSED, TOO_MANY_CONNECTIONS } from '../errors';
 
 export const HandshakeState = {
   TOO_MANY_CONNECTIONS: 'TOO_MANY_CONNECTIONS',
@@ -61,10 +61,7 @@ async function login(device: Device, { username, password }: LoginCredentials): 
   }
   const state = await listenOnNetwork(device);
   if (state === HandshakeState.WAITING_LOGIN) {
-    throw new Error(
-      'The instrument did not accept the login. ' +
-        'Turn on the advanced mode on the Software page, then correct user name and password on the Connection page',
-    );
+    throw errorOfKind(LOGIN_REFUSED, 'The instrument did not accept the login');
   }
   return state;
 }

@@ -1,6 +1,6 @@
 import { genericError, isErrorOfKind, isTimeout, LogMap } from '../../../core';
 import type { ConnectionType, NetworkDescriptor, StreamConnection, UartDescriptor } from '../../types';
-import { CONNECTION_CLOSED, TOO_MANY_CONNECTIONS } from '../errors';
+import { CONNECTION_CLOSED, LOGIN_REFUSED, TOO_MANY_CONNECTIONS } from '../errors';
 
 export type InstrumentDescriptor = NetworkDescriptor | UartDescriptor;
 
@@ -23,6 +23,9 @@ export function closerOf(connection: StreamConnection): () => Promise<void> {
 export function adviceFor(error: unknown, type: ConnectionType): string | undefined {
   if (isErrorOfKind(error, TOO_MANY_CONNECTIONS)) {
     return 'Another program is connected to this instrument. Disconnect it there, then connect again.';
+  }
+  if (isErrorOfKind(error, LOGIN_REFUSED)) {
+    return 'Turn on the advanced mode on the Software page, then correct the user name and password here.';
   }
   if (isErrorOfKind(error, CONNECTION_CLOSED)) {
     return 'It may be restarting, or have lost its power. Wait a minute, then connect again.';

@@ -134,7 +134,7 @@ const settings = {
     docName: 'Restore factory settings',
     description: [
       'Puts the factory settings into use.',
-      'They are lost with the power unless they are saved. (Ref SAVE)',
+      'They are lost at power-off unless they are saved. (Ref SAVE)',
     ],
   },
 } as const satisfies SharedTexts;

@@ -94,7 +94,7 @@ const everyday = {
     sortIndex: 124,
     description: [
       'Puts the factory settings into use.',
-      'They are lost with the power unless they are saved. (Ref SAVE)',
+      'They are lost at power-off unless they are saved. (Ref SAVE)',
     ],
     parameters: flags('Reset'),
   },
@@ -102,7 +102,7 @@ const everyday = {
     docName: 'Reboot',
     section: 'ACTION',
     sortIndex: 130,
-    description: ['Starts the instrument anew.', 'Settings that were not saved are lost.'],
+    description: ['Restarts the instrument.', 'Settings that were not saved are lost.'],
   },
   resetInstrument: {
     docName: 'Reset',

@@ -46,13 +46,13 @@ const surroundings = {
     docName: 'Mission settings',
     section: 'CONFIGURATION',
     sortIndex: 160,
-    description: 'What is special to the place, the water and the task.',
+    description: 'Settings that depend on the location, the water and the mission.',
     parameters: {
-      POFF: { description: 'Atmospheric pressure at the place', unit: 'dBar' },
-      LONG: degrees('Longitude at the start (9999 when it is not known)'),
-      LAT: degrees('Latitude at the start (9999 when it is not known)'),
+      POFF: { description: 'Local atmospheric pressure', unit: 'dBar' },
+      LONG: degrees('Initial longitude (9999 if unknown)'),
+      LAT: degrees('Initial latitude (9999 if unknown)'),
       DECL: degrees('Magnetic declination'),
-      RANGE: metres('Greatest range expected of DVL and altimeter'),
+      RANGE: metres('Maximum range expected for DVL and altimeter'),
       BD: metres('Blanking distance'),
       SV: speed('Speed of sound (0 to have it calculated from temperature and salinity)'),
       SA: { description: 'Salinity: 0 in fresh water, about 35 in the ocean', unit: 'ppt' },
@@ -83,8 +83,8 @@ const surroundings = {
       LX: metres('Lever arm, X'),
       LY: metres('Lever arm, Y'),
       LZ: metres('Lever arm, Z'),
-      LONG: degrees('Longitude of the transceiver (9999 when it is not known)'),
-      LAT: degrees('Latitude of the transceiver (9999 when it is not known)'),
+      LONG: degrees('Longitude of the transceiver (9999 if unknown)'),
+      LAT: degrees('Latitude of the transceiver (9999 if unknown)'),
     },
   },
   ethernetSettings: {
@@ -93,7 +93,7 @@ const surroundings = {
     sortIndex: 300,
     description: [
       'How the instrument is reached over the network.',
-      'They take effect after they were saved and the instrument was started anew. (Ref SAVE and REBOOT)',
+      'They take effect once they are saved and the instrument has restarted. (Ref SAVE and REBOOT)',
     ],
     parameters: {
       IPMETHOD: {
@@ -169,7 +169,7 @@ const acoustics = {
       FREQ: {
         description: [
           'Internal trigger frequency',
-          'The greater the range of the mission, the lower the greatest frequency.',
+          'The maximum frequency decreases as the mission range increases.',
         ],
         unit: 'Hz',
       },
@@ -200,7 +200,7 @@ const acoustics = {
       PL: power,
       PLMODE: {
         description: 'Choice of the power level',
-        values: { MAX: 'The greatest that is available', USER: 'The power level PL' },
+        values: { MAX: 'The highest available', USER: 'The power level PL' },
       },
       DS: dataStream('bottom track'),
       DF: {
@@ -401,7 +401,7 @@ const sensors = {
     sortIndex: 100,
     description: [
       'The correction for hard iron (a vector) and soft iron (a matrix).',
-      'A calibration writes all of it. Save it, or it is lost with the power. (Ref SAVE,MAGCAL)',
+      'A calibration writes all of it. Save it, or it is lost at power-off. (Ref SAVE,MAGCAL)',
     ],
     parameters: {
       HX: 'Hard iron, X',
