@@ -40,5 +40,20 @@ test('changes on two tabs are checked, corrected and sent by keyboard alone', as
     'SETETH,IPMETHOD="STATIC",IP="10.0.0.25",NETMASK="255.255.255.0",GATEWAY="192.168.1.1"',
     'SAVE,CONFIG,COMM',
   ]);
+
+  await page.getByRole('tab', { name: 'Configuration' }).click();
+  await page.getByLabel('GNSS lever arm X').fill('3');
+  instrument.faults.reply({ command: 'SETGNSS', answer: 'ERROR' });
+  const set = page.getByRole('button', { name: 'Set', exact: true });
+  const { x } = (await set.boundingBox())!;
+  await page.getByRole('region', { name: 'Trigger settings' }).scrollIntoViewIfNeeded();
+  await set.click();
+  await expect(page.getByText('Error syncing with instrument')).toBeVisible();
+  expect((await set.boundingBox())!.x).toBe(x); // or a second click would meet "Defaults"
+
+  await page.getByLabel('Mounting offset').fill('999');
+  await page.getByRole('region', { name: 'Trigger settings' }).scrollIntoViewIfNeeded();
+  await set.click();
+  await expect(page.getByLabel('Mounting offset')).toBeInViewport();
   await instrument.stop();
 });
