@@ -180,7 +180,6 @@ describe('the link is lost', () => {
   );
 
   test.each([
-    ['FWUPDATE', 3, /The new firmware was not verified/],
     ['FWCONFIRM', 2, /may not have confirmed it. Nothing was erased/],
     ['FORMAT', 1, /confirmed, but the recorder and the settings may not have been reset/],
   ])('within the answer to %s', async (command, cutAfterBytes, interruption) => {
@@ -190,6 +189,12 @@ describe('the link is lost', () => {
     expect(connected.store.isUpdatingFw).toBe(false);
     const { commands: sent } = connected.simulator;
     expect(sent.some((line) => line.startsWith('SETDEFAULT'))).toBe(false);
+  });
+
+  test('by the reboot, before its answer is through: the upgrade goes on', async () => {
+    connected.simulator.faults.reply({ command: 'FWUPDATE', cutAfterBytes: 3 });
+    await run();
+    expect(state).toMatchObject({ step: 7, isFirmWareDone: true });
   });
 
   test('and the rebooted instrument does not come back', async () => {

@@ -1,4 +1,5 @@
 import type { Ref } from 'vue';
+import { isNotConnected } from '../../core';
 import { notConnected } from '../link/errors';
 import { useConnectionStore } from '../link/connection/connection-store';
 import type { Instrument } from '../instrument/instrument';
@@ -58,18 +59,27 @@ export function createMainFirmwareUpload(instrument: Instrument) {
     }
   }
 
-  async function rebootIntoUpload(): Promise<void> {
-    const isNetwork = device.connectionType === 'NETWORK';
+  async function startReboot(): Promise<void> {
     // The reboot's own limit ends the silence, too.
     await device.converse(
       async (conversation) => {
         await conversation.send('FWUPDATE\r\n');
         await expectReply(conversation, 'ACK\r\n', 'FWUPDATE ACK');
         await expectReply(conversation, 'OK\r\n', 'FWUPDATE OK');
-        if (!isNetwork) await readBootBanner(conversation);
+        if (device.connectionType !== 'NETWORK') await readBootBanner(conversation);
       },
       { silenceMs: Infinity },
     );
+  }
+
+  async function rebootIntoUpload(): Promise<void> {
+    const isNetwork = device.connectionType === 'NETWORK';
+    try {
+      await startReboot();
+    } catch (error) {
+      // The reboot may take the link before its answer is through. The version tells what became of it.
+      if (!isNetwork || !isNotConnected(error)) throw error;
+    }
     if (isNetwork) await reopenLink();
     else await pauseOnSerial(instrument);
   }
