@@ -11,6 +11,7 @@ import { crc32 } from '../../protocol';
 import type { Instrument } from '../instrument/instrument';
 import { notConnected } from '../link/errors';
 import type { Bytes, Conversation } from '../types';
+import { converseWhileIdle } from './idle-device';
 import { uploadData } from './upload';
 
 const PATIENCE_MS_PER_KIB = { network: 60, serial: 250 };
@@ -77,7 +78,8 @@ export async function readBackTestData(
   signal?: AbortSignal,
 ): Promise<{ data: Bytes; checksumsMatch: boolean } | undefined> {
   try {
-    const dump = await device.converse(
+    const dump = await converseWhileIdle(
+      device,
       async (conversation) => {
         await conversation.send('RAMDUMP\r\n');
         return readDump(conversation, progress);

@@ -4,7 +4,8 @@ import { crc32, findCrLf } from '../../protocol';
 import { PUBLISH_INTERVAL_MS } from '../link/copy-streams';
 import { errorText, refused } from '../link/errors';
 import type { Bytes, Conversation } from '../types';
-import { converseWhileIdle } from './idle-instrument';
+import { converseWhileIdle } from './idle-device';
+import { requireIdleDevice } from './idle-instrument';
 import { addDetails, type DownloadStatus, type RecordingSource } from './recorder-file';
 
 const SILENCE_MS = 2000;
@@ -106,6 +107,7 @@ export async function downloadFilePart(
   }
   try {
     const { data, calculated, given } = await converseWhileIdle(
+      requireIdleDevice(),
       async (conversation) => {
         await conversation.send(`${request}\r\n`);
         return readPart(conversation, part, publish);

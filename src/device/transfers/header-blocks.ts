@@ -3,7 +3,8 @@ import { genericError, LogMap } from '../../core';
 import { RecordCutter, soundHeaders } from '../../records';
 import { errorText } from '../link/errors';
 import type { Bytes, Conversation } from '../types';
-import { converseWhileIdle } from './idle-instrument';
+import { converseWhileIdle } from './idle-device';
+import { requireIdleDevice } from './idle-instrument';
 import { addDetails, type DownloadStatus, type RecordingSource } from './recorder-file';
 
 const SILENCE_MS = 1000;
@@ -47,6 +48,7 @@ export async function downloadHeaderBlocks(
   const found: Configurations = {};
   try {
     await converseWhileIdle(
+      requireIdleDevice(),
       async (conversation) => {
         await conversation.send(request);
         await readConfigurations(conversation, found);

@@ -2,6 +2,7 @@ import { concatByteList, errorOfKind } from '../../core';
 import { crc32 } from '../../protocol';
 import { refused } from '../link/errors';
 import type { Bytes, Conversation, Device } from '../types';
+import { converseWhileIdle } from './idle-device';
 
 /** The logs that the instrument keeps, encrypted for its maker. */
 export type InstrumentLogKind = 'SYSLOG' | 'ASSERT' | 'DVL';
@@ -94,7 +95,8 @@ export async function readInstrumentLog(
   const { command, read, silenceMs } = logs[kind];
   const chunks: Bytes[] = [];
   try {
-    await device.converse(
+    await converseWhileIdle(
+      device,
       async (conversation) => {
         await conversation.send(`${command}\r\n`);
         await read(conversation, chunks, onProgress);

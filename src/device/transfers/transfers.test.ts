@@ -164,6 +164,19 @@ describe('a memory dump', () => {
     await expectNextToWork();
   });
 
+  it('is not asked for when a measurement begins first, whose data would hold the link for good', async () => {
+    await connect('UART');
+    link.answer = (text) => (text === 'START\r\n' ? 'OK\r\n' : undefined);
+    const starting = device.executeStringCommandWaitAck('START\r\n').then(() => {
+      device.state.mode.value = 'standard';
+    });
+    const reading = readBackTestData(instrument(), () => {});
+    await pass();
+    await starting;
+    expect(await reading).toBeUndefined();
+    expect(link.written).toEqual(['START\r\n']);
+  });
+
   it('that is aborted holds the link for as long as data comes', async () => {
     await connect('UART');
     const abort = new AbortController();

@@ -1,0 +1,23 @@
+import { sleep } from '../../core';
+import { notConnected } from '../link/errors';
+import type { Conversation, ConversationOptions, Device } from '../types';
+
+/** Fails unless the instrument takes commands. */
+export function requireIdle(device: Device): Device {
+  if (!device.isConnected) throw notConnected('The link to the instrument was lost. Connect to it again.');
+  if (device.isStreaming) throw new Error('The instrument has begun to measure. Stop it first.');
+  return device;
+}
+
+/** A conversation that doesn't begin while the instrument measures: its data would never let the answer end. */
+export async function converseWhileIdle<T>(
+  device: Device,
+  talk: (conversation: Conversation) => Promise<T>,
+  options: ConversationOptions,
+): Promise<T> {
+  return requireIdle(device).converse(async (conversation) => {
+    await sleep(0); // a start that had the link just before is noted a moment later
+    requireIdle(device);
+    return talk(conversation);
+  }, options);
+}
