@@ -79,6 +79,18 @@ test('while a download runs, nothing else is selected or erased; its failure is 
   expect(notices).toEqual([`File ${first!.fileId} of the recorder is not complete`]);
 });
 
+test('a measurement that ends a download covers its page, so the failure is told', async () => {
+  const { simulator, store, notices } = connected;
+  simulator.talvane.recorder.files[0]!.sensor = new LargeRecording(30_000_000);
+  await inFastTime(recorder.readLists());
+  recorder.select(recorder.files[0]!);
+  recorder.isPageOpen = true;
+  const downloading = recorder.download('sensor');
+  await inFastTime(vi.waitUntil(() => recorder.received.sensor > 0, { timeout: 60_000 }));
+  await inFastTime(Promise.all([store.start(), downloading]));
+  expect(notices).toContain(`File ${recorder.selected!.fileId} of the recorder is not complete`);
+});
+
 test('a list that could not be read is no empty recorder', async () => {
   connected.simulator.faults.reply({ command: 'LISTFILES', answer: 'ERROR', times: 1 });
   await inFastTime(recorder.readLists());

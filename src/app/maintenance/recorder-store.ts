@@ -111,7 +111,8 @@ export const useRecorderStore = defineStore('recorderStore', () => {
     downloading.value = null;
     const { message, details } = status.value;
     for (const line of details) console.log(line);
-    const isSeen = isPageOpen.value && instrumentStore.isInstrumentConnected;
+    const { isInstrumentConnected, isStreaming } = instrumentStore;
+    const isSeen = isPageOpen.value && isInstrumentConnected && !isStreaming; // or the page is covered
     if (message && message !== CANCELED && !isSeen) {
       await reportFailure(new Error(message), {
         code: LogMap.FILE_DOWNLOAD_ERROR,
