@@ -27,7 +27,7 @@ test('the compass is calibrated from a recorded turn, and by the instrument itse
   await isSaved;
   await expect(page.getByText('Commands saved to instrument')).toBeVisible();
   expect(instrument.talvane.settings.number('MAGCAL', 'HX')).toBeCloseTo(hardIron.x, 3);
-  await page.keyboard.press('Escape');
+  await page.locator('.q-dialog').getByRole('button', { name: 'Cancel' }).click();
 
   await page.getByText('Instrument', { exact: true }).click();
   await page.getByRole('link', { name: 'Online Calibration' }).click();
@@ -35,7 +35,11 @@ test('the compass is calibrated from a recorded turn, and by the instrument itse
   await expect(page.getByText('Keep turning')).toBeVisible();
   await expect(page.getByText(/Directions covered\s*[1-9]/)).toBeVisible();
   await button(page, 'Stop').click();
+  instrument.faults.reply({ command: 'SAVE', answer: 'ERROR', times: 1 });
   await page.getByText('Save calibration').click();
+  await expect(page.getByText('Failed to save parameters')).toBeVisible();
+  await page.getByText('Save calibration').click(); // it can be tried again
   await expect.poll(() => instrument.commands.at(-1)).toBe('SAVE,MAGCAL');
+  await expect(page.getByText('Save calibration')).toBeHidden();
   await instrument.stop();
 });
