@@ -19,11 +19,13 @@ declare module 'vue-router' {
 /** Tells the help guide which page is open, and on a page with tabs which tab. Called in the page's setup. */
 export function useHelpIndex(helpIndex: string, subIndex?: MaybeRefOrGetter<string | undefined>): void {
   const { currentRoute } = useRouter();
-  const { meta } = currentRoute.value;
+  const { name } = currentRoute.value;
   watch(
-    () => toValue(subIndex),
-    (index) => {
-      Object.assign(meta, { helpIndex, subIndex: index });
+    // Another query makes another route of the same page.
+    [() => toValue(subIndex), () => currentRoute.value.fullPath],
+    ([index]) => {
+      if (currentRoute.value.name !== name) return;
+      Object.assign(currentRoute.value.meta, { helpIndex, subIndex: index });
       triggerRef(currentRoute);
     },
     { immediate: true, flush: 'sync' },

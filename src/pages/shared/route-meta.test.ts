@@ -1,0 +1,33 @@
+// @vitest-environment happy-dom
+import { mount } from '@vue/test-utils';
+import { expect, it } from 'vitest';
+import { defineComponent, h } from 'vue';
+import { createMemoryHistory, createRouter, RouterView } from 'vue-router';
+import { useHelpIndex } from './route-meta';
+
+it('keeps the help of a page whose address gets another query', async () => {
+  const tabs = defineComponent({
+    props: { tab: String },
+    setup(props) {
+      useHelpIndex('maintenance', () => props.tab);
+      return () => h('div');
+    },
+  });
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [
+      { path: '/tabs', name: 'tabs', component: tabs, props: ({ query }) => ({ tab: query.tab }) },
+      { path: '/other', name: 'other', component: { render: () => h('div') } },
+    ],
+  });
+  await router.push('/tabs?tab=reset');
+  mount(RouterView, { global: { plugins: [router] } });
+  const meta = () => router.currentRoute.value.meta;
+  expect(meta()).toEqual({ helpIndex: 'maintenance', subIndex: 'reset' });
+  await router.push('/tabs?tab=test');
+  expect(meta()).toEqual({ helpIndex: 'maintenance', subIndex: 'test' });
+  await router.push('/tabs');
+  expect(meta()).toEqual({ helpIndex: 'maintenance', subIndex: undefined });
+  await router.push('/other');
+  expect(meta()).toEqual({});
+});
