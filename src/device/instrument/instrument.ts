@@ -149,7 +149,9 @@ export class Instrument extends RefreshOperations {
   }
 
   #followRecords(mode: StreamingMode): void {
-    if (this.isStreaming && !this.#isModeKnown) this.device.state.mode.value = mode;
+    if (!this.isStreaming || this.#isModeKnown) return;
+    const isOnlyShown = mode === 'fieldCalibration' && this.#isPlayback; // there is nothing to save at its end
+    this.device.state.mode.value = isOnlyShown ? 'standard' : mode;
   }
 
   /** Returns the record's time when a file is played: it sets the pace. That of a damaged record may be anything. */

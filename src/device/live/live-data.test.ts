@@ -84,6 +84,8 @@ test.each<[(keyof typeof builders)[], mode: string, arrived: string[]]>([
   [['SpectrumDataV3', 'CurrentProfileData', 'StringData'], 'noiseTest', ['isStreamingCurrentProfile']],
   [['SpectrumDataV3', 'Unknown', 'SpectrumDataV3'], 'standard', []],
   [['InsDataV2'], 'standard', ['isStreamingNav']],
+  [['AhrsDataV1', 'FieldCalibrationData'], 'fieldCalibration', []],
+  [['AhrsDataV1', 'FieldCalibrationData', 'InsDataV2'], 'standard', ['isStreamingNav']],
 ])('%s tell the mode %s, and that %s', (classNames, expected, arrived) => {
   classNames.forEach((className) => add(className));
   const flags = ['isStreamingNav', 'isStreamingCurrentProfile', 'isStreamingAdcp'] as const;

@@ -63,6 +63,16 @@ function createLiveValue<Kind extends SampleKind>(kind: Kind, start: AverageOf<K
   };
 }
 
+function modeOf(seen: ReadonlySet<string>): StreamingMode {
+  const areAll = (...classNames: string[]) => [...seen].every((className) => classNames.includes(className));
+  if (seen.has('SpectrumDataV3') && areAll('SpectrumDataV3', 'CurrentProfileData')) {
+    return seen.size === 1 ? 'spectrum' : 'noiseTest';
+  }
+  const isCalibration =
+    seen.has('FieldCalibrationData') && areAll('FieldCalibrationData', 'AhrsDataV1', 'AhrsDataV2');
+  return isCalibration ? 'fieldCalibration' : 'standard';
+}
+
 interface LiveState {
   isReceiving: boolean;
   /** Publications that held more than field calibration. */
@@ -126,13 +136,10 @@ export class LiveData extends PersistedState<LiveState> {
     this.#silentTicks = 0;
   }
 
-  /** Spectrum and noise test are known by what comes, and by nothing else coming. Texts come in every mode. */
+  /** The modes are known by what comes, and by nothing else coming. Texts come in every mode. */
   updateStreamingMode(className: string): void {
     if (className === 'StringData' || this.#classNames.has(className)) return;
-    const seen = this.#classNames.add(className);
-    const isNoiseTest = seen.size === 2 && seen.has('CurrentProfileData');
-    const isDiagnosis = seen.has('SpectrumDataV3') && (seen.size === 1 || isNoiseTest);
-    this.#onMode(!isDiagnosis ? 'standard' : isNoiseTest ? 'noiseTest' : 'spectrum');
+    this.#onMode(modeOf(this.#classNames.add(className)));
   }
 
   reset(): void {
