@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia';
 import { computed, shallowRef, watch } from 'vue';
-import { LogMap, reportFailure } from '../../core';
+import { explainFileError, LogMap, reportFailure } from '../../core';
 import {
   createFirmwareUpgrade,
   createInstrumentCommands,
@@ -13,9 +13,11 @@ import { useAppStore } from '../app-store/app-store';
 import { explainInterruption } from './interruption';
 import { createUpgradeSteps } from './upgrade-steps';
 
-/** The cause stands behind the words of whoever wrapped it. */
-function causeOf(error: unknown): unknown {
-  return error instanceof Error && error.cause ? error.cause : error;
+/** Why a firmware file can't be taken. The cause stands behind the words of whoever wrapped it. */
+function explainBadFile(error: unknown): string {
+  const cause = error instanceof Error && error.cause ? error.cause : error;
+  const reason = cause instanceof Error ? cause.message : String(cause);
+  return explainFileError(cause) ?? `${reason}. Choose another file.`;
 }
 
 /**
@@ -114,7 +116,7 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
       await reportFailure(error, {
         code: LogMap.FIRMWARE_UPLOAD_FAILURE,
         message: 'Error loading firmware file',
-        advice: `${causeOf(error)}. Choose another file.`,
+        advice: explainBadFile(error),
       });
     }
   }

@@ -1,4 +1,4 @@
-import { unzipSync } from 'fflate';
+import { unzipSync, type UnzipOptions } from 'fflate';
 import { toHex } from '../../core';
 import { crc32 } from '../../protocol';
 import type { Bytes } from '../types';
@@ -62,11 +62,21 @@ interface BundledFile {
   data: Bytes;
 }
 
+/** The unpacker's own failures have a number, and words for its developers. */
+function unpack(archive: Bytes, options: UnzipOptions): Record<string, Uint8Array> {
+  try {
+    return unzipSync(archive, options);
+  } catch (error) {
+    if (!(error instanceof Error && 'code' in error)) throw error;
+    throw new Error('This is no zip file, or a damaged one', { cause: error });
+  }
+}
+
 /** The one main and the one DVL image of a zip archive, where it has them. */
 export function readBundle(archive: Bytes): { main?: BundledFile; dvl?: BundledFile } {
   const found: { [Kind in 'bin' | 'ldr']?: { path: string; position: number } } = {};
   let position = 0;
-  const files = unzipSync(archive, {
+  const files = unpack(archive, {
     filter({ name: path, originalSize }) {
       const kinds = (['bin', 'ldr'] as const).filter((kind) => path.toLowerCase().includes(`.${kind}`));
       for (const kind of kinds) {

@@ -37,7 +37,8 @@ function instrumentText(): string {
     id.instrumentName,
     `SN ${id.serialNumberString6}`,
     `FW ${fwString}${build}/${fwDvlVersion}_${fwDvlMinorVersion}`,
-    `HW(${hasImuVariant ? 'D/A/IMU' : 'D/A'}) ${boards.join('/')}`,
+    // Not known in the middle of a firmware upgrade.
+    ...(boardDigitalRevision ? [`HW(${hasImuVariant ? 'D/A/IMU' : 'D/A'}) ${boards.join('/')}`] : []),
   ].join(' | ');
 }
 
