@@ -49,6 +49,7 @@ export { unknownCoordinate } from './setup/forms/mission-settings';
 export { createConfigurationSetup } from './setup/sync/configuration-setup';
 export { followInstrument } from './setup/sync/follow-instrument';
 export * from './setup/sync/synchronizer';
+export { reportCommandFailure } from './setup/sync/tab-setup';
 
 export { createDebugConverter, type DebugConversionNotice } from './conversion/debug-converter';
 export { useDataConfigStore } from './conversion/data-config-store';

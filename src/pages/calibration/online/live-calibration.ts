@@ -1,4 +1,5 @@
-import { genericLog, LogMap, reportFailure } from '../../../core';
+import { reportCommandFailure } from '../../../app';
+import { genericLog, LogMap } from '../../../core';
 import { createInstrumentCommands, useInstrumentStore } from '../../../device';
 
 export const fieldCalibrationModes = [
@@ -7,8 +8,6 @@ export const fieldCalibrationModes = [
 ] as const;
 
 export type FieldCalibrationMode = (typeof fieldCalibrationModes)[number]['value'];
-
-const advice = 'Check the connection to the instrument, and try again.';
 
 /** The instrument calibrates itself from now on, also when the page is left. */
 export async function startLiveCalibration(mode: FieldCalibrationMode): Promise<void> {
@@ -22,8 +21,7 @@ export async function startLiveCalibration(mode: FieldCalibrationMode): Promise<
     const code = LogMap.START_CALIBRATION_OK;
     await genericLog(`Started compass calibration (mode ${mode})`, { code }, { fieldCalMode: mode });
   } catch (error) {
-    const message = 'Could not start calibration';
-    await reportFailure(error, { code: LogMap.START_CALIBRATION_FAILED, message, advice });
+    await reportCommandFailure(error, 'Could not start calibration', LogMap.START_CALIBRATION_FAILED);
   }
 }
 
@@ -32,7 +30,6 @@ export async function stopLiveCalibration(): Promise<void> {
     await useInstrumentStore().stop();
     await genericLog('Stopped compass calibration', { code: LogMap.STOP_CALIBRATION_OK });
   } catch (error) {
-    const message = 'Could not stop calibration';
-    await reportFailure(error, { code: LogMap.STOP_CALIBRATION_FAILED, message, advice });
+    await reportCommandFailure(error, 'Could not stop calibration', LogMap.STOP_CALIBRATION_FAILED);
   }
 }
