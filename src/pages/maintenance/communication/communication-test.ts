@@ -83,7 +83,10 @@ export function useCommunicationTest() {
       console.error('Error during communications test:', error);
       return undefined;
     });
-    if (!own.signal.aborted) Object.assign(test, { result: result ?? null, hasFailed: !result });
+    if (!own.signal.aborted) {
+      // A measurement that began meanwhile says nothing about the cable.
+      Object.assign(test, { result: result ?? null, hasFailed: !result && !instrumentStore.isStreaming });
+    }
     Object.assign(test, { isRunning: false, hasRun: true });
   }
 
