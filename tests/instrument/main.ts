@@ -36,7 +36,7 @@ const HELP = `npm run instrument -- [options]
   --fault FAULT          what it does wrong; may be given often
   --gnss                 a GNSS receiver beside it
   --gnss-port 5017       its TCP port (0: any free one); with --serial it has a serial line as well
-  --make-firmware 5.1.0-7     only writes Talvane-v5.1.0-7.bin, an image to try an upgrade with
+  --make-firmware 5.1.0-7     only writes Talvane-v5.1.0-7.zip, to try an upgrade with
   --make-turn FILE       only writes a recording of such a turn, to calibrate with
   --help
 
