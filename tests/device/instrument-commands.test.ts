@@ -32,6 +32,7 @@ test('success gives something, whatever the command', async () => {
     'SAVE,MISSION',
     'CLEARSYSLOG',
     'RESTORE,MAGCAL',
+    'GETMAGCAL',
     'LISTFILES,SRC=1',
   ]);
   expect(connected.notices).toEqual([]);

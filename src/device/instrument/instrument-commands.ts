@@ -130,7 +130,11 @@ export function createInstrumentCommands() {
     restoreMagnetometer: (options = defaultOptions) =>
       run(
         'Failed to restore magnetometer settings',
-        (instrument) => instrument.restoreSettings({ magnetometerCalibration: true }, options),
+        async (instrument) => {
+          const done = await instrument.restoreSettings({ magnetometerCalibration: true }, options);
+          await instrument.getMagnetometerCalibration(options); // which is another one now
+          return done;
+        },
         options,
       ),
     listFiles: (choice?: ArgumentOf<'listFiles'>, options = defaultOptions) =>
