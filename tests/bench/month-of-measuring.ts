@@ -6,6 +6,7 @@ import { runInNewContext } from 'node:vm';
 import { watch } from 'vue';
 import { Instrument } from '../../src/device/instrument/instrument';
 import { createDevice } from '../../src/device/link/device';
+import { FakeConnection } from '../device/fake-connection';
 import { recordDive } from '../instrument/dive/record-dive';
 import { Instrument as Simulator } from '../instrument/instrument';
 
@@ -45,22 +46,9 @@ function runTimers(secondsLater: number): void {
 const tell = console.log;
 for (const channel of ['log', 'warn', 'error', 'debug'] as const) console[channel] = () => {};
 
-let source: ReadableStreamDefaultController<Uint8Array>;
-const connection = {
-  readable: new ReadableStream<Uint8Array>({ start: (controller) => void (source = controller) }),
-  writable: new WritableStream<Uint8Array>(),
-  reconnect: async () => connection,
-  disconnect: async () => {},
-  setDisconnectListener() {},
-  removeDisconnectListener() {},
-};
+const link = new FakeConnection();
 const device = createDevice();
-await device.setConnection({
-  type: 'NETWORK',
-  connectOptions: { host: 'simulated', useUdpData: false, isTalvane: true },
-  commandConnection: connection,
-  disconnectAll: async () => {},
-});
+await device.setConnection(link.descriptor);
 device.start();
 device.state.mode.value = 'standard';
 const instrument = new Instrument(device);
@@ -98,7 +86,7 @@ async function sendSecond(second: number): Promise<void> {
   const first = (second % 60) * perSecond;
   const due = records.slice(first, first + perSecond);
   sent += due.length;
-  source.enqueue(new Uint8Array(Buffer.concat(due)));
+  link.receive(new Uint8Array(Buffer.concat(due)));
   await new Promise((resolve) => realSetImmediate(resolve));
 }
 
