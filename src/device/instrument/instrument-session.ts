@@ -1,5 +1,5 @@
 import { markRaw, shallowReactive } from 'vue';
-import { genericError, isCriticalSystemError, isRefused, isTimeout, LogMap } from '../../core';
+import { genericError, isCriticalSystemError, isRefused, isTimeout, LogMap, secretMask } from '../../core';
 import { createProtocol, type InstrumentCommand, type ParameterLimits } from '../../protocol';
 import { talvaneInstrumentDescriptor } from '../../protocol/talvane';
 import { errorText, notConnected } from '../link/errors';
@@ -92,7 +92,7 @@ export class InstrumentSession {
   get maskedConfig(): InstrumentConfig {
     const { ethernet } = this.config;
     if (!ethernet?.password) return this.config;
-    return { ...this.config, ethernet: { ...ethernet, password: '********' } };
+    return { ...this.config, ethernet: { ...ethernet, password: secretMask } };
   }
 
   get isConnected(): boolean {

@@ -26,16 +26,7 @@ import {
 import { retrievalErrors, tagErrors } from '../shared/data-errors';
 import { dateAndTime } from '../shared/date-and-time';
 import { alongAxesAndCells, alongBeamsAndCells, alongCells, cells, perBeamAndCell } from '../shared/profile';
-
-const wakeUpStates = [
-  'Bad power',
-  'Power applied',
-  'Break',
-  'RTC alarm',
-  'Watchdog',
-  'Low voltage',
-  'Filesystem error',
-];
+import { wakeUpCodes, wakeUpStates } from '../shared/wake-up';
 
 interface Contents {
   readonly offsetOfData: number;
@@ -215,15 +206,7 @@ export class CurrentProfileDataV7 extends defineRecord(
         inAir: bit(3, 'True if instrument is in air'),
         prevWakeUpState: bits(16, 4, {
           texts: wakeUpStates,
-          description: [
-            '0 - Bad power',
-            '1 - Power on',
-            '2 - Break',
-            '3 - RTC',
-            '4 - Watchdog',
-            '5 - Low voltage',
-            '6 - Filesystem error',
-          ],
+          description: wakeUpCodes,
         }),
         autoOrientation: bits(20, 3, {
           texts: ['Fixed', 'Auto', 'Auto3D', 'AHRS3D'],
@@ -241,15 +224,7 @@ export class CurrentProfileDataV7 extends defineRecord(
         }),
         wakeUpState: bits(28, 4, {
           texts: wakeUpStates,
-          description: [
-            '0 - Bad power',
-            '1 - Power on',
-            '2 - Break',
-            '3 - RTC',
-            '4 - Watchdog',
-            '5 - Low voltage',
-            '6 - Filesystem error',
-          ],
+          description: wakeUpCodes,
         }),
       }),
     ),

@@ -1,25 +1,7 @@
 import { withFields } from '../../define-record';
 import { bit, bits, cached, flags, group, powerOfTen, u16, u8 } from '../../layout';
 import { ProfilerRecordHeader } from './profiler-record-header';
-
-const wakeUpStates = [
-  'Bad power',
-  'Power applied',
-  'Break',
-  'RTC alarm',
-  'Watchdog',
-  'Low voltage',
-  'Filesystem error',
-];
-const wakeUpCodes = [
-  '0 - Bad power',
-  '1 - Power on',
-  '2 - Break',
-  '3 - RTC',
-  '4 - Watchdog',
-  '5 - Low voltage',
-  '6 - Filesystem error',
-];
+import { wakeUpCodes, wakeUpStates } from './wake-up';
 
 /** The header with the words that say what the record holds and how the instrument fared. */
 export abstract class ProfilerStatusRecord extends withFields(ProfilerRecordHeader, {

@@ -1,0 +1,20 @@
+/** What woke the instrument, by its number in the record's status word. */
+export const wakeUpStates = [
+  'Bad power',
+  'Power applied',
+  'Break',
+  'RTC alarm',
+  'Watchdog',
+  'Low voltage',
+  'Filesystem error',
+];
+
+export const wakeUpCodes = [
+  '0 - Bad power',
+  '1 - Power on',
+  '2 - Break',
+  '3 - RTC',
+  '4 - Watchdog',
+  '5 - Low voltage',
+  '6 - Filesystem error',
+];
