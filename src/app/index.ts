@@ -12,7 +12,7 @@ export {
 
 export * from './command-line/command-line-store';
 export * from './command-line/classification';
-export type { CommandLineEntry, CommandLineEntryType } from './command-line/history';
+export type { CommandLineEntry } from './command-line/history';
 
 export { useGnssLink } from './gnss/gnss-link';
 export { useGnssStore } from './gnss/gnss-store';
@@ -20,7 +20,7 @@ export { useGnssStore } from './gnss/gnss-store';
 export { useFirmwareUpgradeStore } from './maintenance/firmware-upgrade-store';
 export { useInstrumentResetStore } from './maintenance/instrument-reset-store';
 export { useRecorderStore } from './maintenance/recorder-store';
-export type { ByteRange, ListedFile } from './maintenance/recorder-files';
+export type { ListedFile } from './maintenance/recorder-files';
 
 export * from './page-rules/page-dependency-store';
 export type { PageDisabledStatus } from './page-rules/own-rules';
@@ -36,7 +36,7 @@ export * from './setup/bounded-number';
 export * from './setup/declination';
 export * from './setup/range-frequency';
 export * from './setup/setup-store';
-export type { SettingsKey, SetupCommandKey, SetupTab } from './setup/setup-commands';
+export type { SettingsKey, SetupTab } from './setup/setup-commands';
 export {
   settingAt,
   settingsTables,

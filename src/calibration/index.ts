@@ -1,7 +1,6 @@
 export * from './types';
 export { ballCoverage } from './engine/coverage';
 export { calibrationStatusTexts, StatusFlag, summarizeCalibrationStatus } from './status';
-export { calibrateCompass, jsonOf, type CalibrationRun } from './run';
+export { calibrateCompass, jsonOf } from './run';
 export { buffersOf, readCalibrationFile, type CalibrationFile } from './reader/read-file';
 export type { CalibrationSamples } from './reader/collector';
-export type { SampleOverview } from './reader/overview';

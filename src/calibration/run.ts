@@ -1,7 +1,7 @@
 import { createCalibrationEngine } from './engine/engine';
 import type { CalibrationConfig, CalibrationInData, CalibrationOutData, Column } from './types';
 
-export interface CalibrationRun {
+interface CalibrationRun {
   /** Absent when the engine gave none. */
   outData?: CalibrationOutData;
   /** The steps that failed, in words for the user, and why. */

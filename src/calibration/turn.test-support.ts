@@ -32,7 +32,7 @@ export const turnEveryWay = (share: number): Attitude => ({
 });
 
 /** What the earth's field is in the instrument's own axes. */
-export function fieldSeen({ roll, pitch, heading }: Attitude, horizontal: number, vertical: number): Triple {
+function fieldSeen({ roll, pitch, heading }: Attitude, horizontal: number, vertical: number): Triple {
   const [f, t, p] = [roll, pitch, heading].map(radians);
   const [north, west] = [horizontal * Math.cos(p), -horizontal * Math.sin(p)];
   const x = north * Math.cos(t) - vertical * Math.sin(t);
@@ -41,7 +41,7 @@ export function fieldSeen({ roll, pitch, heading }: Attitude, horizontal: number
 }
 
 /** Numbers from 0 to 1 that are the same in every run. */
-export function randomNumbers(seed = 1): () => number {
+function randomNumbers(seed = 1): () => number {
   let state = seed;
   return () => {
     state = (state + 0x6d2b79f5) | 0;

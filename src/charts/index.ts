@@ -34,17 +34,12 @@ export type { CurrentProfileDashboardState, CurrentProfileSample } from './dashb
 
 export type { ChartBuilderOptions } from './builders/common/types';
 export * from './builders/common/page-chart';
-export {
-  scaleAxesToData,
-  type AxisScalingRequest,
-  type ScalingStrategy,
-} from './builders/scatter/scale-axes-to-data';
+export { scaleAxesToData, type ScalingStrategy } from './builders/scatter/scale-axes-to-data';
 export * from './builders/scatter/create-scatter-chart';
 export * from './builders/scatter/create-scatter-chart-3d';
 export * from './builders/time-charts/create-line-chart';
 export * from './builders/time-charts/create-time-series-chart';
 export * from './builders/time-charts/create-range-selector-chart';
-export type { TimeChartOptions } from './builders/time-charts/time-chart';
 export type { TimeSeriesInput } from './builders/time-charts/time-series-input';
 export { createHistoryDashboard } from './dashboards/history/create-history-dashboard';
 export type * from './dashboards/history/types';

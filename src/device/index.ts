@@ -21,7 +21,7 @@ export { AhrsMode } from './instrument/instrument-view';
 export { createInstrumentCommands, type InstrumentCommands } from './instrument/instrument-commands';
 export type { Instrument } from './instrument/instrument';
 export { withinRebootTime } from './instrument/reboot-limit';
-export type { ArgumentOf, ReplyOf } from './instrument/settings-types';
+export type { ArgumentOf } from './instrument/settings-types';
 export { formatClockText } from './instrument/settings-operations';
 export * from './instrument/firmware';
 
@@ -40,7 +40,7 @@ export {
   type RecorderFileEntry,
   type RecordingSource,
 } from './transfers/recorder-file';
-export { readInstrumentLog, type InstrumentLog, type InstrumentLogKind } from './transfers/instrument-logs';
+export { readInstrumentLog, type InstrumentLogKind } from './transfers/instrument-logs';
 
 export type { DataStoreManager, RawSubscription, RecordCount, RecordCounts } from './live/data-store-manager';
 export { recordKinds } from './live/record-kinds';

@@ -2,7 +2,7 @@ import type { ComputedRef, Ref } from 'vue';
 import type { InstrumentCommand } from '../protocol';
 import type { RecordFrame, RecordStream } from '../records';
 
-export type { InstrumentConfig, SettingsGroupName } from './instrument/settings-types';
+export type { InstrumentConfig } from './instrument/settings-types';
 
 /** A record's or command's bytes on their way through streams. */
 export type Bytes = Uint8Array<ArrayBuffer>;

@@ -1,6 +1,6 @@
 import type { Component } from 'vue';
 
-export interface GallerySection {
+interface GallerySection {
   /** In the address: `gallery.html?section=<id>`. */
   id: string;
   title: string;

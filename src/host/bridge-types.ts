@@ -20,7 +20,7 @@ export type WindowAction = 'minimize' | 'maximize' | 'fullscreen' | 'toggle' | '
 /** Each call only asks the host to act, and returns true at once. */
 export type WindowBridge = Readonly<Record<WindowAction, () => boolean>>;
 
-export interface UrlBridge {
+interface UrlBridge {
   /** Opens an http, https or mailto address with the system's own program; false for any other. */
   openURL(address: string): boolean;
 }
@@ -91,7 +91,7 @@ export interface OsDescription {
   readonly architecture: string;
 }
 
-export interface OsBridge {
+interface OsBridge {
   getOs(): Promise<OsDescription>;
 }
 

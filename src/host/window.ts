@@ -9,7 +9,7 @@ interface Target {
   url: string;
 }
 
-export interface WindowOptions extends BrowserOptions {
+interface WindowOptions extends BrowserOptions {
   cookie: { name: string; value: string };
 }
 

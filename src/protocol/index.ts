@@ -1,7 +1,6 @@
 export * from './types';
-export type { CommandFunction, InstrumentProtocol, ProtocolControls } from './protocol-types';
+export type { CommandFunction, InstrumentProtocol } from './protocol-types';
 export { createProtocol } from './create-protocol';
-export { getCommand, limitsCommand, numberRange, setCommand, subCommand } from './table-rows';
 export { crc16, crc32, nmeaChecksum, wordSumChecksum, wordSumStart } from './checksums';
 export { concatBytes, findCrLf, isAlphanumericCode, mergeByteArrays } from './bytes';
 export { downsampleEvenly, thresholdIndexRange } from './series';

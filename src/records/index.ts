@@ -9,11 +9,6 @@ export { columnReader, type ColumnReader } from './column-reader';
 export type { RecordPlace } from './layout/record-place';
 export { parseConfigText } from './config-text';
 export { coordinateAxisLabels } from './axis-labels';
-export {
-  createFamilyParser,
-  createRecordStream,
-  type RecordStream,
-  type RecordStreamOptions,
-} from './record-stream';
+export { createFamilyParser, createRecordStream, type RecordStream } from './record-stream';
 export { RecordCutter, type Framing } from './record-cutter';
 export { commonHeader, readRecordHeader, soundHeaders } from './record-header';

@@ -2,7 +2,7 @@ import { promiseWithTimeout, type ParserStream } from '../protocol';
 import { RecordQueueReader, type RecordReaderOptions } from './record-queue-reader';
 import type { RecordClass, RecordClassMap, RecordFrame } from './types';
 
-export interface RecordStreamOptions<Item> extends RecordReaderOptions<Item> {
+interface RecordStreamOptions<Item> extends RecordReaderOptions<Item> {
   /** Milliseconds that each read may take; without it a read waits for ever. */
   readonly timeout?: number;
 }

@@ -1,5 +1,5 @@
 export { startInstrument, type Instrument, type InstrumentOptions } from './instrument';
-export type { Faults, ReplyFault } from './faults';
+export type { Faults } from './faults';
 export { buildDvlImage, buildFirmwareBundle, buildFirmwareImage } from './firmware';
 export * from './records';
 export { startGnssReceiver, type GnssReceiver } from './gnss/receiver';

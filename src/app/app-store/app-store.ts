@@ -10,7 +10,7 @@ import { createModes } from './modes';
 import { createPageStates } from './page-states';
 import { createTheme } from './theme';
 
-export interface AppliedTag {
+interface AppliedTag {
   tagNumber: number;
   tagName: string;
 }
@@ -21,7 +21,7 @@ export interface TableOption {
   level: number;
 }
 
-export interface PrivacyState {
+interface PrivacyState {
   version: number;
   reviewed?: boolean;
   date: Date;

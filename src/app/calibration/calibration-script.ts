@@ -1,7 +1,7 @@
 import { formatDate, roundSignificant } from '../../core';
 import type { Iron } from './file-settings';
 
-export interface ScriptFacts {
+interface ScriptFacts {
   instrumentName: string;
   serialNumber: number;
   dataFileName: string | undefined;

@@ -11,7 +11,7 @@ export interface CommandLineEntry {
   time: Date;
 }
 
-export interface CommandHistory {
+interface CommandHistory {
   readonly history: ShallowRef<CommandLineEntry[]>;
   readonly historyCopy: ShallowRef<CommandLineEntry[]>;
   readonly historySize: Ref<number>;

@@ -11,7 +11,7 @@ import { runInWorker } from '../../core/workers';
 import { createConversionStatus, type StatusCallbacks } from './conversion-status';
 import { baseNameOf, lettersOnly, pickOutputFile } from './output-file';
 
-export interface FileConverterCallbacks extends StatusCallbacks {
+interface FileConverterCallbacks extends StatusCallbacks {
   /** Whether the files have been scanned, and hold records. */
   onLoadedChange?(isLoaded: boolean): void;
   onReadyChange?(isReady: boolean): void;

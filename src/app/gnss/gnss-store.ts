@@ -5,7 +5,7 @@ import type { GgaSentence, GnssSentence, GstSentence, HdtSentence, VtgSentence }
 import { saved, storageKeys } from '../persistence';
 import type { GnssMessageType } from './message-types';
 
-export interface GnssSerialPortInfo {
+interface GnssSerialPortInfo {
   name?: string;
   id?: string;
   description?: string;

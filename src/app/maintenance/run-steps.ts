@@ -1,6 +1,6 @@
 import { useInstrumentStore } from '../../device';
 
-export type Steps = readonly (readonly [name: string, run: () => Promise<unknown>])[];
+type Steps = readonly (readonly [name: string, run: () => Promise<unknown>])[];
 
 /**
  * Runs commands that report their own failures, the one after the other, whatever becomes of each.

@@ -16,7 +16,7 @@ export const bottomTrackModes = {
   Normal: 'NORMAL',
 } as const;
 export type BottomTrackMode = keyof typeof bottomTrackModes;
-export type BottomTrackModeWire = (typeof bottomTrackModes)[BottomTrackMode];
+type BottomTrackModeWire = (typeof bottomTrackModes)[BottomTrackMode];
 
 export function toBottomTrackModeWire(choice: string): BottomTrackModeWire | undefined {
   return Object.hasOwn(bottomTrackModes, choice) ? bottomTrackModes[choice as BottomTrackMode] : undefined;

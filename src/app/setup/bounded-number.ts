@@ -4,7 +4,7 @@ import { computed, markRaw, shallowRef, toValue, type MaybeRefOrGetter } from 'v
 type Entry = number | string | null | undefined;
 
 /** True, or the message that the field shows. */
-export type NumberRule = (entry: Entry) => true | string;
+type NumberRule = (entry: Entry) => true | string;
 
 export interface BoundedNumberOptions {
   value?: number;

@@ -35,7 +35,7 @@ export interface Setting<Value = unknown> {
   initial(): Value;
 }
 
-export type SettingsTable = Readonly<Record<string, Setting>>;
+type SettingsTable = Readonly<Record<string, Setting>>;
 
 /** The fields of a form, by its table. */
 export type FormFields<Table> = {

@@ -3,7 +3,7 @@ import type { ArgumentOf, CommandOptions, Instrument } from '../../device';
 export type SpectrumBandwidth = 'Broadband' | 'Narrowband';
 
 /** What decides, on firmware without a bandwidth of its own for the spectrum, how it listens. */
-export interface ListeningSettings {
+interface ListeningSettings {
   readonly bottomTrack: Partial<ArgumentOf<'setBottomTrack'>>;
   readonly bottomTrackHardware?: Partial<ArgumentOf<'setBottomTrackHardware'>>;
   /** The instrument changes these by itself when it leaves the crawler mode. */
@@ -11,7 +11,7 @@ export interface ListeningSettings {
 }
 
 /** The bottom track is borrowed for a spectrum, and owed to the instrument until it has saved its own again. */
-export interface Loan {
+interface Loan {
   readonly before: ListeningSettings;
   readonly during: ListeningSettings;
 }

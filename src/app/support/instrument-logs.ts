@@ -3,7 +3,7 @@ import { readInstrumentLog, type Instrument, type InstrumentLogKind } from '../.
 import type { PackedFile } from './pack-files';
 import type { SupportFileProgress } from './progress';
 
-export interface InstrumentLogEntry {
+interface InstrumentLogEntry {
   kind: InstrumentLogKind;
   name: string;
   fileName: string;

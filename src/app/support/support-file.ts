@@ -7,7 +7,7 @@ import type { packFiles, PackedFile } from './pack-files';
 import type { SupportFileProgress } from './progress';
 import { describeInstrument } from './settings-document';
 
-export interface SupportFileSource {
+interface SupportFileSource {
   /** Only one that takes commands; without it, the application's own logs are collected. */
   instrument: Instrument | null;
   getHistory: () => readonly CommandLineEntry[];

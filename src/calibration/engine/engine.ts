@@ -2,7 +2,7 @@ import type { CalibrationConfig, CalibrationInData, CalibrationOutData, Column }
 import { estimateIron } from './estimate';
 
 /** The four calls of a calibration engine, made once each in this order. JSON goes in and comes out. */
-export interface CalibrationEngine {
+interface CalibrationEngine {
   /** False when the text holds no samples. */
   _setCalibrationInData(text: string): boolean;
   _setCalibrationConfigData(text: string): boolean;

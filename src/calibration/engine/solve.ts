@@ -8,7 +8,7 @@ import { correctedFields, directionsOf, horizontalParts, lengthsOf, meanAndSprea
 
 const cubeOfDirections = 0.03;
 
-export interface Solution {
+interface Solution {
   samples: Samples;
   fit: Fit;
 }

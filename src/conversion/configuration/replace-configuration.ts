@@ -5,7 +5,7 @@ import type { ConversionOptions, InputFile, OutputFile } from '../messages';
 import { throttled } from '../throttled';
 import { isConfiguration } from './read-configuration';
 
-export interface ReplacementRequest {
+interface ReplacementRequest {
   readonly file: InputFile;
   /** The new configuration record. */
   readonly record: Uint8Array;

@@ -4,7 +4,7 @@ import type { ConversionOptions, InputFile, OutputFile } from '../messages';
 import { throttled } from '../throttled';
 import { PackedRecords, type PackedEnding } from './packed-records';
 
-export interface DebugConversionRequest {
+interface DebugConversionRequest {
   readonly file: InputFile;
   readonly output: OutputFile;
 }
@@ -17,7 +17,7 @@ export interface DebugConversionResult {
 }
 
 /** Told as soon as it is known. */
-export type DebugConversionMessage = 'configuration missing';
+type DebugConversionMessage = 'configuration missing';
 
 interface DebugConversionOptions extends Pick<ConversionOptions, 'onProgress' | 'signal'> {
   readonly onMessage?: (message: DebugConversionMessage) => void;

@@ -23,7 +23,7 @@ export function concatByteList(list: readonly Uint8Array[]): Uint8Array<ArrayBuf
   return joined;
 }
 
-export interface HexOptions {
+interface HexOptions {
   lowerCase?: boolean;
   addPrefix?: boolean;
 }

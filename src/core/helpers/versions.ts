@@ -1,4 +1,4 @@
-export interface VersionOptions {
+interface VersionOptions {
   /** Compare the parts as texts. */
   lexicographical?: boolean;
   /** Fill the shorter version with zeros. */

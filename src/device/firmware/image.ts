@@ -13,7 +13,7 @@ export interface FirmwareImage {
   version: string;
 }
 
-export const UNKNOWN_VERSION = 'unknown';
+const UNKNOWN_VERSION = 'unknown';
 const MAIN_IMAGE_MARK = 0x3db8f396;
 /** Far more than any instrument holds; a damaged archive may announce anything. */
 const MOST_BYTES = 64 * 1024 * 1024;

@@ -17,7 +17,7 @@ interface GroupDefinition {
  * One row for each settings group that can be read and written. The instrument's operations, the first
  * reading and the setup's forms follow from it.
  */
-export const settingsGroups = {
+const settingsGroups = {
   Mission: {},
   Gnss: { needs: 'supportsGnss' },
   Usbl: { needs: 'supportsUsbl', refusal: 'USBL configuration requires firmware 5.0.0 or newer' },

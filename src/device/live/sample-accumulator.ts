@@ -7,7 +7,7 @@ import type { AnyTalvaneRecord } from './talvane-records';
 type Fields = typeof sampleFields;
 
 export type AverageOf<Kind extends SampleKind> = Average<Fields[Kind]>;
-export type SeriesOf<Kind extends SampleKind> = Series<Fields[Kind]>;
+type SeriesOf<Kind extends SampleKind> = Series<Fields[Kind]>;
 
 export type DatedRecord = Extract<AnyTalvaneRecord, { readonly dateTime: Date }>;
 

@@ -25,7 +25,7 @@ export interface FilePart {
   room: Bytes;
 }
 
-export interface ReceivedPart {
+interface ReceivedPart {
   /** Fewer bytes than were asked for where the recording ends. */
   receivedData: Bytes;
   checksumsMatch: boolean;

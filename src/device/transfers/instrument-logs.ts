@@ -7,7 +7,7 @@ import { converseWhileIdle } from './idle-device';
 /** The logs that the instrument keeps, encrypted for its maker. */
 export type InstrumentLogKind = 'SYSLOG' | 'ASSERT' | 'DVL';
 
-export interface InstrumentLog {
+interface InstrumentLog {
   /** All of it, or as far as it came. */
   chunks: Bytes[];
   /** Why it ended before its end. */

@@ -12,7 +12,7 @@ const SERIAL_PAUSE_MS = 100;
 /** Little data does not make the instrument any quicker. */
 const LEAST_PATIENCE_MS = 2000;
 
-export interface UploadOptions {
+interface UploadOptions {
   /** Silence that is borne for each KiB of the data. */
   patienceMsPerKiB: { network: number; serial: number };
   /** Called after each chunk. */

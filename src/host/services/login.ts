@@ -9,7 +9,7 @@ export interface KeyStoreEntry {
 }
 
 /** Fails where the system has no key store. */
-export type OpenEntry = () => Promise<KeyStoreEntry>;
+type OpenEntry = () => Promise<KeyStoreEntry>;
 
 /** Each profile has an entry of its own. */
 export function openSystemEntry(profileFolder: string): OpenEntry {

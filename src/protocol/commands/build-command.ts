@@ -10,7 +10,7 @@ export interface CommandRow {
   requireList: readonly string[];
 }
 
-export interface Framing {
+interface Framing {
   isBinary: boolean;
   useNMEA: boolean;
 }

@@ -2,7 +2,7 @@ import type { CommandType, OstrimaType, ParameterLimit } from '../types';
 import { checkLimits } from './check-limits';
 import type { ParameterEntry } from './parameter-map';
 
-export interface ParameterContext {
+interface ParameterContext {
   /** Names the command function and the parameter in messages. */
   name: string;
   parameter: ParameterEntry;

@@ -6,7 +6,7 @@ import type { ParameterLimit } from '../types';
  * A stand-in: the real code of these instruments is not known here. It has the right form, so everything
  * can be built and tested with it, but an instrument will refuse it. The Talvane asks for none.
  */
-export const confirmationCode = 1234;
+const confirmationCode = 1234;
 
 const lettersAndDigits = [
   { min: 'a', max: 'z' },

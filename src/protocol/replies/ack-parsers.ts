@@ -80,7 +80,7 @@ export function createAckParser({ timeout }: { timeout?: number }): ParserStream
   );
 }
 
-export interface BinaryAckParserOptions<Value> {
+interface BinaryAckParserOptions<Value> {
   bytesExpected: number;
   timeout?: number;
   dataParser?: (payload: Uint8Array) => Value;

@@ -69,7 +69,7 @@ export class BinaryParser extends LineParser {
   }
 }
 
-export interface BinaryParserOptions<Value> {
+interface BinaryParserOptions<Value> {
   /** The greatest length that the instrument may announce. */
   byteLength?: number;
   validate?: DownloadValidation;

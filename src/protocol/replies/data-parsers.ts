@@ -9,7 +9,7 @@ import {
 } from './split-values';
 
 type DataParser<Result> = (line: Uint8Array) => Result;
-export type ValueRecord = Record<string, ReplyValue>;
+type ValueRecord = Record<string, ReplyValue>;
 
 const noValue = 'Expected one value got none';
 

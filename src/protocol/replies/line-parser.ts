@@ -114,7 +114,7 @@ export class LineParser {
   }
 }
 
-export interface LineParserOptions<Value> {
+interface LineParserOptions<Value> {
   /** Only the last data line before the end is parsed; otherwise each one, as it comes. */
   singleLine?: boolean;
   useNMEA?: boolean;

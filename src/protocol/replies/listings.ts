@@ -1,19 +1,19 @@
 import { readNumber } from './read-number';
 import { utcDate } from './dates';
 
-export interface FileName {
+interface FileName {
   filename: string;
   fileExtension: string;
   fullFilename: string;
 }
 
-export interface Access {
+interface Access {
   read: boolean;
   write: boolean;
   execute: boolean;
 }
 
-export interface LongFileListing extends FileName {
+interface LongFileListing extends FileName {
   userAccess: Access;
   groupAccess: Access;
   guestAccess: Access;
@@ -24,14 +24,14 @@ export interface LongFileListing extends FileName {
 }
 
 /** `start` and `end` are seconds since 1970, or since boot when the clock was not set. */
-export interface TalvaneFileEntry {
+interface TalvaneFileEntry {
   fileId: number;
   start: number;
   end: number;
   size: number;
 }
 
-export interface LogLine {
+interface LogLine {
   dateTime: Date;
   entry: string;
 }

@@ -10,7 +10,7 @@ const failureKinds: Record<Exclude<EndToken, 'OK'>, string> = {
 };
 
 /** Where a reader of reply bytes puts what it finds. */
-export interface Reply<Value> {
+interface Reply<Value> {
   /** An absent value is not passed on. */
   emit(value: Value | undefined): void;
   /** `OK` closes the reply, every other token is its failure. */
@@ -21,7 +21,7 @@ export interface Reply<Value> {
  * How long the link may be silent. The limit is looked at once in every period of its own length.
  * Replies in lines have 100 ms more than the limit, and their failure says how long it took.
  */
-export interface SilenceLimit {
+interface SilenceLimit {
   timeoutMs: number | undefined;
   kind: 'line' | 'byte';
 }

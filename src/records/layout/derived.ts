@@ -1,11 +1,6 @@
 import { detailsOf, type About, type Column, type ColumnOnly, type Field } from './field';
 import { f32 } from './numbers';
 
-/** A member that follows from others. */
-export function derived<T, R>(value: (record: R) => T, about?: About): Field<T, R> {
-  return { read: (place) => value(place.record), end: 0, column: detailsOf(about) };
-}
-
 /** A date that follows from other members, given in milliseconds since 1970; their fraction is dropped. */
 export function instant<R>(milliseconds: (record: R) => number, about?: About): Field<Date, R> {
   return {

@@ -43,7 +43,7 @@
 // Its test hands a record built byte by byte to `testRecord` of tests/records. That reads it with each optional block
 // there and missing, counts the columns, and cuts the record at every length.
 export { blocks, fromOffsetOfData, optional, startingAt } from './blocks';
-export { apart, cached, columnOnly, derived, instant, series } from './derived';
+export { apart, cached, columnOnly, instant, series } from './derived';
 export type { Field, Members } from './field';
 export { bit, bits, flags, group, looseGroup } from './groups';
 export { calendarTime, physicalBeams, posixTime } from './instrument-fields';

@@ -9,7 +9,7 @@ import {
 } from './stored-number';
 
 /** How a stored number becomes the member's value. Multiplied and divided differ in the last digit. */
-export interface Scaled<R = never> extends Column {
+interface Scaled<R = never> extends Column {
   readonly times?: number | ((record: R) => number);
   readonly divide?: number | ((record: R) => number);
   readonly convert?: (stored: number) => number;

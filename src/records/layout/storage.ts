@@ -2,7 +2,7 @@ import { ExportLevel, type StorageSchema, type StorageSchemaEntry } from '../typ
 import { rowsOf, type Column, type Fields, type StorageExtras } from './field';
 import type { Coded } from './numbers';
 
-export interface StorageRows {
+interface StorageRows {
   readonly rows: number;
   readonly chunkRows: number;
 }

@@ -1,7 +1,7 @@
 import { computed, nextTick, ref, watch, type ComputedRef, type Ref, type WritableComputedRef } from 'vue';
 import { formatTime, parseTime, segmentAt, segmentsOf, stepSegment, timeZoneLabel } from './date-time-text';
 
-export interface DateTimeField {
+interface DateTimeField {
   /** The text as it is being edited. */
   draftValue: Ref<string>;
   hasError: Ref<boolean>;

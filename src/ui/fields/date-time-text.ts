@@ -25,7 +25,7 @@ export function parseTime(text: string, isUTC: boolean): number | undefined {
   return formatTime(time, isUTC) === text ? time : undefined;
 }
 
-export interface Segment {
+interface Segment {
   start: number;
   end: number;
 }

@@ -60,7 +60,7 @@ export function currentAt(depth: number, seconds: number): Vector {
   };
 }
 
-export function seaBedAt(north: number, east: number): number {
+function seaBedAt(north: number, east: number): number {
   return 58 + 1.8 * Math.sin(north / 17) + 1.2 * Math.cos(east / 11) + 0.2 * Math.sin((north + east) / 3);
 }
 

@@ -2,7 +2,7 @@ import type { Clock } from '../clock';
 import { RecordStreams, type RecordStreamsOptions } from './record-streams';
 import { RepeatedStreams } from './repeated-streams';
 
-export interface MeasurementOptions extends RecordStreamsOptions {
+interface MeasurementOptions extends RecordStreamsOptions {
   clock: Clock;
   /** How much faster than the clock the measurement goes. */
   speed: number;

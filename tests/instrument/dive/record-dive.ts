@@ -1,7 +1,7 @@
 import { RecordStreams, type RecordStreamsOptions } from './record-streams';
 import type { Settings } from '../settings';
 
-export interface DiveRecording extends Pick<RecordStreamsOptions, 'turn' | 'hardIron'> {
+interface DiveRecording extends Pick<RecordStreamsOptions, 'turn' | 'hardIron'> {
   settings: Settings;
   serialNumber: number;
   /** Milliseconds since 1970. */

@@ -4,7 +4,7 @@ import { SerialLine } from '../ports/serial-line';
 import { TcpPort } from '../ports/tcp-port';
 import { sentencesAt } from './sentences';
 
-export interface ReceiverOptions {
+interface ReceiverOptions {
   /** TCP port; 0, the default: any free one. */
   port?: number;
   host?: string;

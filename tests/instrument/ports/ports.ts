@@ -8,7 +8,7 @@ import { Session } from './session';
 import type { Output, Talvane } from '../talvane';
 import { TcpPort } from './tcp-port';
 
-export interface PortOptions {
+interface PortOptions {
   host: string;
   port: number;
   dataPort: number;

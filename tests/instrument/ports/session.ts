@@ -11,7 +11,7 @@ const PROMPT = 'Please enter password:\r\n';
 const WAKE = /^@*S7Y%!D|^@+/;
 const SLOW_PIECE_MS = 100;
 
-export interface SessionOptions {
+interface SessionOptions {
   /** The word that the first line must hold; null: no login. */
   loginWord: string | null;
   /** Hears every line that the client sends, the login lines left out. */

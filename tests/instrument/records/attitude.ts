@@ -1,7 +1,7 @@
 import { DEFAULT_SERIAL_NUMBER, startData, type CommonOptions } from './common';
 import type { RecordWriter, Vector } from './frame';
 
-export interface AhrsValues extends CommonOptions {
+interface AhrsValues extends CommonOptions {
   /** Degrees, like pitch and heading. The quaternion and the rotation matrix follow from the three. */
   roll?: number;
   pitch?: number;
@@ -16,7 +16,7 @@ export interface AhrsValues extends CommonOptions {
   depth?: number;
 }
 
-export interface InsValues extends AhrsValues {
+interface InsValues extends AhrsValues {
   fomIns?: number;
   latLonIsValid?: boolean;
   /** Degrees. */

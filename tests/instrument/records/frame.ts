@@ -17,7 +17,7 @@ export interface Vector {
 /** The stored value that stands for "no value" in 16-bit samples. */
 const NO_SAMPLE = -32768;
 
-export const TALVANE_FAMILY = 0x20;
+const TALVANE_FAMILY = 0x20;
 
 /** Puts a record header with right checksums before the data. */
 export function frameRecord(id: number, data: Uint8Array, options: FrameOptions = {}): Uint8Array {

@@ -13,7 +13,7 @@ interface ProfileValues extends WaterValues {
   velocityData?: Cells;
 }
 
-export interface CurrentProfileValues extends ProfileValues {
+interface CurrentProfileValues extends ProfileValues {
   coordinateSystem?: 'Vehicle' | 'Beam';
   /** Whole metres per second. */
   ambiguityVelocity?: number;

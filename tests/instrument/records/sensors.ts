@@ -23,7 +23,7 @@ const MAGNETOMETER_STATUS = {
   dvlTransmitterActive: 31,
 } as const;
 
-export interface ImuValues extends CommonOptions {
+interface ImuValues extends CommonOptions {
   status?: Partial<Record<keyof typeof IMU_STATUS, boolean>>;
   /** Metres per second squared. */
   accelerometer?: Vector;
@@ -33,13 +33,13 @@ export interface ImuValues extends CommonOptions {
   temperature?: number;
 }
 
-export interface MagnetometerValues extends CommonOptions {
+interface MagnetometerValues extends CommonOptions {
   status?: Partial<Record<keyof typeof MAGNETOMETER_STATUS, boolean>>;
   /** Gauss. */
   magnetometer?: Vector;
 }
 
-export interface FieldCalibrationValues extends CommonOptions {
+interface FieldCalibrationValues extends CommonOptions {
   pointUsedInEstimation?: boolean;
   /** Gauss. */
   hardIron?: Vector;
@@ -50,7 +50,7 @@ export interface FieldCalibrationValues extends CommonOptions {
   coverage?: number;
 }
 
-export interface FastPressureValues extends CommonOptions {
+interface FastPressureValues extends CommonOptions {
   /** Bar. */
   pressure?: number;
 }

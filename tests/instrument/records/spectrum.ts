@@ -30,7 +30,7 @@ const EXTENDED_STATUS = {
 
 const ORIENTATIONS = { XUP: 0, XDOWN: 1, YUP: 2, YDOWN: 3, ZUP: 4, ZDOWN: 5, AHRS: 7 } as const;
 
-export interface SpectrumValues extends FrameOptions {
+interface SpectrumValues extends FrameOptions {
   version?: number;
   /** Milliseconds since 1970; the record keeps steps of 0.1 ms. */
   time?: number;

@@ -14,7 +14,7 @@ export interface WaterValues extends CommonOptions {
 /** Values of three beams or axes; null is an estimate that failed. */
 export type Estimates = readonly [number | null, number | null, number | null];
 
-export interface TrackValues extends WaterValues {
+interface TrackValues extends WaterValues {
   /** Metres per second. */
   velocityBeams?: Estimates;
   /** Metres, straight down. */
@@ -32,7 +32,7 @@ export interface TrackValues extends WaterValues {
   dtXYZ?: number;
 }
 
-export interface AltimeterValues extends WaterValues {
+interface AltimeterValues extends WaterValues {
   /** Metres; null: no bottom found. */
   altimeterDistance?: number | null;
   altimeterQuality?: number | null;

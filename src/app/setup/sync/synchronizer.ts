@@ -14,7 +14,7 @@ import {
   type SetupCommand,
 } from './tab-setup';
 
-export type SetupRunResult =
+type SetupRunResult =
   { success: true } | { success: false; failedTab: SetupTab; failure: 'validation-error' | 'command-error' };
 
 function activeLast(tabs: readonly SetupTab[], active: SetupTab): SetupTab[] {

@@ -23,7 +23,7 @@ export interface SetupCommand extends SetupCommandRoute {
 }
 
 /** What the synchronizer asks of each tab. */
-export interface TabSetup {
+interface TabSetup {
   readonly tab: SetupTab;
   readonly form: FormState;
   /** Fills the form from the settings that the instrument's object holds; false when they are missing. */
@@ -58,7 +58,7 @@ export interface TabDefinition {
   afterSending?(keys: readonly SetupCommandKey[]): Promise<unknown>;
 }
 
-export type SetupResult = 'success' | 'validation-error' | 'command-error';
+type SetupResult = 'success' | 'validation-error' | 'command-error';
 
 const categoryOf = (key: SetupCommandKey) => (setupCommandRoutes[key] as SetupCommandRoute).saveCategory;
 

@@ -21,7 +21,7 @@ export interface PageChartPlace {
 }
 
 /** What every builder makes, and the model viewer. */
-export interface PageChart {
+interface PageChart {
   updateHandler?(changes: Partial<Omit<PageChartPlace, 'chartId'>>): unknown;
   onCanvasResize?(): void;
   dispose(): void;

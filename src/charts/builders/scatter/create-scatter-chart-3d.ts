@@ -6,14 +6,14 @@ import type { ScatterChartOptions } from './create-scatter-chart';
 import { addScatterLegend, isSinglePoint, MAX_SINGLE_POINTS, scatterColors, toColumns } from './points';
 import { symmetricInterval } from './scale-axes-to-data';
 
-export interface ScatterChart3DOptions extends ScatterChartOptions {
+interface ScatterChart3DOptions extends ScatterChartOptions {
   zTitle?: string;
 }
 
 type List = ArrayLike<number>;
 
 /** [x, y, z], or [xs, ys, zs] with lists of equal length. */
-export type ScatterPoints3D = readonly [number, number, number] | readonly [List, List, List];
+type ScatterPoints3D = readonly [number, number, number] | readonly [List, List, List];
 
 interface Drawing {
   chart: Chart3D;

@@ -15,7 +15,7 @@ export interface ScatterChartOptions extends ChartBuilderOptions {
 }
 
 /** [x, y], or [xs, ys] with lists of equal length. */
-export type ScatterPoints = readonly [number, number] | readonly [ArrayLike<number>, ArrayLike<number>];
+type ScatterPoints = readonly [number, number] | readonly [ArrayLike<number>, ArrayLike<number>];
 
 interface Drawing {
   chart: ChartXY;

@@ -12,7 +12,7 @@ import {
  */
 export type ScalingStrategy = 'SameMaxMin' | 'LinearScale' | 'None';
 
-export interface AxisScalingRequest {
+interface AxisScalingRequest {
   chart: ChartXY;
   xRange: ValueInterval;
   yRange: ValueInterval;

@@ -6,7 +6,7 @@ import { defaultSeriesColors } from '../../components/themes/page-themes';
 import { defaultSeriesLabels, labelsFor } from './series-labels';
 import { drawTimeChart, timeChartLegend, type TimeChartOptions } from './time-chart';
 
-export interface LineChartOptions extends TimeChartOptions {
+interface LineChartOptions extends TimeChartOptions {
   /** Seconds shown. */
   historyLength?: number;
   /** Samples per second. */

@@ -14,7 +14,7 @@ import { axisTitleFont, defaultSeriesColors, tickLabelFont } from '../../compone
 import { findTimeChartElement } from './time-chart';
 import { checkLengths, type TimeSeriesInput } from './time-series-input';
 
-export interface RangeSelectorChartOptions {
+interface RangeSelectorChartOptions {
   /** The id of the element that the chart fills. */
   chartId: string;
   theme?: ChartTheme;
@@ -27,7 +27,7 @@ export interface RangeSelectorChartOptions {
 }
 
 /** One plain list is a single series. */
-export interface RangeSelectorInput {
+interface RangeSelectorInput {
   dates: readonly Date[];
   values: ArrayLike<number> | readonly ArrayLike<number>[];
 }

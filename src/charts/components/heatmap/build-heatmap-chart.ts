@@ -16,11 +16,11 @@ import type { SchemaDataSet } from './schema-data-set';
 import type { HeatmapConfig } from './types';
 
 /** What user and parent can change on a heatmap chart. */
-export interface HeatmapChartValues extends Omit<LineChartValues, 'showStatistics'> {
+interface HeatmapChartValues extends Omit<LineChartValues, 'showStatistics'> {
   seriesIndex: Ref<number>;
 }
 
-export interface HeatmapChartProps extends Required<Omit<ChartProps, 'layout' | 'headerConfig'>> {
+interface HeatmapChartProps extends Required<Omit<ChartProps, 'layout' | 'headerConfig'>> {
   dataset: SchemaDataSet;
   datasetLine?: DataSet;
   config: HeatmapConfig;
@@ -28,19 +28,19 @@ export interface HeatmapChartProps extends Required<Omit<ChartProps, 'layout' | 
   isZCell: boolean;
 }
 
-export interface HeatmapChartSeries {
+interface HeatmapChartSeries {
   heatmap: readonly KeyedSeriesSpec[];
   lines: readonly KeyedSeriesSpec[];
 }
 
 /** What the chart tells its component. */
-export interface HeatmapChartOutputs {
+interface HeatmapChartOutputs {
   label: CursorTimestampLabel;
   yAxisWidth: Ref<number>;
   clicks: ClickCallbacks;
 }
 
-export interface BuiltHeatmapChart extends BuiltChart {
+interface BuiltHeatmapChart extends BuiltChart {
   toggleLine?: (key: SeriesKey) => void;
 }
 

@@ -27,7 +27,7 @@ export interface ResampleInput {
   mask?: readonly MaskColumn[];
 }
 
-export interface ResampledColumns {
+interface ResampledColumns {
   matrix: CellColumn[];
   xStart: number;
   xStep: number;

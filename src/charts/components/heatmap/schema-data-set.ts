@@ -1,7 +1,7 @@
 import { markRaw } from 'vue';
 import { Emitter, type Column } from '../../kit';
 
-export interface SchemaDataSetEvents {
+interface SchemaDataSetEvents {
   clear: void;
   change: void;
   /** Stored values were changed in place. */
@@ -9,7 +9,7 @@ export interface SchemaDataSetEvents {
 }
 
 /** One entry per sample. A numeric buffer can only be replaced whole. */
-export type SchemaColumn = unknown[] | Column;
+type SchemaColumn = unknown[] | Column;
 
 type Columns = Readonly<Record<string, SchemaColumn>>;
 

@@ -10,7 +10,7 @@ export interface Samples {
 }
 
 /** Columns to add to a grid. With `start`, they begin a new grid there. */
-export interface NewColumns {
+interface NewColumns {
   start?: number;
   columns: CellColumn[];
 }

@@ -8,7 +8,7 @@ import { HistoryLine, type HistorySeries } from './history-series';
 /** No window can reach farther back than this many history lengths, so older samples are let go. */
 const KEPT_LENGTHS = 10;
 
-export interface HistoryPlotOptions {
+interface HistoryPlotOptions {
   isDark: boolean;
   unit: string;
   yLimits?: { min: number; max: number };

@@ -13,7 +13,7 @@ import type { Axis, ChartXY, DataSet, ValueInterval } from '../../kit';
 import { createSeriesStatistics, type SeriesStatistics } from '../statistics/create-series-statistics';
 import { createLineSeries } from './create-line-series';
 
-export interface MarkerValues {
+interface MarkerValues {
   xLineValue: Ref<number | null | undefined>;
   xLineScrollingOffset: Ref<number | undefined>;
   yLineValue: Ref<number | null | undefined>;
@@ -30,7 +30,7 @@ export interface LineChartValues extends MarkerValues {
   isMaskEnabled: Ref<boolean>;
 }
 
-export interface LineChartProps extends Required<Omit<ChartProps, 'layout' | 'headerConfig'>> {
+interface LineChartProps extends Required<Omit<ChartProps, 'layout' | 'headerConfig'>> {
   dataset: DataSet;
   isLinePoints: boolean;
   isResultTable: boolean;
@@ -39,7 +39,7 @@ export interface LineChartProps extends Required<Omit<ChartProps, 'layout' | 'he
 }
 
 /** What the chart tells its component. */
-export interface LineChartOutputs {
+interface LineChartOutputs {
   label: CursorTimestampLabel;
   statistics: Ref<SeriesStatistics[]>;
   yAxisWidth: Ref<number>;
@@ -47,7 +47,7 @@ export interface LineChartOutputs {
   clicks: ClickCallbacks;
 }
 
-export interface BuiltLineChart extends BuiltChart {
+interface BuiltLineChart extends BuiltChart {
   toggleLine(key: SeriesKey): void;
 }
 

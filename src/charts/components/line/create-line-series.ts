@@ -4,7 +4,7 @@ import { seriesColor } from '../common/series-color';
 import type { KeyedSeriesSpec, SeriesKey } from '../common/types';
 import { buildMaskedLineDataSet, maskedColumn } from './masked-data-set';
 
-export interface LineSeriesControl {
+interface LineSeriesControl {
   /** Hides or shows the line with that key. */
   toggleLine(key: SeriesKey): void;
   /** Stops following the data and the list; the lines themselves end with their chart. */

@@ -19,7 +19,7 @@ export interface LiveDashboardProps<Sample> {
   isDarkTheme?: boolean;
 }
 
-export interface SampleTaker<Sample> {
+interface SampleTaker<Sample> {
   addData(sample: Sample): void;
   addMultipleData(samples: readonly Sample[]): void;
 }

@@ -9,7 +9,7 @@ import { createRangeState, takeCells, type CurrentProfileRangeState } from './ra
 import type { CurrentProfileSample, ProfileField } from './types';
 
 /** Nearly three hours at the usual profile a second. With 40 cells a quantity takes 10 MB. */
-export const MAX_PROFILES = 10_000;
+const MAX_PROFILES = 10_000;
 
 const beams = ['beam1', 'beam2', 'beam3'] as const;
 type Beam = (typeof beams)[number];
@@ -20,7 +20,7 @@ interface StoredProfile extends Record<Beam, Float32Array> {
   range: Float64Array;
 }
 
-export interface CurrentProfileQuantityOptions {
+interface CurrentProfileQuantityOptions {
   beamFields?: Record<Beam, ProfileField>;
   /** Another quantity's: that one sets it from the data. */
   sharedRangeState?: CurrentProfileRangeState;

@@ -10,7 +10,7 @@ import { createCurrentProfileRanges } from './value-ranges';
 type Quantity = ReturnType<typeof createCurrentProfileQuantity>;
 
 /** One quantity as the charts show it. */
-export interface ShownQuantity {
+interface ShownQuantity {
   /** Changes with the names of the series, which charts read when they are built. */
   id: string;
   title: string;

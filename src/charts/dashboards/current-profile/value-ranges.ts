@@ -3,7 +3,7 @@ import type { ValueInterval } from '../../kit';
 import type { CurrentProfileDashboardState } from './types';
 
 const quantities = ['velocity', 'speed', 'direction', 'amplitude', 'correlation'] as const;
-export type ProfileQuantity = (typeof quantities)[number];
+type ProfileQuantity = (typeof quantities)[number];
 
 /** The value ranges of the five quantities. A change of any bound in the state sets them all anew. */
 export function createCurrentProfileRanges(state: Readonly<Ref<CurrentProfileDashboardState>>) {

@@ -20,14 +20,14 @@ import type { HistoryChartParams } from './types';
 export type RowParams = HistoryChartParams &
   Required<Pick<HistoryChartParams, 'seriesLabels' | 'seriesColors'>>;
 
-export interface TimeAxis {
+interface TimeAxis {
   historyLength: number;
   xMinLim: number | undefined;
   xMaxLim: number;
 }
 
 /** What the other rows decide about this one. */
-export interface RowPlace {
+interface RowPlace {
   hasTitle: boolean;
   hasTimeAxis: boolean;
   hasLegend: boolean;

@@ -30,7 +30,7 @@ export interface AxisOwner {
   remove(axis: ChartAxis): void;
 }
 
-export type AxisChanges = Parameters<Axis['configure']>[0];
+type AxisChanges = Parameters<Axis['configure']>[0];
 
 const ANIMATION_MS = 250;
 /** Below this, neighbouring pixels could no longer be told apart in the axis' numbers. */

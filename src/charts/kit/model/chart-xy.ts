@@ -25,7 +25,7 @@ import { LineSeriesModel, type NewLineSeries } from './line-series';
 import { CursorModel, defaultLegendOptions, LegendModel, TextBoxModel } from './overlays';
 import type { SeriesOwner } from './series';
 
-export type SeriesModel = LineSeriesModel | HeatmapSeriesModel;
+type SeriesModel = LineSeriesModel | HeatmapSeriesModel;
 
 /** `markers`: only what lies over the series. */
 export type Layer = 'plot' | 'markers';

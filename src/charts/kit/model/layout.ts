@@ -8,7 +8,7 @@ const TITLE_GAP = 4;
 /** An axis that took its width from its labels gives back no less than this, so that the plot stands still. */
 const SHRINK_FROM = 24;
 
-export interface LayoutInput {
+interface LayoutInput {
   width: number;
   height: number;
   title: ChartTitle;
@@ -67,7 +67,7 @@ function neededWidth({ axisY, before, padding, measure }: LayoutInput, plotHeigh
 }
 
 /** Labels of a Y axis stand at least this many lines apart. */
-export const Y_LABEL_LINES = 2.6;
+const Y_LABEL_LINES = 2.6;
 
 export function yLabelCount(axis: ChartAxis, plotHeight: number): number {
   return plotHeight / (axis.options.tickStyle.labelSize * Y_LABEL_LINES);

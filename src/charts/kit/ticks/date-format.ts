@@ -5,7 +5,7 @@ const MINUTE = 60 * SECOND;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 
-export type DateLevel = 'year' | 'month' | 'week' | 'day' | 'hour' | 'minute' | 'second' | 'millisecond';
+type DateLevel = 'year' | 'month' | 'week' | 'day' | 'hour' | 'minute' | 'second' | 'millisecond';
 
 /** The level whose units ticks at this distance (ms) count. */
 export function dateLevel(distance: number): DateLevel {
@@ -22,7 +22,7 @@ export function dateLevel(distance: number): DateLevel {
 
 type Format = (time: number) => string;
 
-export interface DateFormats {
+interface DateFormats {
   label: Record<DateLevel, Format>;
   /** The longer unit that a label leaves out, for the row of great ticks. */
   great: Record<DateLevel, Format>;

@@ -17,7 +17,7 @@ export async function forgetConnectionSettings(): Promise<void> {
   localStorage.removeItem(CONNECTION_SETTINGS_KEY);
 }
 
-export type IpFormat = 'ipAddress' | 'hostname' | 'serialNumber';
+type IpFormat = 'ipAddress' | 'hostname' | 'serialNumber';
 
 interface ConnectionSettings {
   /** Which of the next three tells the host. */

@@ -9,7 +9,7 @@ const OPEN_LIMIT_MS = 5000;
 /** The old socket's end reaches the instrument before the new one knocks. */
 const PAUSE_BEFORE_RECONNECT_MS = 50;
 
-export interface NetworkConnector {
+interface NetworkConnector {
   /** Closes what the connector had open, and opens a new connection. */
   connect(host: string, port: number, signal?: AbortSignal): Promise<StreamConnection>;
   disconnect(): Promise<void>;

@@ -1,7 +1,7 @@
 import { concatByteList, sleep, withTimeout } from '../../../core';
 
 /** A text-speaking instrument such as the Talvane, an older one that acknowledges in bytes, or neither. */
-export type DevicePlatform = 'qv3hs' | 'ostrima' | 'unknown';
+type DevicePlatform = 'qv3hs' | 'ostrima' | 'unknown';
 
 export interface PlatformIdentity {
   devicePlatform: DevicePlatform;

@@ -3,7 +3,7 @@ import type { SerialPort, SerialPortEntry, SerialService } from '../../../host/b
 
 const LIST_TIMEOUT_MS = 1000;
 
-export function serialService(): SerialService {
+function serialService(): SerialService {
   const service = globalThis.navigator?.serial;
   if (!service) throw new Error('This browser offers no serial ports');
   return service;

@@ -12,7 +12,7 @@ const FIRST_RETRY_MS = 100;
 const LONGEST_RETRY_MS = 2000;
 const PAUSE_AFTER_CLOSE_MS = 500;
 
-export interface SerialConnectorOptions extends PortOptions {
+interface SerialConnectorOptions extends PortOptions {
   setStatusMessage?: ScanCallback;
 }
 
@@ -112,5 +112,3 @@ export function createSerialConnector(isDesktopShell: boolean) {
     },
   };
 }
-
-export type SerialConnector = ReturnType<typeof createSerialConnector>;

@@ -11,7 +11,7 @@ import { serviceOptions, withDefaults, type PortOptions, type ScanCallback } fro
 const READ_LIMIT_MS = 8000;
 const KEPT_LENGTH = 512;
 
-export interface UartOptions extends PortOptions {
+interface UartOptions extends PortOptions {
   cb?: ScanCallback;
   /** Wakes an instrument of the older platform, which wants a shorter sequence. */
   isOstrima?: boolean;
@@ -75,5 +75,3 @@ export function createUartConnector(isDesktopShell: boolean) {
     },
   };
 }
-
-export type UartConnector = ReturnType<typeof createUartConnector>;
