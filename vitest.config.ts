@@ -12,6 +12,7 @@ export default defineConfig({
     include: ['src/**/*.test.ts', 'tests/**/*.test.ts'],
     exclude: ['tests/e2e/**'], // these run in a real browser
     environment: 'node',
+    setupFiles: 'tests/patient-waits.ts',
     testTimeout: 30_000, // no test waits for a time; a busy machine may need some
   },
 });

@@ -70,7 +70,7 @@ describe('TCP sockets', () => {
 
     // The system's own buffers and the bridge's window take some; the rest stays with the sender.
     let unsent = Infinity;
-    await vi.waitUntil(() => unsent === (unsent = sender.writableLength), { interval: 100, timeout: 5000 });
+    await vi.waitUntil(() => unsent === (unsent = sender.writableLength), { interval: 100 });
     expect(unsent).toBeGreaterThan(total / 2);
     expect(length).toBe(0);
 

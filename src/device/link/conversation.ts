@@ -1,4 +1,11 @@
-import { concatByteList, errorOfKind, isCriticalSystemError, isRefused, maskSecrets } from '../../core';
+import {
+  concatByteList,
+  errorOfKind,
+  isCriticalSystemError,
+  isRefused,
+  maskSecrets,
+  secretMask,
+} from '../../core';
 import type { Bytes, Conversation, ConversationOptions } from '../types';
 import { ByteReader } from './byte-reader';
 import type { InstrumentLink } from './device-link';
@@ -14,7 +21,7 @@ const usualEnd = /(OK|ERROR|FAIL|CONFIRM)(\*[0-9A-Fa-f]{2})?\r\n/;
 /** The end of an answer is no longer than this. */
 const END_LENGTH = 64;
 
-const HIDDEN_LINE = '********\r\n';
+const HIDDEN_LINE = `${secretMask}\r\n`;
 const encoder = new TextEncoder();
 const decoder = new TextDecoder('latin1'); // a character for each byte, whatever it is
 

@@ -1,0 +1,14 @@
+// `vi.waitFor` and `vi.waitUntil` give up after a second, which a busy machine may need for what they wait for.
+import { vi } from 'vitest';
+
+type Options = number | { timeout?: number; interval?: number };
+
+const timeout = 20_000; // less than a test's own limit, so that the wait is named
+
+function patient<Wait extends typeof vi.waitFor | typeof vi.waitUntil>(wait: Wait): Wait {
+  const waitLonger = (callback: () => unknown, options: Options = {}) =>
+    wait(callback, typeof options === 'number' ? options : { timeout, ...options });
+  return waitLonger as Wait;
+}
+
+Object.assign(vi, { waitFor: patient(vi.waitFor), waitUntil: patient(vi.waitUntil) });
