@@ -1,4 +1,12 @@
-import { genericError, isErrorOfKind, isNotConnected, isRefused, isTimeout, LogMap } from '../../core';
+import {
+  errorText,
+  genericError,
+  isErrorOfKind,
+  isNotConnected,
+  isRefused,
+  isTimeout,
+  LogMap,
+} from '../../core';
 import { readInstrumentLog, type Instrument, type InstrumentLogKind } from '../../device';
 import type { PackedFile } from './pack-files';
 import type { SupportFileProgress } from './progress';
@@ -22,7 +30,7 @@ function explain(failure: unknown): string {
   if (isNotConnected(failure)) return 'the link to the instrument was lost';
   if (isRefused(failure)) return 'the instrument refused to send it';
   if (isErrorOfKind(failure, 'ChecksumError')) return 'it arrived damaged';
-  return failure instanceof Error ? failure.message : String(failure);
+  return errorText(failure);
 }
 
 /** Reads one log after the other. What is missing or cut is written to the application's log and noted. */

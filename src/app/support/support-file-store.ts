@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia';
 import { computed, ref, shallowRef } from 'vue';
-import { explainFileError, genericLog, LogMap, reportFailure } from '../../core';
+import { errorText, explainFileError, genericLog, LogMap, reportFailure } from '../../core';
 import { useConnectionStore, useInstrumentStore } from '../../device';
 import { useCommandLineStore } from '../command-line/command-line-store';
 import { noProgress, overallFraction } from './progress';
@@ -56,7 +56,7 @@ export const useSupportFileStore = defineStore('supportFileStore', () => {
       await reportFailure(error, {
         code: LogMap.GENERIC_ERROR,
         message: 'Failed to download and zip all log entries',
-        advice: explainFileError(error) ?? (error instanceof Error ? error.message : String(error)),
+        advice: explainFileError(error) ?? errorText(error),
       });
       return 'failed';
     } finally {

@@ -7,5 +7,6 @@ export { createRecordingChartKit, type RecordedChartXY, type RecordingChartKit }
 export { linkAxes } from './link-axes';
 export { noInteractions } from './model/chart-xy';
 export { applyChanges, withDefaults } from './options';
+export { isSameInterval } from './scale';
 export { sharedChartKit, useChartKit } from './shared';
 export { createChartTheme, stockThemeDark, stockThemeLight } from './themes';

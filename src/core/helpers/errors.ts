@@ -1,3 +1,7 @@
+export function errorText(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}
+
 /** The text of an error's cause, for the log. */
 export function errorCauseText(value: unknown): string {
   if (!(value instanceof Error) || !value.cause) return 'Unknown';

@@ -1,8 +1,16 @@
 import { markRaw, shallowReactive } from 'vue';
-import { genericError, isCriticalSystemError, isRefused, isTimeout, LogMap, secretMask } from '../../core';
+import {
+  errorText,
+  genericError,
+  isCriticalSystemError,
+  isRefused,
+  isTimeout,
+  LogMap,
+  secretMask,
+} from '../../core';
 import { createProtocol, type InstrumentCommand, type ParameterLimits } from '../../protocol';
 import { talvaneInstrumentDescriptor } from '../../protocol/talvane';
-import { errorText, notConnected } from '../link/errors';
+import { notConnected } from '../link/errors';
 import type {
   CommandOptions,
   CommandReply,

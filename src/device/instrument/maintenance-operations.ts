@@ -1,6 +1,6 @@
-import { genericError, isTimeout, LogMap, maskSecrets } from '../../core';
+import { errorText, genericError, isTimeout, LogMap, maskSecrets } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
-import { errorText, refused } from '../link/errors';
+import { refused } from '../link/errors';
 import { scriptLines } from '../link/script-lines';
 import type { CommandOptions, RecordingFile, TextCommandOptions } from '../types';
 import { SettingsOperations } from './settings-operations';

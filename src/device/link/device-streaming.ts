@@ -1,4 +1,4 @@
-import { genericError, genericLog, LogMap, sleep, withTimeout } from '../../core';
+import { errorText, genericError, genericLog, LogMap, sleep, withTimeout } from '../../core';
 import type { Device, DeviceStateRefs } from '../types';
 import { pumpData } from './data-pump';
 import {
@@ -8,7 +8,6 @@ import {
   type CurrentLink,
   type InstrumentLink,
 } from './device-link';
-import { errorText } from './errors';
 import { openRecordingJournal } from './journal/recording-journal';
 import { startRecording, type Recording } from './recorder';
 

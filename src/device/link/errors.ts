@@ -10,7 +10,3 @@ export const connectionClosed = () => errorOfKind(CONNECTION_CLOSED, 'The instru
 
 /** For a reply that was read as text. */
 export const refused = () => errorOfKind('RefusedError', 'ERROR');
-
-export function errorText(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
-}

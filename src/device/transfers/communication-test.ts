@@ -1,6 +1,7 @@
 import {
   concatByteList,
   errorOfKind,
+  errorText,
   genericError,
   genericLog,
   isCancelled,
@@ -93,7 +94,7 @@ export async function readBackTestData(
     return { data, checksumsMatch };
   } catch (error) {
     if (!isCancelled(error)) {
-      const message = `Could not download: ${error instanceof Error ? error.message : error}`;
+      const message = `Could not download: ${errorText(error)}`;
       await genericError(error, { code: LogMap.FILE_DOWNLOAD_ERROR, notifyOptions: { message } });
     }
     return undefined;

@@ -2,6 +2,7 @@ import type { Ref } from 'vue';
 import {
   dataFiles,
   errorOfKind,
+  errorText,
   explainFileError,
   genericError,
   isCancelled,
@@ -10,7 +11,6 @@ import {
   writeFile,
 } from '../../core';
 import { useInstrumentStore } from '../instrument/instrument-store';
-import { errorText } from '../link/errors';
 import type { Bytes } from '../types';
 import { downloadFilePart, TRAILER_LENGTH, type FilePart } from './file-part';
 import { downloadHeaderBlocks } from './header-blocks';

@@ -1,8 +1,8 @@
 import type { Ref } from 'vue';
-import { errorOfKind, genericError, LogMap, toHex } from '../../core';
+import { errorOfKind, errorText, genericError, LogMap, toHex } from '../../core';
 import { crc32, findCrLf } from '../../protocol';
 import { PUBLISH_INTERVAL_MS } from '../link/copy-streams';
-import { errorText, refused } from '../link/errors';
+import { refused } from '../link/errors';
 import type { Bytes, Conversation } from '../types';
 import { converseWhileIdle } from './idle-device';
 import { requireIdleDevice } from './idle-instrument';

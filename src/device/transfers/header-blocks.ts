@@ -1,7 +1,6 @@
 import type { Ref } from 'vue';
-import { genericError, LogMap } from '../../core';
+import { errorText, genericError, LogMap } from '../../core';
 import { RecordCutter, soundHeaders } from '../../records';
-import { errorText } from '../link/errors';
 import type { Bytes, Conversation } from '../types';
 import { converseWhileIdle } from './idle-device';
 import { requireIdleDevice } from './idle-instrument';

@@ -1,5 +1,5 @@
 import { watch, type Ref } from 'vue';
-import type { Axis, ValueInterval } from '../../kit';
+import { isSameInterval, type Axis, type ValueInterval } from '../../kit';
 
 /** The live window trails the clock by this, so that its newest samples have arrived. */
 const LIVE_DELAY_MS = 200;
@@ -9,10 +9,6 @@ const SAME_SPAN_MS = 0.5;
 /** The end of a live axis whose data lie `offset` ahead of the clock. */
 const liveEnd = (offset: number) => Date.now() + offset - LIVE_DELAY_MS;
 
-function isSame(a: ValueInterval, b: ValueInterval): boolean {
-  return a.start === b.start && a.end === b.end;
-}
-
 /** Keeps an axis and a range equal, both ways. While the range is unset the axis goes its own way. */
 export function bindAxisInterval(axis: Axis, range: Ref<ValueInterval | undefined>): () => void {
   const stopAxis = axis.on('intervalChange', ({ start, end }) => {
@@ -21,10 +17,10 @@ export function bindAxisInterval(axis: Axis, range: Ref<ValueInterval | undefine
   const stopRange = watch(
     range,
     (wanted) => {
-      if (!wanted || isSame(wanted, axis.interval)) return;
+      if (!wanted || isSameInterval(wanted, axis.interval)) return;
       axis.setInterval(wanted);
       // A restriction held the axis where it was: then no event has told the range.
-      if (!isSame(wanted, axis.interval)) range.value = { ...axis.interval };
+      if (!isSameInterval(wanted, axis.interval)) range.value = { ...axis.interval };
     },
     { immediate: true },
   );

@@ -1,5 +1,5 @@
 import { ref, watch, type Ref } from 'vue';
-import type { ValueInterval } from '../../kit';
+import { isSameInterval, type ValueInterval } from '../../kit';
 import { finiteExtent } from './distribution';
 import type { StoredSpectrum } from './types';
 
@@ -44,7 +44,7 @@ export function createSpectrumRanges(axisLimits?: Readonly<Ref<SpectrumAxisLimit
     const { start, end } = finiteExtent(spectra.flatMap((spectrum) => spectrum.amplitudes));
     const widened = { start: Math.min(start, amplitudes.start), end: Math.max(end, amplitudes.end) };
     if (widened.start > widened.end) return;
-    if (widened.start !== amplitudes.start || widened.end !== amplitudes.end) showAmplitudes(widened);
+    if (!isSameInterval(widened, amplitudes)) showAmplitudes(widened);
     amplitudes = widened;
   }
 

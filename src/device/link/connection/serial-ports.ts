@@ -1,7 +1,6 @@
 import { ref, shallowRef } from 'vue';
-import { genericError, LogMap } from '../../../core';
+import { errorText, genericError, LogMap } from '../../../core';
 import type { SerialPort, SerialPortInfo } from '../../../host/bridge-types';
-import { errorText } from '../errors';
 import { createUartConnector } from '../serial/uart-connector';
 import { closerOf, reportConnectFailure, type OpenedLink } from './opened-link';
 
