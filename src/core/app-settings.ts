@@ -25,6 +25,7 @@ export const appSettings = {
   helpCenterUrl: 'https://support.example.com',
   /** A page served from this host offers the switch for the developer mode. */
   testHostName: 'test.example.com',
+  /** The page's content policy, in the host, has to allow the same server. */
   mapTileUrl: 'https://tile.openstreetmap.org/{z}/{x}/{y}.png',
   /** Of Azure Application Insights. Without an ingestion endpoint nothing is sent. */
   telemetryConnectionString,

@@ -5,6 +5,7 @@ import { useGeographic } from 'ol/proj';
 import OSM from 'ol/source/OSM';
 import View from 'ol/View';
 import { shallowRef } from 'vue';
+import { appSettings } from '../../../core';
 import { nearestCopy, wrapLongitude, type Position } from './positions';
 
 /** A ship's network may reach the tile server now and then. */
@@ -12,7 +13,7 @@ const RETRY_MS = 30_000;
 
 /** The map's background. Without it, the map is a plain surface on which everything else works. */
 function createTiles() {
-  const source = new OSM();
+  const source = new OSM({ url: appSettings.mapTileUrl });
   const areMissing = shallowRef(false);
   let retry: ReturnType<typeof setInterval> | undefined;
 
