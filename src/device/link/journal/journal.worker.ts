@@ -13,9 +13,9 @@ interface SyncAccessHandle {
 }
 type JournalFile = FileSystemFileHandle & { createSyncAccessHandle(): Promise<SyncAccessHandle> };
 
-let folder: FileSystemDirectoryHandle;
+let folder: FileSystemDirectoryHandle | undefined;
 let name: string;
-let handle: SyncAccessHandle;
+let handle: SyncAccessHandle | undefined;
 let hasUnflushed = false;
 
 async function open(fileName: string): Promise<void> {
@@ -23,22 +23,29 @@ async function open(fileName: string): Promise<void> {
   const root = await navigator.storage.getDirectory();
   folder = await root.getDirectoryHandle(JOURNAL_FOLDER, { create: true });
   const file = (await folder.getFileHandle(name, { create: true })) as JournalFile;
-  handle = await file.createSyncAccessHandle();
+  const opened = await file.createSyncAccessHandle();
+  handle = opened;
   setInterval(() => {
-    if (hasUnflushed) handle.flush();
+    if (hasUnflushed) opened.flush();
     hasUnflushed = false;
   }, FLUSH_INTERVAL_MS);
 }
 
 function write(bytes: Uint8Array): void {
+  if (!handle) return; // that it could not be opened was told
   const written = handle.write(bytes);
   if (written < bytes.length) throw new Error('The disk is full');
   hasUnflushed = true;
 }
 
+/** The worker goes whatever has failed: each recording has one of its own. */
 async function end(how: 'keep' | 'discard'): Promise<void> {
-  handle.close();
-  if (how === 'discard') await folder.removeEntry(name);
+  handle?.close();
+  if (how === 'discard') {
+    await folder
+      ?.removeEntry(name)
+      .catch((error: unknown) => console.log('A safety copy stays behind', error));
+  }
   postMessage({ ended: true } satisfies JournalAnswer);
   close();
 }
