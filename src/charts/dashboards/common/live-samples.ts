@@ -28,7 +28,7 @@ interface SampleTaker<Sample> {
  * Hands every new sample on, a batch before the newest one, which may be part of it. Gives the time axis of the charts,
  * which runs on the instrument's clock as the first samples show it.
  */
-export function useLiveSamples<Sample extends { ts: number }>(
+export function useDashboardSamples<Sample extends { ts: number }>(
   props: LiveDashboardProps<Sample>,
   taker: SampleTaker<Sample>,
   moveTimeLine: (time: number) => void,
