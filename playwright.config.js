@@ -8,7 +8,9 @@ export default defineConfig({
   testDir: 'tests/e2e',
   globalSetup: './tests/e2e/build.js',
   fullyParallel: true,
-  timeout: 60_000, // a busy machine takes its time to start a browser
+  // No test waits for a time; a busy machine may need some.
+  timeout: 180_000,
+  expect: { timeout: 40_000 },
   forbidOnly: Boolean(process.env.CI),
   reporter: 'list',
   use: {

@@ -44,7 +44,7 @@ export async function connect(page: Page, port: number): Promise<void> {
   await page.getByRole('option', { name: 'IP address' }).click();
   await page.getByLabel('Port number').fill(String(port));
   await page.getByRole('button', { name: 'Connect', exact: true }).click();
-  await expect(page.getByText('Instrument connected')).toBeVisible({ timeout: 20_000 });
+  await expect(page.getByText('Instrument connected')).toBeVisible();
 }
 
 /** Tests leave the machine's own key store alone. */

@@ -6,8 +6,6 @@ const hardIron = { x: 0.12, y: -0.08, z: 0.05 };
 const button = (page: Page, name: string) =>
   page.locator('.k-page, .q-dialog').getByRole('button', { name, exact: true });
 
-test.setTimeout(90_000);
-
 test('the compass is calibrated from a recorded turn, and by the instrument itself', async ({
   hostedPage: page,
 }) => {

@@ -2,8 +2,6 @@ import { startInstrument } from '../instrument';
 import { connect, expect, test } from './application';
 import { Desktop } from './desktop';
 
-test.setTimeout(120_000);
-
 test('the window closes only when the user agrees to lose the connection', async () => {
   const desktop = await Desktop.open();
   const instrument = await startInstrument();

@@ -1,8 +1,6 @@
 import { startInstrument } from '../instrument';
 import { connect, expect, test } from './application';
 
-test.setTimeout(90_000);
-
 test('a command is built and sent, a script is run, and the newest line stays in view', async ({
   hostedPage: page,
 }) => {

@@ -7,7 +7,6 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 test('older firmware has its bottom track again after a spectrum, though the application was closed meanwhile', async ({
   hostedPage: page,
 }) => {
-  test.setTimeout(90_000);
   const instrument = await startInstrument({ firmware: '4.2' });
   const readMode = () => instrument.talvane.settings.text('BT', 'MODE');
   await connect(page, instrument.port);

@@ -12,8 +12,6 @@ async function choose(page: Page, ...options: string[]): Promise<void> {
   await page.keyboard.press('Escape');
 }
 
-test.setTimeout(90_000);
-
 test('the live views follow an instrument over a page change, a lost link and a new one', async ({
   hostedPage: page,
 }) => {

@@ -20,7 +20,7 @@ test('an upgrade keeps its page while the instrument reboots', async ({ hostedPa
   await page.getByRole('button', { name: 'No, continue' }).click();
   await expect(page.getByText('now verifying the new firmware file')).toBeVisible();
   await expect(page.getByRole('tab', { name: 'Reset' })).toBeDisabled();
-  await expect(page.getByText('successfully upgraded')).toBeVisible({ timeout: 40_000 });
+  await expect(page.getByText('successfully upgraded')).toBeVisible();
   await expect(page.locator('.info-bar')).toContainText('FW 5.1.0-7/13_1');
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await expect(page.getByText('Upload a firmware file')).toBeVisible();
@@ -38,7 +38,7 @@ test('a recording is downloaded to disk, and the recorder erased', async ({ host
   await page.goto(new URL('#/fileDownload', page.url()).href);
   await page.getByRole('cell', { name: '2.9 MB' }).click();
   await page.getByRole('button', { name: 'save recorder data' }).click();
-  await expect(page.getByText('Received: 2.86 MB')).toBeVisible({ timeout: 20_000 });
+  await expect(page.getByText('Received: 2.86 MB')).toBeVisible();
   const size = await page.evaluate(async () => {
     const folder = await navigator.storage.getDirectory();
     return (await (await folder.getFileHandle('recording')).getFile()).size;

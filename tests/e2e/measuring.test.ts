@@ -21,7 +21,6 @@ async function connectSerial(page: Page, portPath: string): Promise<void> {
   await button(page, 'Connect').click();
 }
 
-test.setTimeout(90_000);
 test.beforeEach(({ page }) => page.addInitScript(standInForPickers));
 
 for (const medium of ['network', 'serial'] as const) {
@@ -35,7 +34,7 @@ for (const medium of ['network', 'serial'] as const) {
     if (medium === 'serial') await connectSerial(page, serialPortPath);
     else await connect(page, instrument.port);
     const status = page.locator('.info-bar');
-    await expect(status).toContainText('Talvane1000 | SN 300000 | FW 5.0.0', { timeout: 30_000 });
+    await expect(status).toContainText('Talvane1000 | SN 300000 | FW 5.0.0');
     await expect(status).toContainText(medium === 'network' ? '127.0.0.1' : `${serialPortPath} 115200 bps`);
 
     await button(page, 'Play').click();
@@ -61,7 +60,7 @@ for (const medium of ['network', 'serial'] as const) {
     await expect(page.locator('.data-stats', { hasText: 'Bottom track' })).toContainText(/\d\d/); // over a second
     await page.keyboard.press('Escape');
     await button(page, 'Stop').click();
-    await expect(button(page, 'Play')).toBeEnabled({ timeout: 20_000 });
+    await expect(button(page, 'Play')).toBeEnabled();
     expect(instrument.commands.filter((line) => /^APPLYTAG/.test(line))).toHaveLength(2);
 
     await button(page, 'Disconnect').first().click();
@@ -86,7 +85,7 @@ test('whatever goes wrong is told once, with what to do', async ({ hostedPage: p
   let told = 0;
   /** The badge counts everything that was told, so that a repetition shows at the next fault. */
   async function expectNotice(...texts: string[]) {
-    for (const text of texts) await expect(notice(page, text)).toBeVisible({ timeout: 30_000 });
+    for (const text of texts) await expect(notice(page, text)).toBeVisible();
     await expect(badge).toHaveText(String(++told));
   }
 
@@ -113,7 +112,7 @@ test('whatever goes wrong is told once, with what to do', async ({ hostedPage: p
   await expect(question).toContainText('Connection to the instrument has been lost');
   await page.keyboard.press('Escape');
   await question.getByRole('button', { name: 'Yes, reconnect' }).click();
-  await expect(question).toBeHidden({ timeout: 20_000 });
+  await expect(question).toBeHidden();
   await expect(button(page, 'Stop')).toBeEnabled(); // it has gone on measuring
   instrument.dropLinks();
   await question.getByRole('button', { name: 'No, do not reconnect' }).click();

@@ -29,8 +29,6 @@ async function connectReceiver(page: Page, port: number): Promise<void> {
   await page.keyboard.press('Escape');
 }
 
-test.setTimeout(90_000);
-
 test('the vehicle is put in its place by typing, on the map, by GNSS and on the chart', async ({
   hostedPage: page,
 }) => {

@@ -26,15 +26,15 @@ async function openPage(context: BrowserContext, address: string): Promise<Page>
   return page;
 }
 
-function readJournalSize(page: Page): Promise<number> {
-  return page.evaluate(async () => {
+function readJournalSize(page: Page, ending: string): Promise<number> {
+  return page.evaluate(async (ending) => {
     const root = await navigator.storage.getDirectory();
     const folder = await root.getDirectoryHandle('recordings', { create: true });
     for await (const [name, file] of folder.entries()) {
-      if (name.endsWith('.talvane')) return (await (file as FileSystemFileHandle).getFile()).size;
+      if (name.endsWith(ending)) return (await (file as FileSystemFileHandle).getFile()).size;
     }
     return 0;
-  });
+  }, ending);
 }
 
 async function readPickedFile(page: Page, ending = '.talvane'): Promise<Uint8Array<ArrayBuffer>> {
@@ -70,8 +70,6 @@ async function saveGnssData(page: Page, port: number): Promise<void> {
   await expect(menu.getByText('Real Time Kinematic (4)')).toBeVisible();
 }
 
-test.setTimeout(90_000);
-
 test('a recording that dies with the browser is offered at the next start', async ({ hostAddress }) => {
   const instrument = await startInstrument();
   const receiver = await startGnssReceiver({ rate: 5 });
@@ -89,7 +87,8 @@ test('a recording that dies with the browser is offered at the next start', asyn
   await page.getByRole('button', { name: 'Play' }).click();
   await page.getByRole('button', { name: 'Record' }).click();
   await saveGnssData(page, receiver.port);
-  await expect.poll(() => readJournalSize(page)).toBeGreaterThan(30_000); // two seconds of a measurement
+  await expect.poll(() => readJournalSize(page, '.talvane')).toBeGreaterThan(30_000); // two seconds of a measurement
+  await expect.poll(() => readJournalSize(page, '.txt')).toBeGreaterThan(1000);
   const secondBeforeDeath = Date.now() - 1000;
   const session = await before.newCDPSession(page);
   await Promise.all([before.waitForEvent('close'), session.send('Browser.crash').catch(() => {})]);

@@ -1,8 +1,6 @@
 import { startInstrument } from '../instrument';
 import { connect, expect, test } from './application';
 
-test.setTimeout(90_000);
-
 test('changes on two tabs are checked, corrected and sent by keyboard alone', async ({
   hostedPage: page,
 }) => {

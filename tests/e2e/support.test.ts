@@ -2,8 +2,6 @@ import { unzipSync } from 'fflate';
 import { startInstrument } from '../instrument';
 import { connect, expect, test } from './application';
 
-test.setTimeout(90_000);
-
 const PASSWORD = 'Hush-4711';
 
 /** Stands for the file that the user picks, since nobody is there to pick one. */
@@ -40,7 +38,7 @@ test('the support file holds every log and no password, and help tells of the pa
   await expect(page.getByText('Getting support')).toBeVisible();
   await button('Get support file').click();
   await button('Download support files').click();
-  await expect(page.getByText('The zip-file is now ready')).toBeVisible({ timeout: 30_000 });
+  await expect(page.getByText('The zip-file is now ready')).toBeVisible();
 
   const files = unzipSync(Buffer.from(await page.evaluate(readPickedFile), 'latin1'));
   const texts = Object.entries(files).map(([name, bytes]) => [name, Buffer.from(bytes).toString('latin1')]);
