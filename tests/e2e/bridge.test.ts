@@ -80,7 +80,7 @@ test('the printed address lets one browser in, and tells another what to do', as
   await first.reload();
   await first.locator('.q-layout').waitFor();
 
-  await second.goto(address).catch(() => {}); // its loading is ended
+  await second.goto(address, { waitUntil: 'commit' }); // its loading is ended, and may never be complete
   await expect(second.getByRole('heading')).toHaveText('This browser has no access');
   await first.close();
   await second.close();
