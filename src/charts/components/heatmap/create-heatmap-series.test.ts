@@ -137,6 +137,16 @@ describe('at the end of a scrolling axis', () => {
     expect(shown().row).toEqual([400, 1500, 2600, 3100, 5500, 5500]);
   });
 
+  it('leaves columns of a fixed width empty in a long gap', () => {
+    data.appendSamples(samples(0, 1000, 2000));
+    create({ fixedTimestep: 1000 });
+    data.appendSamples(samples(7000));
+    const row = [0, 1000, 2000, NaN, NaN, NaN, NaN, 7000];
+    expect(shown().row).toEqual(row);
+    data.setSamples(samples(0, 1000, 2000, 7000));
+    expect(shown().row).toEqual(row);
+  });
+
   it.each([{}, { fixedTimestep: 1000 }])('begins anew when the clock was set (%o)', (config) => {
     data.appendSamples(samples(0, 1000, 2000));
     create(config);

@@ -1,4 +1,5 @@
 import { median } from 'd3-array';
+import { isGap } from '../common/gaps';
 import type { CellColumn } from './types';
 
 /** A scrolling heatmap keeps this many columns. A longer jump in time starts it anew, and so does a clock set back. */
@@ -29,19 +30,28 @@ function lastJump(x: readonly number[], width: number, before = x[0]!): number |
 
 /**
  * Columns of a fixed width, each with the latest sample before its end. A column without a sample of its own repeats the
- * one before; a sample for a column that is already there comes too late. `last` is where the grid's last column starts.
+ * one before, but is empty in a long gap; a sample for a column that is already there comes too late. `last` is where the
+ * grid's last column starts, and `before` are the X of the newest samples that it has.
  */
-export function placeAtFixedStep({ x, columns }: Samples, step: number, last?: number): NewColumns {
+export function placeAtFixedStep(
+  { x, columns }: Samples,
+  step: number,
+  last?: number,
+  before: readonly number[] = [],
+): NewColumns {
   const jump = lastJump(x, step, last);
   const isNewGrid = last === undefined || jump !== undefined;
   const start = isNewGrid ? x[jump ?? 0]! : last + step;
   const newest = x[x.length - 1]!;
+  const known = isNewGrid ? [] : [...before];
   const placed: CellColumn[] = [];
   let sample = jump ?? 0;
+  let next = sample;
   for (let column = 0; start + column * step <= newest; column++) {
     const end = start + (column + 1) * step;
-    while (sample + 1 < x.length && x[sample + 1]! < end) sample++;
-    placed.push(columns[sample]!);
+    const isOwn = x[next]! < end;
+    while (next < x.length && x[next]! < end) known.push(x[(sample = next++)]!);
+    placed.push(isOwn || !isGap(known, x[next]!) ? columns[sample]! : []);
   }
   return isNewGrid ? { start, columns: placed } : { columns: placed };
 }

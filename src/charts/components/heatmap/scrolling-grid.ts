@@ -39,7 +39,7 @@ export function createScrollingGrid(input: HeatmapGridInput): HeatmapGrid {
     const { start, columns } =
       fixedStep === undefined
         ? placeInTime(samples, width, last, recent)
-        : placeAtFixedStep(samples, fixedStep, last);
+        : placeAtFixedStep(samples, fixedStep, last, recent);
     recent = [...recent, ...samples.x.slice(-RECENT_SAMPLES)].slice(-RECENT_SAMPLES);
     if (start === undefined) {
       grid.appendColumns(columns);

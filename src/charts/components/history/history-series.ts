@@ -1,4 +1,6 @@
-import { createDataSet, type ChartXY, type DataSet, type LineSeries } from '../../kit';
+import { bisectRight } from 'd3-array';
+import { createDataSet, type ChartXY, type Column, type DataSet, type LineSeries } from '../../kit';
+import { isGap, RECENT_SAMPLES } from '../common/gaps';
 import { defaultSeriesColors } from '../themes/page-themes';
 
 /** One line of an `addData` call. */
@@ -14,6 +16,8 @@ export interface HistorySeries {
 export class HistoryLine {
   readonly #data: DataSet = createDataSet({ time: Float64Array, value: Float64Array });
   readonly line: LineSeries;
+  /** Time of the missing value that stands for the last gap. */
+  #lastGap = -Infinity;
 
   constructor(chart: ChartXY, name: string, position: number) {
     this.line = chart.addLineSeries({
@@ -24,23 +28,33 @@ export class HistoryLine {
     });
   }
 
-  get times(): ArrayLike<number> {
-    return this.#data.readBack().time!;
+  /** Of the samples since the last gap. */
+  get times(): Column {
+    const held = this.#data.readBack().time!;
+    return held.subarray(bisectRight(held, this.#lastGap));
   }
 
   /** Takes the samples that are newer than all it holds, and lets go of those before `oldest`. */
   add({ array, dates }: HistorySeries, oldest: number): void {
     if (array.length !== dates.length) throw new Error('Data length mismatch');
-    const newest = this.times[this.times.length - 1] ?? -Infinity;
+    const known = [...this.#data.readBack().time!.slice(-RECENT_SAMPLES)];
+    const newest = known.at(-1) ?? -Infinity;
     const time: number[] = [];
     const value: number[] = [];
     dates.forEach((date, index) => {
-      if (!(date.getTime() > newest)) return;
-      time.push(date.getTime());
+      const at = date.getTime();
+      if (!(at > newest)) return;
+      if (isGap(known, at)) {
+        this.#lastGap = (known.at(-1)! + at) / 2;
+        time.push(this.#lastGap);
+        value.push(NaN);
+      }
+      known.push(at);
+      time.push(at);
       value.push(array[index]!);
     });
     this.#data.appendSamples({ time, value });
-    const held = this.times;
+    const held = this.#data.readBack().time!;
     let outdated = 0;
     while (outdated < held.length && held[outdated]! < oldest) outdated++;
     this.#data.dropFirst(outdated);

@@ -34,7 +34,11 @@ function mountHistory(props: object = {}) {
 }
 
 const lines = () => kit.charts.at(-1)!.series as LineSeries[];
-const timesOf = (line: LineSeries) => [...line.data.readBack().time!].map((time) => time - NOW);
+/** Of the samples, without what stands for a gap. */
+function timesOf({ data }: LineSeries): number[] {
+  const { time, value } = data.readBack();
+  return [...time!].filter((_, index) => !Number.isNaN(value![index])).map((at) => at - NOW);
+}
 
 /** Samples at the given milliseconds after the start. */
 const samples = (label: string, ...times: number[]) => ({
@@ -59,6 +63,22 @@ describe('history chart', () => {
     ]);
     chart.addData([samples('Z', 22_000)]);
     expect(lines().map(timesOf)).toEqual([[22_000]]);
+  });
+
+  it('draws no line where data are missing for long, and tells the rate without that time', () => {
+    const { chart } = mountHistory();
+    const pieces = ({ data }: LineSeries) => {
+      const texts = [...data.readBack().value!].map((value) => (Number.isNaN(value) ? '|' : value));
+      return texts.join(' ');
+    };
+    chart.addData([samples('X', 0, 500, 1000), samples('slow', 0, 5000, 10_000)]);
+    chart.addData([samples('X', 3000), samples('slow', 15_000)]); // a few lost records are no gap
+    chart.addData([samples('X', 30_000), samples('slow', 60_000)]);
+    chart.addData([samples('X', 30_500, 31_000, 50_000), samples('slow', 65_000)]);
+    expect(lines().map(pieces)).toEqual(['0 0.5 1 3 | 30 30.5 31 | 50', '0 5 10 15 | 60 65']);
+    chart.addData([samples('X', 50_500, 51_000), samples('slow', 70_000)]);
+    chart.addData([samples('X', 51_500), samples('slow', 75_000)]);
+    expect(chart.getFrequency()).toBe(2);
   });
 
   it('scrolls with the clock between two batches', () => {

@@ -184,7 +184,7 @@ describe('current-profile dashboard', () => {
     const [series, , , heatmap] = open();
     const times = [...(series!.series[0] as LineSeries).data.readBack().ts!].map((ts) => ts - NOW - step);
     expect(times.slice(-2)).toEqual([2000, 3000]);
-    expect(times).toHaveLength(step < 0 ? 2 : 4);
+    expect(times).toHaveLength(step < 0 ? 2 : 5); // the later ones stand behind a gap
     const { options, columnCount } = heatmap!.series[0] as HeatmapSeries;
     const lastColumn = options.start.x + (columnCount - 1) * options.step.x;
     for (const { axisX } of [series!, heatmap!]) {

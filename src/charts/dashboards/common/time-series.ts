@@ -1,3 +1,4 @@
+import { isGap, RECENT_SAMPLES } from '../../components/common/gaps';
 import type { DataSet } from '../../kit';
 
 /**
@@ -15,7 +16,7 @@ export class TimeSeriesAtPlace<Sample extends { ts: number }> {
   /** Adds the newest of the samples. When it is the only one, the history has begun anew. */
   append(samples: readonly Sample[], place: number): void {
     if (place === this.#place && samples.length > 1)
-      this.dataset.appendSamples(this.#columns(samples.slice(-1), place));
+      this.dataset.appendSamples(this.#columns(samples, place, samples.length - 1));
     else this.rewrite(samples, place);
   }
 
@@ -29,13 +30,20 @@ export class TimeSeriesAtPlace<Sample extends { ts: number }> {
     this.dataset.setSamples(this.#columns(samples, place));
   }
 
-  #columns(samples: readonly Sample[], place: number): Record<string, number[]> {
+  /** Of the samples from one on, with a row without values in each gap. */
+  #columns(samples: readonly Sample[], place: number, from = 0): Record<string, number[]> {
     const series = Object.keys(this.dataset.schema).filter((key) => key !== 'ts');
-    return {
-      ts: samples.map(({ ts }) => ts),
-      ...Object.fromEntries(
-        series.map((key, index) => [key, samples.map((sample) => this.valueOf(sample, index, place) ?? NaN)]),
-      ),
+    const columns: Record<string, number[]> = Object.fromEntries(['ts', ...series].map((key) => [key, []]));
+    const addRow = (ts: number, valueOf: (index: number) => number | undefined) => {
+      columns.ts!.push(ts);
+      series.forEach((key, index) => columns[key]!.push(valueOf(index) ?? NaN));
     };
+    const known = samples.slice(Math.max(0, from - RECENT_SAMPLES), from).map(({ ts }) => ts);
+    for (const sample of samples.slice(from)) {
+      if (isGap(known, sample.ts)) addRow((known.at(-1)! + sample.ts) / 2, () => NaN);
+      known.push(sample.ts);
+      addRow(sample.ts, (index) => this.valueOf(sample, index, place));
+    }
+    return columns;
   }
 }

@@ -1,0 +1,20 @@
+import { median } from 'd3-array';
+
+/** Milliseconds: a shorter silence is none. */
+const SHORTEST_GAP = 3000;
+/** A silence is as long as this many of the usual distances. */
+const GAP_DISTANCES = 3;
+/** Samples that the usual distance is taken from. */
+export const RECENT_SAMPLES = 10;
+
+/**
+ * Whether data are missing between the newest of these times, in ms, and the next: what is drawn across such a gap would
+ * pass for measured. Slow data have no gap between each sample and the next.
+ */
+export function isGap(times: readonly number[], next: number): boolean {
+  const silence = next - times[times.length - 1]!;
+  if (!(silence > SHORTEST_GAP)) return false;
+  const recent = times.slice(-RECENT_SAMPLES);
+  const usual = median(recent.slice(1), (time, index) => time - recent[index]!);
+  return usual !== undefined && silence > GAP_DISTANCES * usual;
+}
