@@ -121,12 +121,14 @@ function drawAxisX(pen: Pen, chart: ChartXYModel, plot: Plot, { axis, scale, tic
     drawGreatTicks(pen, plot, scale, ticks, bottom + tickStyle.greatLength * ratio, tickStyle.labelColor);
 
   pen.font(titleSize);
-  const title = fittingTitle(pen, axis, chartWidth);
+  const center = plot.left + plot.width / 2;
+  const room = 2 * Math.min(center, chartWidth - center);
+  const title = fittingTitle(pen, axis, room);
   if (!title) return;
   const rows = ticks.great.length > 0 ? tickStyle.greatLength : tickStyle.lineLength + 2;
   const top = bottom + (rows + tickStyle.labelSize + marginAfterTicks) * ratio;
   const highest = (chart.layout.height - titleSize * 1.05) * ratio;
-  pen.text(title, plot.left + plot.width / 2, Math.min(top, highest), pen.theme.text, 'center', 'top');
+  pen.text(title, center, Math.min(top, highest), pen.theme.text, 'center', 'top', room);
 }
 
 /** Each names the day, month or year from its place on, so it stands left-aligned, as long as the next leaves it room. */

@@ -53,7 +53,7 @@ export class Pen {
     return width;
   }
 
-  /** Centred on the point, unless aligned otherwise. */
+  /** Centred on the point, unless aligned otherwise, and condensed where it has less room than it needs. */
   text(
     text: string,
     x: number,
@@ -61,11 +61,12 @@ export class Pen {
     color: string,
     align: CanvasTextAlign = 'center',
     baseline: CanvasTextBaseline = 'middle',
+    room?: number,
   ): void {
     this.context.fillStyle = color;
     this.context.textAlign = align;
     this.context.textBaseline = baseline;
-    this.context.fillText(text, Math.round(x), Math.round(y));
+    this.context.fillText(text, Math.round(x), Math.round(y), room);
   }
 
   box(
