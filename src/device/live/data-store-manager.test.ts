@@ -93,6 +93,16 @@ test('a pause holds the records back, and the next tick hands them out at once',
   expect(rawRef.value).toMatchObject({ depth: [1, 2] });
 });
 
+test('who subscribes first during a pause is given what there is', () => {
+  add(1);
+  tick();
+  manager.togglePause();
+  expect(manager.instantSubscribe('AhrsDataV2').value).toMatchObject({ depth: 1 });
+  add(2);
+  expect(manager.rawSubscribe('AhrsDataV2').rawRef.value).toBeNull();
+  expect(manager.readRaw('AhrsDataV2')).toMatchObject({ depth: [1, 2] });
+});
+
 test('records are counted by class; a bad checksum is logged', () => {
   const counts = manager.counterSubscribe();
   const runs = vi.fn();

@@ -94,6 +94,7 @@ export class DataStoreManager {
   instantSubscribe<Name extends string>(className: Name): Readonly<Ref<PlainRecord<Name> | null>> {
     const entry = this.#entry(className);
     entry.instantSubscribers++;
+    this.#deliverAtRest(entry);
     return shallowReadonly(entry.instantRef as Ref<PlainRecord<Name> | null>);
   }
 
@@ -113,6 +114,7 @@ export class DataStoreManager {
   ): RawSubscription<Name> {
     const entry = this.#entry(className);
     entry.rawSubscribers++;
+    this.#deliverAtRest(entry);
     const rawRef = shallowReadonly(entry.rawRef as Ref<RecordColumns<Name> | null>);
     if (includePast === undefined) return { rawRef };
     const from = includePast < 0 ? 0 : Math.max(0, entry.atIndex - includePast);
@@ -194,6 +196,12 @@ export class DataStoreManager {
     const entry = this.#entries.get(className);
     if (!entry) throw new Error(`Does not have a store with this name ${className}`);
     return entry;
+  }
+
+  /** A screen that is first opened during a pause, or after the end of a file, would stay empty without a tick. */
+  #deliverAtRest(entry: StoreEntry): void {
+    const isAtRest = this.#timer === undefined && this.#isReceivingData.value;
+    if (isAtRest && entry.atIndex < 0) deliver(entry);
   }
 
   #stopTick(): void {

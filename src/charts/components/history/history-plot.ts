@@ -1,3 +1,4 @@
+import { median } from 'd3-array';
 import { isClockSet } from '../../../core';
 import { sharedChartKit, type ChartXY, type ValueInterval } from '../../kit';
 import { Extremes } from '../../builders/common/extremes';
@@ -7,6 +8,8 @@ import { HistoryLine, type HistorySeries } from './history-series';
 
 /** No window can reach farther back than this many history lengths, so older samples are let go. */
 const KEPT_LENGTHS = 10;
+/** Samples that a line's present value is taken from, so that a single wrong one moves nothing. */
+const PRESENT_SAMPLES = 5;
 
 interface HistoryPlotOptions {
   isDark: boolean;
@@ -26,6 +29,8 @@ export class HistoryPlot {
   #isLive = true;
   /** What the value axis showed when the chart was last live. */
   #liveValues: ValueInterval | undefined;
+  /** What the value axis shows unless the user chooses: it grows with the values. */
+  #ownValues: ValueInterval = { start: 0, end: 0 };
 
   constructor(
     container: HTMLElement,
@@ -88,6 +93,26 @@ export class HistoryPlot {
   addData(list: readonly HistorySeries[], newestTime: number): void {
     const oldest = newestTime - KEPT_LENGTHS * 1000 * this.options.historyLength();
     list.forEach((series, position) => this.#lines[position]!.add(series, oldest));
+    this.#followValues();
+  }
+
+  /** At 500 m the pressure would run far above the chart. Where the user has zoomed, the axis stays. */
+  #followValues(): void {
+    const { axisY } = this.#chart;
+    let { start, end } = this.#ownValues;
+    if (!(end > start) || axisY.interval.start !== start || axisY.interval.end !== end) return;
+    for (const { line } of this.#lines) {
+      const value = median(line.data.readBack().value!.subarray(-PRESENT_SAMPLES));
+      if (value === undefined || !Number.isFinite(value)) continue;
+      while (value > end) end += end - start;
+      while (value < start) start -= end - start;
+    }
+    this.#showValues({ start, end });
+  }
+
+  #showValues(interval: ValueInterval): void {
+    this.#ownValues = interval;
+    this.#chart.axisY.setInterval(interval);
   }
 
   /**
@@ -117,10 +142,10 @@ export class HistoryPlot {
     if (!yLimits) return;
     const { axisY } = this.#chart;
     axisY.configure({ title: unit, titleSize: 14 });
-    axisY.setInterval({ start: yLimits.min, end: yLimits.max });
+    this.#showValues({ start: yLimits.min, end: yLimits.max });
     axisY.on('intervalChange', ({ start, end }) => {
       const limits = new Extremes();
-      limits.widen([5 * yLimits.min, 5 * yLimits.max]);
+      limits.widen([5 * yLimits.min, 5 * yLimits.max, this.#ownValues.start, this.#ownValues.end]);
       // Wherever the values are, as the pressure in the deep, the user can get them into view.
       for (const { line } of this.#lines) limits.widen(line.data.readBack().value!);
       clampAxisInterval(axisY, start, end, limits.start, limits.end);

@@ -188,6 +188,21 @@ describe('history chart', () => {
     expect(make({ start: -60_000, end: 0 }, 4).labels.at(-1)!.text).toBe('1d 01:00:00');
   });
 
+  it('grows with values beyond its axis, not with a single wrong one, and leaves alone what the user chose', () => {
+    const { chart } = mountHistory({ yLimits: { min: -10, max: 10 } });
+    const { axisY } = kit.charts[0]!;
+    const add = (first: number, ...array: number[]) => {
+      const dates = array.map((_, index) => new Date(NOW + first + index));
+      chart.addData([{ label: 'P', array, dates }]);
+      vi.advanceTimersByTime(100);
+      return axisY.interval;
+    };
+    expect(add(0, 5, 5, 1e9, 5, NaN)).toEqual({ start: -10, end: 10 });
+    expect(add(10, 60, 60, 60, 60, 60)).toEqual({ start: -10, end: 70 });
+    axisY.setInterval({ start: 0, end: 5 });
+    expect(add(20, 99, 99, 99, 99, 99)).toEqual({ start: 0, end: 5 });
+  });
+
   it('lets the user zoom out to five times its limits, and to any value', () => {
     const { chart } = mountHistory({ yLimits: { min: -1, max: 5 } });
     const { axisY } = kit.charts[0]!;
