@@ -44,10 +44,12 @@ export function useLiveSamples<Name extends string, Sample extends { ts: number 
 
   function show(columns: RecordColumns<Name>, isLive: boolean): void {
     const before = shown.value?.newest;
-    const samples = [...(before ? [before] : []), ...samplesOf(columns)];
+    const given = samplesOf(columns);
+    // The first batch after `readRaw` brings again what came since the last view was closed: no clock was set back there.
+    const known = given.findLastIndex(({ ts }) => ts === before?.ts);
+    const samples = [...(before ? [before] : []), ...given.slice(known + 1)];
     const start = startOfHistory(samples);
     if (start > 0) history++;
-    // The first batch after `readRaw` may bring the same records again.
     const added = start > 0 ? samples.slice(start) : samples.filter(({ ts }) => !before || ts > before.ts);
     const newest = added.at(-1);
     if (!newest) return;

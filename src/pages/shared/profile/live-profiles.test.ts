@@ -69,6 +69,19 @@ it('opens with what is kept, and shows no profile twice', async () => {
   expect(timesOf(profiles)).toEqual({ past: [], live: 3000 });
 });
 
+it('keeps the past when the view is opened again after a while', async () => {
+  open();
+  await receive(profileAt(1000));
+  scope.stop();
+  scope = effectScope();
+  await receive(profileAt(2000), profileAt(60_000));
+  const profiles = open();
+  const { history } = profiles.value!;
+  expect(timesOf(profiles)).toEqual({ past: [1000, 2000, 60_000], live: undefined });
+  await receive(profileAt(61_000));
+  expect([timesOf(profiles), profiles.value!.history]).toEqual([{ past: [], live: 61_000 }, history]);
+});
+
 it.each([
   ['the cells change', [profileAt(2000, 2), profileAt(3000, 2)], [2000, 3000]],
   ['the clock is set', [profileAt(1500), profileAt(-60_000), profileAt(-59_000)], [-60_000, -59_000]],
