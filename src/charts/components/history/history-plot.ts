@@ -8,8 +8,8 @@ import { HistoryLine, type HistorySeries } from './history-series';
 
 /** No window can reach farther back than this many history lengths, so older samples are let go. */
 const KEPT_LENGTHS = 10;
-/** Samples that a line's present value is taken from, so that a single wrong one moves nothing. */
-const PRESENT_SAMPLES = 5;
+/** The value axis grows with the middle one of so many values: a single wrong one moves nothing. */
+const STEADY_SAMPLES = 5;
 
 interface HistoryPlotOptions {
   isDark: boolean;
@@ -92,22 +92,25 @@ export class HistoryPlot {
 
   addData(list: readonly HistorySeries[], newestTime: number): void {
     const oldest = newestTime - KEPT_LENGTHS * 1000 * this.options.historyLength();
-    list.forEach((series, position) => this.#lines[position]!.add(series, oldest));
-    this.#followValues();
+    list.forEach((series, position) => {
+      const { length } = this.#lines[position]!.add(series, oldest);
+      this.#followValues(this.#lines[position]!, length);
+    });
   }
 
   /** At 500 m the pressure would run far above the chart. Where the user has zoomed, the axis stays. */
-  #followValues(): void {
-    const { axisY } = this.#chart;
+  #followValues({ line }: HistoryLine, added: number): void {
+    const { interval } = this.#chart.axisY;
     let { start, end } = this.#ownValues;
-    if (!(end > start) || axisY.interval.start !== start || axisY.interval.end !== end) return;
-    for (const { line } of this.#lines) {
-      const value = median(line.data.readBack().value!.subarray(-PRESENT_SAMPLES));
+    if (!(end > start) || interval.start !== start || interval.end !== end) return;
+    const values = line.data.readBack().value!;
+    for (let last = values.length; last > values.length - added; last -= STEADY_SAMPLES) {
+      const value = median(values.subarray(Math.max(0, last - STEADY_SAMPLES), last));
       if (value === undefined || !Number.isFinite(value)) continue;
       while (value > end) end += end - start;
       while (value < start) start -= end - start;
     }
-    this.#showValues({ start, end });
+    if (start !== interval.start || end !== interval.end) this.#showValues({ start, end });
   }
 
   #showValues(interval: ValueInterval): void {

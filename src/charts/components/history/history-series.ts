@@ -34,8 +34,8 @@ export class HistoryLine {
     return held.subarray(bisectRight(held, this.#lastGap));
   }
 
-  /** Takes the samples that are newer than all it holds, and lets go of those before `oldest`. */
-  add({ array, dates }: HistorySeries, oldest: number): void {
+  /** Takes the samples that are newer than all it holds, and lets go of those before `oldest`. Gives the new values. */
+  add({ array, dates }: HistorySeries, oldest: number): readonly number[] {
     if (array.length !== dates.length) throw new Error('Data length mismatch');
     const known = [...this.#data.readBack().time!.slice(-RECENT_SAMPLES)];
     const newest = known.at(-1) ?? -Infinity;
@@ -58,6 +58,7 @@ export class HistoryLine {
     let outdated = 0;
     while (outdated < held.length && held[outdated]! < oldest) outdated++;
     this.#data.dropFirst(outdated);
+    return value;
   }
 }
 
