@@ -242,6 +242,27 @@ test('a measurement that is started in the middle of a Set begins with all setti
   expect(keywords()).toEqual(['SETMISSION', 'SAVE', 'START']);
 });
 
+test('what a calibration switches on for its time is not saved by a Set that still runs', async () => {
+  open.simulator.talvane.settings.preset('AHRS', { DS: 'OFF' });
+  await inFastTime(useInstrumentStore().refreshInstrument());
+  open.takeCommands();
+  setup.configuration.imuDataStream = 'Off';
+  const setting = open.synchronizer.setChangedSetupForms('mission');
+  await inFastTime(Promise.all([setting, useInstrumentStore().startFieldCalibration()]));
+  expect(keywords()).toEqual(['SETIMU', 'SAVE', 'SETAHRS', 'FIELDCAL']);
+});
+
+test('a start that waits for other work on the settings waits for a Set that begins meanwhile, too', async () => {
+  const store = useInstrumentStore();
+  store.delayStart(store.instrument!.getMission());
+  const started = store.start();
+  await nextTick();
+  setup.mission.salinity.value = 30;
+  const setting = open.synchronizer.setChangedSetupForms('mission');
+  await inFastTime(Promise.all([setting, started]));
+  expect(keywords()).toEqual(['GETMISSION', 'SETMISSION', 'SAVE', 'START']);
+});
+
 test('a lost link changes nothing in the forms', async () => {
   await inFastTime(open.connection.disconnect());
   expect(isChanged()).toBe(false);

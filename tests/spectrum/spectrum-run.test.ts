@@ -97,6 +97,17 @@ test('a measurement that is started right after the spectrum waits for its own s
   expect(sent).toEqual(['STOP', 'SETBT', 'SETBTHW', 'SAVE', 'START']);
 });
 
+test('a spectrum that is started in the middle of other work on the settings borrows what that leaves', async () => {
+  await open('4.2');
+  const { store } = connected;
+  const working = store.instrument!.setBottomTrack({ powerLevel: -5 });
+  store.delayStart(working);
+  await Promise.all([run('Narrowband'), working]);
+  await inFastTime(store.stop());
+  await settle();
+  expect(connected.simulator.talvane.settings.value('BT', 'PL')).toBe(-5);
+});
+
 test.each(['goes on measuring', 'loses its power'])(
   'an instrument whose link was lost and that %s has its bottom track again at the next connect',
   async (what) => {

@@ -62,7 +62,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     if (isWorking.value) return;
     isWorking.value = true;
     try {
-      await givingBack;
+      await instrumentStore.waitForSettings();
       await work();
     } catch (error) {
       await reportCommandFailure(error, message, LogMap.START_PARSING_FAILED);

@@ -35,18 +35,22 @@ export function createMeasurementControl(context: MeasurementContext) {
 
   async function begin(instrument: Instrument, mode: StreamingMode): Promise<boolean> {
     await stopping?.catch(() => {});
-    await settingsWork;
+    await waitForSettings();
     return instrument.startStreaming(mode);
   }
 
-  let settingsWork: Promise<void> | undefined;
+  let settingsWork: Promise<unknown> | undefined;
   /** A measurement must not begin with half of its settings: the next one waits for this work on them. */
   function delayStart(work: Promise<unknown>): void {
-    const earlier = settingsWork;
-    settingsWork = work.then(
-      () => earlier,
-      () => earlier,
-    );
+    const all = Promise.allSettled([settingsWork, work]).then(() => {
+      if (settingsWork === all) settingsWork = undefined;
+    });
+    settingsWork = all;
+  }
+
+  /** Whoever changes settings for the time of a measurement waits first, or the other work would save them for good. */
+  async function waitForSettings(): Promise<void> {
+    while (settingsWork) await settingsWork; // more may have begun meanwhile
   }
 
   /** Reports its own failure and then gives false. */
@@ -78,6 +82,7 @@ export function createMeasurementControl(context: MeasurementContext) {
   /** The calibration needs the AHRS data, which is switched on for its time. */
   async function startFieldCalibration(): Promise<boolean> {
     const instrument = requireInstrument();
+    await waitForSettings();
     try {
       const { dataStream = 'OFF' } = instrument.config.ahrs ?? {};
       if (dataStream !== 'ON') {
@@ -159,5 +164,14 @@ export function createMeasurementControl(context: MeasurementContext) {
     isPaused.value = pause;
   }
 
-  return { start, stop, startFieldCalibration, startSpectrum, startNoiseTest, togglePause, delayStart };
+  return {
+    start,
+    stop,
+    startFieldCalibration,
+    startSpectrum,
+    startNoiseTest,
+    togglePause,
+    delayStart,
+    waitForSettings,
+  };
 }
