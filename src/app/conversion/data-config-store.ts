@@ -96,14 +96,17 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
     if (!file || !text || !record || state.isSaving) return;
     try {
       if (!original) throw new Error(NO_ROOM);
+      await original.getFile(); // fails when it is gone, before the picker empties the file
       const edited = rebuildStringDataRecord(new StringData(record), text.replace(/\r?\n/g, '\r\n'));
       const output = await pickFileToSave(editedFileName(file.name).name, dataFiles());
       if (!output) return;
       Object.assign(state, { isSaving: true, progress: 0 });
-      const write = async () => writeNewFile({ file: await original.getFile(), record: edited, output });
+      running = new AbortController();
+      const { signal } = running;
+      const write = (recording: File) => writeNewFile({ file: recording, record: edited, output }, signal);
       // Part of a new file may stay, but not in place of the whole old one.
       if (output.name === file.name) await replaceRecording(output, original, write);
-      else await write();
+      else await write(await original.getFile());
       genericInsight('Using feature', { name: 'SaveDataConfig', function: 'saveNewFile' });
     } catch (error) {
       await reportFailure(error, {
@@ -119,9 +122,8 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
   /** False when the user has cancelled it. */
   async function writeNewFile(
     request: Parameters<typeof replaceConfiguration>[0] & { output: FileSystemFileHandle },
+    signal: AbortSignal,
   ): Promise<boolean> {
-    running = new AbortController();
-    const { signal } = running;
     try {
       await runInWorker<typeof replaceConfiguration>(createSaveWorker, request, { signal, onProgress });
       return true;

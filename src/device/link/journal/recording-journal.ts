@@ -122,30 +122,39 @@ type MovableFile = FileSystemFileHandle & {
 
 /**
  * Writes something else into the file of a recording, which the picker has emptied. When that fails or is cancelled,
- * the recording comes back. When the application ends meanwhile, the recording is offered at the next start.
- * @param copy of the recording, at the top of the private files
- * @param write false when it was cancelled
+ * the recording comes back. When it can't, or the application ends meanwhile, the recording is offered to the user.
+ * @param copy of the recording, at the top of the private files; it is gone afterwards when the recording is offered
+ * @param write gets the recording, and tells false when it was cancelled
  */
 export async function replaceRecording(
   file: FileSystemFileHandle,
   copy: FileSystemFileHandle,
-  write: () => Promise<boolean>,
+  write: (recording: File) => Promise<boolean>,
 ): Promise<void> {
   const root = await navigator.storage.getDirectory();
   const folder = await root.getDirectoryHandle(JOURNAL_FOLDER, { create: true });
-  const movable = copy as MovableFile;
-  const privateName = copy.name;
+  const movable = (await root.getFileHandle(copy.name)) as MovableFile; // `copy` goes on to mean the old place
   const journal = `${Date.now()}.talvane`;
-  await navigator.locks.request(lockName(journal), async () => {
+  let isSafe = false;
+
+  async function replace(): Promise<void> {
     await chosenFiles.keep(journal, file);
     await movable.move(folder, journal);
+    const recording = await movable.getFile();
     let isReplaced = false;
     try {
-      isReplaced = await write();
+      isReplaced = await write(recording);
     } finally {
-      if (!isReplaced) await writeFile(file, async (target) => target.write(await copy.getFile()));
-      await movable.move(root, privateName);
+      if (!isReplaced) await writeFile(file, (target) => target.write(recording));
+      await movable.move(root, copy.name);
       await chosenFiles.forget(journal);
+      isSafe = true;
     }
-  });
+  }
+
+  try {
+    await navigator.locks.request(lockName(journal), replace);
+  } finally {
+    if (!isSafe) keptRecordings.value += 1;
+  }
 }

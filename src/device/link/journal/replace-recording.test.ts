@@ -1,36 +1,52 @@
-import { expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { stubFilePickers } from '../../../../tests/file-pickers';
-import { replaceRecording } from './recording-journal';
+import { keptRecordings, replaceRecording } from './recording-journal';
 
 vi.mock('./chosen-files', () => ({ chosenFiles: { keep: async () => {}, forget: async () => {} } }));
 
 const { disk, showSaveFilePicker } = stubFilePickers();
+/** Where the recording's copy lies. */
+let place: string;
+const root = {
+  name: 'top',
+  getDirectoryHandle: async (name: string) => ({ name }),
+  getFileHandle: async () => ({
+    getFile: async () => new Blob(['the dive']),
+    move: async (folder: { name: string }, name: string) => void (place = `${folder.name}/${name}`),
+  }),
+};
 vi.stubGlobal('navigator', {
-  storage: {
-    getDirectory: async () => ({ name: 'top', getDirectoryHandle: async (name: string) => ({ name }) }),
-  },
+  storage: { getDirectory: async () => root },
   locks: { request: (_name: string, work: () => unknown) => work() },
 });
 
+beforeEach(() => {
+  place = 'top/copy';
+  keptRecordings.value = 0;
+});
+
+const pickFile = async () =>
+  (await showSaveFilePicker({ suggestedName: 'dive.talvane' })) as unknown as FileSystemFileHandle;
+const copy = { name: 'copy' } as FileSystemFileHandle;
+const fail = () => Promise.reject(new Error('The disk is gone'));
+
 it.each([
   ['is cancelled', async () => false, 'the dive'],
-  ['fails', () => Promise.reject(new Error('The disk is full')), 'the dive'],
+  ['fails', fail, 'the dive'],
   ['succeeds', async () => true, ''],
 ])('leaves a sound file when the replacement %s', async (_what, write, content) => {
-  const file = (await showSaveFilePicker({
-    suggestedName: 'dive.talvane',
-  })) as unknown as FileSystemFileHandle;
-  const folders: string[] = [];
-  const copy = {
-    name: 'copy',
-    getFile: async () => new Blob(['the dive']),
-    move: async (folder: { name: string }) => void folders.push(folder.name),
-  } as unknown as FileSystemFileHandle;
-  const result = replaceRecording(file, copy, () => {
-    expect(folders).toEqual(['recordings']); // what is there is offered at the next start
+  const result = replaceRecording(await pickFile(), copy, () => {
+    expect(place).toMatch(/^recordings.\d+\.talvane$/); // what is there is offered at the next start
     return write();
   });
-  await result.catch(({ message }: Error) => expect(message).toBe('The disk is full'));
+  await result.catch(({ message }: Error) => expect(message).toBe('The disk is gone'));
   expect(await disk.get('dive.talvane')!.text()).toBe(content);
-  expect(folders).toEqual(['recordings', 'top']);
+  expect([place, keptRecordings.value]).toEqual(['top/copy', 0]);
+});
+
+it('offers a recording that can not be brought back', async () => {
+  const file = Object.assign(await pickFile(), { createWritable: fail });
+  await expect(replaceRecording(file, copy, fail)).rejects.toThrow('The disk is gone');
+  expect(place).toMatch(/^recordings/);
+  expect(keptRecordings.value).toBe(1);
 });
