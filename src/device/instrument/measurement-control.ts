@@ -34,7 +34,6 @@ export function createMeasurementControl(context: MeasurementContext) {
   }
 
   async function begin(instrument: Instrument, mode: StreamingMode): Promise<boolean> {
-    await stopping?.catch(() => {});
     await waitForSettings();
     return instrument.startStreaming(mode);
   }
@@ -50,6 +49,7 @@ export function createMeasurementControl(context: MeasurementContext) {
 
   /** Whoever changes settings for the time of a measurement waits first, or the other work would save them for good. */
   async function waitForSettings(): Promise<void> {
+    await stopping?.catch(() => {}); // it puts back some of them, and reads all
     while (settingsWork) await settingsWork; // more may have begun meanwhile
   }
 
