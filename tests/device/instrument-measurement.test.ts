@@ -97,6 +97,20 @@ test('a field calibration has the AHRS data for its time, and ends with the offe
   ]);
 });
 
+test('a field calibration that outlasts its link ends like any other', async () => {
+  simulator.talvane.settings.preset('AHRS', { DS: 'OFF' });
+  await inFastTime(store.refreshInstrument());
+  await inFastTime(store.startFieldCalibration());
+  simulator.dropLinks();
+  await pass(1000);
+  await inFastTime(connected.connection.connect('network'));
+  await pass(1000);
+  expect(store.isFieldCalibrating).toBe(true);
+  await inFastTime(store.stop());
+  expect(store.showSaveCalibrationDialog).toBe(true);
+  expect(simulator.talvane.settings.value('AHRS', 'DS')).toBe('OFF');
+});
+
 test('a field calibration that does not start leaves the AHRS data as they were', async () => {
   await inFastTime(store.instrument!.setAhrs({ dataStream: 'OFF' }));
   simulator.faults.reply({ command: 'FIELDCAL', answer: 'ERROR' });

@@ -19,8 +19,8 @@ type DataStream = NonNullable<InstrumentConfig['ahrs']>['dataStream'];
 /** Starts, stops and pauses measurements of the current instrument. */
 export function createMeasurementControl(context: MeasurementContext) {
   const { current, isPaused } = context;
-  /** The setting that a field calibration changed, to be put back when it ends. */
-  const ahrsStreamBefore = new WeakMap<Instrument, DataStream>();
+  /** By serial number, the setting that a field calibration changed, to be put back at its end: maybe over another link. */
+  const ahrsStreamBefore = new Map<number | undefined, DataStream>();
 
   function requireInstrument(): Instrument {
     if (!current.value) throw new Error('The instrument is null');
@@ -85,8 +85,9 @@ export function createMeasurementControl(context: MeasurementContext) {
     await waitForSettings();
     try {
       const { dataStream = 'OFF' } = instrument.config.ahrs ?? {};
+      ahrsStreamBefore.delete(instrument.id.serialNumber);
       if (dataStream !== 'ON') {
-        ahrsStreamBefore.set(instrument, dataStream);
+        ahrsStreamBefore.set(instrument.id.serialNumber, dataStream);
         await instrument.setAhrs({ dataStream: 'ON' });
       }
       return await begin(instrument, 'fieldCalibration');
@@ -97,8 +98,9 @@ export function createMeasurementControl(context: MeasurementContext) {
   }
 
   async function restoreAhrsStream(instrument: Instrument): Promise<void> {
-    const dataStream = ahrsStreamBefore.get(instrument);
-    ahrsStreamBefore.delete(instrument);
+    const { serialNumber } = instrument.id;
+    const dataStream = ahrsStreamBefore.get(serialNumber);
+    ahrsStreamBefore.delete(serialNumber);
     if (dataStream) await instrument.setAhrs({ dataStream });
   }
 
