@@ -138,8 +138,8 @@ export async function replaceRecording(
   let isSafe = false;
 
   async function replace(): Promise<void> {
-    await chosenFiles.keep(journal, file);
     await movable.move(folder, journal);
+    await chosenFiles.keep(journal, file);
     const recording = await movable.getFile();
     let isReplaced = false;
     try {
