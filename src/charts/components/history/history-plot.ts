@@ -98,8 +98,9 @@ export class HistoryPlot {
     });
   }
 
-  /** At 500 m the pressure would run far above the chart. Where the user has zoomed, the axis stays. */
+  /** At 500 m the pressure would run far above the chart. Where the user has zoomed or looks back, the axis stays. */
   #followValues({ line }: HistoryLine, added: number): void {
+    if (!this.#isLive) return;
     const { interval } = this.#chart.axisY;
     let { start, end } = this.#ownValues;
     if (!(end > start) || interval.start !== start || interval.end !== end) return;

@@ -203,6 +203,22 @@ describe('history chart', () => {
     expect(add(20, 99, 99, 99, 99, 99)).toEqual({ start: 0, end: 5 });
   });
 
+  it('stands still while the user looks back, and grows again when it is live', async () => {
+    const { wrapper, chart } = mountHistory({ yLimits: { min: -10, max: 10 } });
+    const { axisX, axisY } = kit.charts[0]!;
+    const add = (first: number) => {
+      chart.addData([samples('P', ...[0, 1, 2, 3, 4].map((step) => first + step))]);
+      vi.advanceTimersByTime(100);
+      return axisY.interval;
+    };
+    add(5000);
+    axisX.setInterval({ start: -20_000, end: -5000 });
+    expect(add(60_000)).toEqual({ start: -10, end: 10 });
+    await nextTick();
+    await wrapper.get('button.not-live').trigger('click');
+    expect(add(61_000)).toEqual({ start: -10, end: 70 });
+  });
+
   it('lets the user zoom out to five times its limits, and to any value', () => {
     const { chart } = mountHistory({ yLimits: { min: -1, max: 5 } });
     const { axisY } = kit.charts[0]!;
