@@ -93,14 +93,21 @@ test('a pause holds the records back, and the next tick hands them out at once',
   expect(rawRef.value).toMatchObject({ depth: [1, 2] });
 });
 
-test('who subscribes first during a pause is given what there is', () => {
+test('a screen that is opened during a pause shows its moment, and not what came when it was open before', () => {
+  manager.rawSubscribe('AhrsDataV2');
   add(1);
   tick();
+  manager.rawUnsubscribe('AhrsDataV2');
+  [2, 3].forEach((n) => add(n));
   manager.togglePause();
-  expect(manager.instantSubscribe('AhrsDataV2').value).toMatchObject({ depth: 1 });
-  add(2);
-  expect(manager.rawSubscribe('AhrsDataV2').rawRef.value).toBeNull();
-  expect(manager.readRaw('AhrsDataV2')).toMatchObject({ depth: [1, 2] });
+  add(4);
+  const { rawRef } = manager.rawSubscribe('AhrsDataV2');
+  expect(rawRef.value).toMatchObject({ depth: [3] });
+  expect(manager.instantSubscribe('AhrsDataV2').value).toMatchObject({ depth: 3 });
+  expect(manager.readRaw('AhrsDataV2')).toMatchObject({ depth: [1, 2, 3, 4] });
+  manager.togglePause();
+  tick();
+  expect(rawRef.value).toMatchObject({ depth: [4] });
 });
 
 test('records are counted by class; a bad checksum is logged', () => {

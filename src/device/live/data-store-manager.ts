@@ -94,7 +94,6 @@ export class DataStoreManager {
   instantSubscribe<Name extends string>(className: Name): Readonly<Ref<PlainRecord<Name> | null>> {
     const entry = this.#entry(className);
     entry.instantSubscribers++;
-    this.#deliverAtRest(entry);
     return shallowReadonly(entry.instantRef as Ref<PlainRecord<Name> | null>);
   }
 
@@ -114,7 +113,6 @@ export class DataStoreManager {
   ): RawSubscription<Name> {
     const entry = this.#entry(className);
     entry.rawSubscribers++;
-    this.#deliverAtRest(entry);
     const rawRef = shallowReadonly(entry.rawRef as Ref<RecordColumns<Name> | null>);
     if (includePast === undefined) return { rawRef };
     const from = includePast < 0 ? 0 : Math.max(0, entry.atIndex - includePast);
@@ -168,16 +166,17 @@ export class DataStoreManager {
     this.#isReceivingData.value = false;
   }
 
-  /** A file has been played to its end: what it showed last stays in sight. */
+  /** A file has been played to its end, or the user pauses: this moment stays in sight, also on screens opened later. */
   hold(): void {
     this.#tick();
     this.#stopTick();
+    for (const entry of this.#entries.values()) showNewest(entry);
   }
 
   /** Returns whether the tick is now stopped. Records are kept and counted all the same. */
   togglePause(): boolean {
     const isRunning = this.#timer !== undefined;
-    if (isRunning) this.#stopTick();
+    if (isRunning) this.hold();
     else this.start();
     return isRunning;
   }
@@ -196,12 +195,6 @@ export class DataStoreManager {
     const entry = this.#entries.get(className);
     if (!entry) throw new Error(`Does not have a store with this name ${className}`);
     return entry;
-  }
-
-  /** A screen that is first opened during a pause, or after the end of a file, would stay empty without a tick. */
-  #deliverAtRest(entry: StoreEntry): void {
-    const isAtRest = this.#timer === undefined && this.#isReceivingData.value;
-    if (isAtRest && entry.atIndex < 0) deliver(entry);
   }
 
   #stopTick(): void {
@@ -248,6 +241,15 @@ function deliver(entry: StoreEntry): void {
     entry.rawRef.value = entry.store.readData(true, last + 1).data;
     entry.atIndex = newest;
   }
+}
+
+/** Gives the newest record to who comes later. Those that are here already have it. */
+function showNewest(entry: StoreEntry): void {
+  const { store } = entry;
+  if (store.index < 0) return;
+  if (entry.instantSubscribers === 0) entry.instantRef.value = store.readInstantValue().data;
+  if (entry.rawSubscribers === 0) entry.rawRef.value = store.readData(true, store.index).data;
+  entry.atIndex = store.index;
 }
 
 export function createDataStoreManager(
