@@ -111,6 +111,20 @@ test('a field calibration that outlasts its link ends like any other', async () 
   expect(simulator.talvane.settings.value('AHRS', 'DS')).toBe('OFF');
 });
 
+test('a calibration that ended without the application changes nothing after a later measurement', async () => {
+  const ahrsStream = () => simulator.talvane.settings.value('AHRS', 'DS');
+  await inFastTime(store.instrument!.setAhrs({ dataStream: 'DATA' }));
+  await inFastTime(store.startFieldCalibration());
+  simulator.talvane.stop();
+  simulator.dropLinks();
+  await pass(1000);
+  await inFastTime(connected.connection.connect('network'));
+  await inFastTime(store.instrument!.setAhrs({ dataStream: 'OFF', mode: 1 }));
+  await inFastTime(store.start());
+  await inFastTime(store.stop());
+  expect([ahrsStream(), store.showSaveCalibrationDialog]).toEqual(['OFF', true]);
+});
+
 test('a field calibration that does not start leaves the AHRS data as they were', async () => {
   await inFastTime(store.instrument!.setAhrs({ dataStream: 'OFF' }));
   simulator.faults.reply({ command: 'FIELDCAL', answer: 'ERROR' });

@@ -148,8 +148,8 @@ export function createMeasurementControl(context: MeasurementContext) {
       if (isPaused.value) togglePause();
       if (mode === 'fieldCalibration' || (mode === 'standard' && context.inAhrsEstimationMode.value)) {
         context.showSaveCalibrationDialog.value = true;
-        await restoreAhrsStream(instrument);
       }
+      if (mode === 'fieldCalibration') await restoreAhrsStream(instrument);
     } finally {
       context.isRefreshing.value = false;
     }
