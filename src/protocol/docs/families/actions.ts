@@ -1,11 +1,8 @@
-import { command, exchange, integer, named, type SharedTexts } from './texts';
+import { anyMode, command, exchange, integer, named, type SharedTexts } from './texts';
 
 const action = (sortIndex: number) => ({ section: 'ACTION', sortIndex }) as const;
 const adminAction = (sortIndex: number) => ({ ...action(sortIndex), access: 'Admin' }) as const;
 const withRetrieval = ['COMMAND', 'RETRIEVAL'] as const;
-const anyMode = ['COMMAND', 'CONFIRMATION', 'MEASUREMENT', 'RETRIEVAL'] as const;
-
-const logName = 'Name of the log, in capitals or not';
 
 /** Modes, and the start of a measurement. */
 const modes = {
@@ -203,7 +200,7 @@ const files = {
         exchange('DOWNLOAD,FN="survey.dat",SA=0,LEN=4096,CRC=1', '4096', '<4096 bytes>', '51734', 'OK'),
       ),
     },
-    parameters: { FN: 'Filename', ...part, CRC: 'Use Cyclic redundancy check', CKS: 'Use checksum' },
+    parameters: { ...part, CRC: 'Use Cyclic redundancy check' },
   },
   telemetryFileSize: {
     ...action(420),
@@ -280,7 +277,6 @@ const logs = {
     docName: 'Clear log',
     description: 'Resets and erases the named log.',
     commands: { CLEARLOG: command('Reset the given log', exchange('CLEARLOG,NAME="DEPLOYMENT"', 'OK')) },
-    parameters: { NAME: logName },
   },
   addLogEntry: {
     ...adminAction(1320),
@@ -290,7 +286,6 @@ const logs = {
       ADDLOG: command('Add log entry', exchange('ADDLOG,NAME="DEPLOYMENT",MSG="Buoy is out"', 'OK')),
     },
     parameters: {
-      NAME: logName,
       MSG: 'Text for the log. The instrument adds the time.',
       TS: 'Another time, yyyy-mm-dd hh:mm:ss. Without it the clock of the instrument is used.',
     },
@@ -300,7 +295,6 @@ const logs = {
     docName: 'Save log to file',
     description: 'Saves the named log to a file on the instrument.',
     parameters: {
-      NAME: logName,
       FN: 'Filename',
       MODE: {
         ...named('Format', {
@@ -316,7 +310,7 @@ const logs = {
     docName: 'Load log from file',
     description:
       'Replaces the named log with the content of a file that SAVELOG wrote in BIN mode. The file must have the size of the log.',
-    parameters: { NAME: logName, FN: 'Filename' },
+    parameters: { FN: 'Filename' },
   },
 } as const satisfies SharedTexts;
 

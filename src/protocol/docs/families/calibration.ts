@@ -39,7 +39,6 @@ const sensorCalibration = {
         'Bit 1: temperature',
         'Bit 0: pressure',
       ]),
-      NB: integer('Number of beams'),
       HF: integer('Head frequency', 'kHz'),
       TTR: {
         description: 'Trafo turn ratio',
@@ -72,7 +71,6 @@ const sensorCalibration = {
     ...calibration(1100),
     docName: 'Temperature calibration',
     description: `Calibration of the temperature sensor. ${storedByCalsave}`,
-    parameters: { SC: 'Scale reference' },
   },
   tiltCalibration: {
     ...calibration(1200),

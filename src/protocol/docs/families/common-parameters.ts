@@ -29,7 +29,6 @@ export const commonParameters: Readonly<Record<string, ParameterTexts>> = {
   powerLevel1: float('Power level of frequency 1', 'dB'),
   powerLevel2: float('Power level of frequency 2', 'dB'),
   powerLevel3: float('Power level of frequency 3', 'dB'),
-  highResolution: 'High resolution',
   highResolution5: 'High resolution for beam 5',
   disableVelocity: 'Measure no velocity',
   altimeterStart: float('Start of the altimeter range', 'm'),
@@ -58,7 +57,6 @@ export const commonParameters: Readonly<Record<string, ParameterTexts>> = {
   // Spectrum
   decimateRawData: 'Decimate the raw data',
   useBeamWhenFull: integer('The one beam that is used when the bandwidth is FULL'),
-  useBeams: integer('Beams to use otherwise, a digit for each: 134 for the beams 1, 3 and 4'),
 
   // Outputs
   fileOutputEnabled: 'Write to the telemetry file',
@@ -69,7 +67,6 @@ export const commonParameters: Readonly<Record<string, ParameterTexts>> = {
   discardPoorCorrelatedData: 'Discard data of poor correlation',
   disableTilt: 'Leave out the tilt',
   fomThreshold: 'Threshold for the figure of merit',
-  correlationThreshold: 'Correlation threshold',
   inductiveModemOutput: 'Write to the inductive modem',
 
   // Categories of settings
@@ -84,7 +81,6 @@ export const commonParameters: Readonly<Record<string, ParameterTexts>> = {
   altimeterTelemetry: 'Altimeter telemetry settings',
   precisionTimeProtocol: 'Precision time protocol',
   networkTimeProtocol: 'Network time protocol',
-  userCalibration: 'User calibration',
   currentProfiling: 'Current profile settings',
   currentProfilingMode: 'Current profile settings',
   dvl: 'DVL settings',
@@ -112,8 +108,8 @@ export const commonParameters: Readonly<Record<string, ParameterTexts>> = {
   transmitterDacVoltage: 'Transmitter DAC voltage',
   transmitterBoostDacVoltage: 'Transmitter boost DAC voltage',
   code: 'Confirmation code',
-  filename: 'Filename',
   fileName: 'Filename',
+  name: 'Name of the log, in capitals or not',
   saveToFile: 'Write the output to this file saved on instrument',
   time: 'Date and time as text',
   offset: 'Offset from UTC',

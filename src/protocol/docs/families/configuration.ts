@@ -1,10 +1,7 @@
-import { command, exchange, firmware, float, integer, named, type SharedTexts } from './texts';
+import { command, exchange, firmware, float, integer, limitsNote, named, type SharedTexts } from './texts';
 
 const configuration = (sortIndex: number) => ({ section: 'CONFIGURATION', sortIndex }) as const;
 const adminConfiguration = (sortIndex: number) => ({ ...configuration(sortIndex), access: 'Admin' }) as const;
-const rangesOf = (keyword: string) => [
-  `${keyword} tells which values this instrument accepts with its present firmware.`,
-];
 
 /** Outdated since these versions. */
 const outdated = { access: 'Developer', deprecated: firmware(2169, 3043, 7010, 8000) } as const;
@@ -26,7 +23,7 @@ const plans = {
     ...configuration(50),
     docName: 'Deployment plan parameters',
     description: 'What is measured in a deployment, how often, and under which name it is recorded.',
-    note: rangesOf('GETPLANLIM'),
+    note: limitsNote('GETPLANLIM'),
     parameters: {
       MIAVG: integer('Interval of the average measurements', 's'),
       AVG: 'Measure averages',
@@ -41,12 +38,9 @@ const plans = {
         access: 'Admin',
       },
       MV: { ...integer('Greatest vertical velocity', 'cm/s'), ...outdated },
-      SA: float('Salinity', 'ppt'),
       BURST: { description: 'Measure bursts', descriptionCommand: ['1 to measure bursts, otherwise 0.'] },
       MIBURST: integer('Interval of the bursts', 's'),
       DIBURST: { ...integer('Depth interval of the bursts', 'm'), ...outdated },
-      SV: float('Sound velocity', 'm/s'),
-      FN: 'Filename',
       SO: {
         description: 'Write the data to the serial line',
         descriptionCommand: ['1 to write the data to the serial line, otherwise 0.'],
@@ -90,10 +84,6 @@ const plans = {
 
 const spectrum = {
   EN: 'Record the spectrum',
-  DEC: 'Decimate the raw data',
-  NFFT: 'Number of frequency bins',
-  NB: integer('Number of beams'),
-  CHFULL: integer('The one beam that is used when the bandwidth is FULL'),
   CH: integer(['Beams that are used otherwise', 'A digit for each: 134 for the beams 1, 3 and 4.']),
 } as const;
 
@@ -102,25 +92,25 @@ const measurement = {
     ...configuration(60),
     docName: 'Average mode settings',
     description: 'Settings of the average measurements.',
-    note: rangesOf('GETAVGLIM'),
+    note: limitsNote('GETAVGLIM'),
   },
   burstSettings: {
     ...configuration(70),
     docName: 'Burst settings',
     description: 'Settings of the bursts.',
-    note: rangesOf('GETBURSTLIM'),
+    note: limitsNote('GETBURSTLIM'),
   },
   burstHR: {
     ...configuration(72),
     docName: 'High-resolution burst settings',
     description: 'Settings of the bursts of high resolution.',
-    note: rangesOf('GETBURSTHRLIM'),
+    note: limitsNote('GETBURSTHRLIM'),
   },
   bottomTrackSettings: {
     ...configuration(80),
     docName: 'Bottom track settings',
     description: 'Settings of the bottom track.',
-    note: rangesOf('GETBTLIM'),
+    note: limitsNote('GETBTLIM'),
   },
   bottomTrackHardware: {
     ...adminConfiguration(1020),
@@ -132,7 +122,7 @@ const measurement = {
     ...configuration(90),
     docName: 'Echosounder settings',
     description: 'Settings of the echosounder, for up to three frequencies.',
-    note: rangesOf('GETECHOLIM'),
+    note: limitsNote('GETECHOLIM'),
   },
   loweredADCP: {
     ...configuration(95),
@@ -183,13 +173,13 @@ const telemetry = {
     ...configuration(380),
     docName: 'Average mode telemetry settings',
     description: 'What goes into the telemetry of the average measurements.',
-    note: rangesOf('GETTMAVGLIM'),
+    note: limitsNote('GETTMAVGLIM'),
   },
   telemetryBurst: {
     ...configuration(390),
     docName: 'Burst mode telemetry settings',
     description: 'What goes into the telemetry of the bursts.',
-    note: rangesOf('GETTMBURSTLIM'),
+    note: limitsNote('GETTMBURSTLIM'),
     parameters: { NS: integer('Number of samples'), ENAVG: 'Average over the samples' },
   },
   telemetryBt: {
@@ -232,13 +222,13 @@ const instrument = {
     ...configuration(135),
     docName: 'External sensor settings',
     description: 'The sensor that is connected to the instrument, and its power.',
-    parameters: { EN: 'Use the sensor', PWROUT: 'Power output', TYPE: 'Sensor' },
+    parameters: { EN: 'Use the sensor', TYPE: 'Sensor' },
   },
   instrumentMainSettings: {
     ...configuration(160),
     docName: 'Instrument settings',
     description: 'Serial line, LED, orientation and timeouts.',
-    note: rangesOf('GETINSTLIM'),
+    note: limitsNote('GETINSTLIM'),
   },
   instrumentUserSettings: {
     ...configuration(170),
@@ -356,7 +346,7 @@ const production = {
     docName: 'Instrument name and number',
     description: 'Sets the name and the serial number of the instrument.',
     commands: { WBSN: command('Set instrument name and ID', 'WBSN,SN=4321,STR="Survey"') },
-    parameters: { SN: integer('Serial number'), STR: 'Instrument name' },
+    parameters: { SN: integer('Serial number') },
   },
 } as const satisfies SharedTexts;
 

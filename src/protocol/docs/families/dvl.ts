@@ -2,6 +2,7 @@ import { dvlCommands } from '../../families/dvl';
 import type { CommandDoc } from '../types';
 import { documentFamily } from './document-family';
 import { sharedTexts } from './shared-texts';
+import { limitsNote } from './texts';
 
 /** The link wakes the instrument; there is no command for it. */
 const wakeProcessor: CommandDoc = {
@@ -26,10 +27,6 @@ const wakeProcessor: CommandDoc = {
     },
   },
 };
-
-const ranges = (keyword: string) => [
-  `${keyword} tells which values this instrument accepts with its present firmware.`,
-];
 
 const documented = documentFamily(dvlCommands, {
   ...sharedTexts,
@@ -71,7 +68,7 @@ const documented = documentFamily(dvlCommands, {
     docName: 'DVL settings',
     description:
       'What triggers the DVL, what it measures between the pings of its bottom track, and what the water is like.',
-    note: ranges('GETDVLLIM'),
+    note: limitsNote('GETDVLLIM'),
     parameters: {
       CP: 'Every Nth ping is one for the current profile (0 for none)',
       ALTI: 'Every Nth ping is one of the altimeter (0 for none)',
@@ -89,7 +86,7 @@ const documented = documentFamily(dvlCommands, {
     sortIndex: 85,
     docName: 'Current profile settings',
     description: 'Settings of the current profile.',
-    note: ranges('GETCURPROFLIM'),
+    note: limitsNote('GETCURPROFLIM'),
     parameters: { DF: 'Data format' },
   },
   additionalOnlineDataFormats: {
@@ -103,7 +100,7 @@ const documented = documentFamily(dvlCommands, {
     sortIndex: 82,
     docName: 'Altimeter settings',
     description: 'Settings of the altimeter.',
-    note: ranges('GETALTILIM'),
+    note: limitsNote('GETALTILIM'),
     parameters: { RANGE: { description: 'Range', unit: 'm' }, DF: 'Data format' },
   },
   startMeasurements: {

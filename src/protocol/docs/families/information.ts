@@ -1,8 +1,7 @@
-import { command, exchange, firmware, float, integer, named, type SharedTexts } from './texts';
+import { anyMode, command, exchange, firmware, float, integer, named, type SharedTexts } from './texts';
 
 const info = (sortIndex: number) => ({ section: 'INFO', sortIndex }) as const;
 const adminInfo = (sortIndex: number) => ({ ...info(sortIndex), access: 'Admin' }) as const;
-const anyMode = ['COMMAND', 'CONFIRMATION', 'MEASUREMENT', 'RETRIEVAL'] as const;
 
 const state = {
   readId: {
@@ -82,7 +81,6 @@ const state = {
         3: ['rtc', 'The real-time clock'],
         4: ['wDog', 'The watchdog'],
       }),
-      INTPROC: 'Internal processing',
     },
   },
   getError: {
@@ -270,7 +268,6 @@ const listings = {
     ...info(342),
     docName: 'Read configuration',
     description: 'Reads the configuration from a file on the instrument.',
-    parameters: { FN: 'Filename' },
   },
   getRecorderState: {
     ...info(280),
@@ -292,14 +289,13 @@ const listings = {
     ...adminInfo(700),
     docName: 'List data formats',
     description: 'Lists the data formats that the instrument knows.',
-    parameters: { ID: integer('Data format'), DESC: 'Description' },
+    parameters: { ID: integer('Data format') },
   },
   printLog: {
     ...adminInfo(1330),
     docName: 'Print log',
     description: 'Lists the entries of the named log.',
     commands: { PRINTLOG: { ...command('Print the given log'), sortIndex: 10 } },
-    parameters: { NAME: 'Name of the log, in capitals or not' },
   },
 } as const satisfies SharedTexts;
 
@@ -311,10 +307,7 @@ const sensors = {
     commands: {
       COMPASSCONT: command('Start printing compass parameters', exchange('COMPASSCONT,NAVG=10', 'OK')),
     },
-    parameters: {
-      NAVG: integer('Number of samples to average over.'),
-      FN: 'Write the output to this file saved on instrument',
-    },
+    parameters: { NAVG: integer('Number of samples to average over.') },
   },
   startSensorContinuous: {
     ...adminInfo(1080),

@@ -1,7 +1,7 @@
 import { quellaro2Commands } from '../../families/quellaro2';
 import { documentFamily } from './document-family';
 import { sharedTexts } from './shared-texts';
-import { firmware, integer } from './texts';
+import { firmware, integer, limitsNote } from './texts';
 
 /** No fifth beam, and neither altimeter nor bottom track in a burst. */
 const notOnThisInstrument = ['VR5', 'ALTI', 'BT', 'DISV', 'ECHO', 'RAWALTI', 'ALTISTART', 'ALTIEND', 'HR5'];
@@ -45,7 +45,7 @@ export const quellaro2CommandDocs = documentFamily(quellaro2Commands, {
     sortIndex: 62,
     docName: 'Average mode Z cell settings',
     description: 'Settings of the Z cell of the average measurements.',
-    note: ['GETAVGZCELLLIM tells which values this instrument accepts with its present firmware.'],
+    note: limitsNote('GETAVGZCELLLIM'),
   },
   inductiveModem: {
     section: 'CONFIGURATION',

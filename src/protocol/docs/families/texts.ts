@@ -30,6 +30,13 @@ export const command = (
   ...(exampleCommand.length > 0 && { exampleCommand }),
 });
 
+/** A note for an entry whose limits the instrument tells itself. */
+export const limitsNote = (keyword: string) => [
+  `${keyword} tells which values this instrument accepts with its present firmware.`,
+];
+
+export const anyMode = ['COMMAND', 'CONFIRMATION', 'MEASUREMENT', 'RETRIEVAL'] as const;
+
 /** An example: the line that is sent, and the lines of the reply. */
 export const exchange = (line: string, ...reply: string[]): CommandExample => ({ in: line, out: reply });
 
