@@ -2,7 +2,7 @@ import { getCommand, limitsCommand, numberRange, setCommand, subCommand } from '
 import type { CommandTable, InstrumentDescriptor } from '../types';
 import { profilerCommandCatalog as catalog } from './catalog';
 import { freezeTable } from './freeze-table';
-import { confirmation, fileNameLimit, transferMatrix } from './parameters';
+import { confirmation, fileNameLimit, orientations, transferMatrix } from './parameters';
 
 const settingsCategories = [
   { apiName: 'allConfiguration', argument: 'CONFIG', type: 'void' },
@@ -60,18 +60,11 @@ export const bexlin2Commands = freezeTable({
   },
   readId: {
     subCommands: [getCommand('readId', 'READID')],
-    parameters: [
-      { apiName: 'instrumentName', argument: 'STR', type: 'string' },
-      { apiName: 'serialNumber', argument: 'SN', type: 'number' },
-    ],
+    parameters: catalog.readId.parameters,
   },
   readError: {
     subCommands: [getCommand('readError', 'READERROR')],
-    parameters: [
-      { apiName: 'asNumber', argument: 'NUM', type: 'number' },
-      { apiName: 'asString', argument: 'STR', type: 'string' },
-      { apiName: 'asLimits', argument: 'LIM', type: 'string' },
-    ],
+    parameters: catalog.getError.parameters,
   },
   loadDefault: { subCommands: [setCommand('loadDefault', 'LOADDEFAULT')], parameters: settingsCategories },
   listAll: {
@@ -257,11 +250,7 @@ export const bexlin2Commands = freezeTable({
     parameters: [{ apiName: 'sampleDistance', argument: 'SDIST', type: 'number' }],
   },
   planSettings: {
-    subCommands: [
-      setCommand('setPlan', 'SETPLAN'),
-      getCommand('getPlan', 'GETPLAN'),
-      limitsCommand('getPlanLimits', 'GETPLANLIM'),
-    ],
+    subCommands: catalog.deploymentPlanParameters.subCommands,
     parameters: [
       { apiName: 'salinity', argument: 'SA', type: 'number' },
       { apiName: 'soundVelocity', argument: 'SV', type: 'number' },
@@ -304,11 +293,7 @@ export const bexlin2Commands = freezeTable({
     ],
   },
   burstSettings: {
-    subCommands: [
-      setCommand('setBurst', 'SETBURST'),
-      getCommand('getBurst', 'GETBURST'),
-      limitsCommand('getBurstLimits', 'GETBURSTLIM'),
-    ],
+    subCommands: catalog.burstSettings.subCommands,
     parameters: [
       { apiName: 'measurementInterval', argument: 'MI', type: 'number' },
       { apiName: 'duration', argument: 'DURATION', type: 'number' },
@@ -323,11 +308,7 @@ export const bexlin2Commands = freezeTable({
     ],
   },
   echosounderSettings: {
-    subCommands: [
-      setCommand('setEcho', 'SETECHO'),
-      getCommand('getEcho', 'GETECHO'),
-      limitsCommand('getEchoLimits', 'GETECHOLIM'),
-    ],
+    subCommands: catalog.echosounderSettings.subCommands,
     parameters: [
       { apiName: 'samplingRate', argument: 'SR', type: 'number' },
       { apiName: 'numBins', argument: 'NBINS', type: 'number' },
@@ -360,11 +341,7 @@ export const bexlin2Commands = freezeTable({
     ],
   },
   spectrumSettings: {
-    subCommands: [
-      setCommand('setSpectrumSettings', 'SETSPECTRUM'),
-      getCommand('getSpectrumSettings', 'GETSPECTRUM'),
-      limitsCommand('getSpectrumSettingLimits', 'GETSPECTRUMLIM'),
-    ],
+    subCommands: catalog.spectrumSettings.subCommands,
     parameters: [
       { apiName: 'samplingRate', argument: 'SR', type: 'number' },
       { apiName: 'bandwidth', argument: 'BW', type: 'values', values: ['NARROW', 'BROAD', 'ULTRA'] },
@@ -501,11 +478,7 @@ export const bexlin2Commands = freezeTable({
     parameters: [{ apiName: 'time', argument: 'TIME', type: 'string', required: true }],
   },
   instrumentMainSettings: {
-    subCommands: [
-      setCommand('setInstrument', 'SETINST'),
-      getCommand('getInstrument', 'GETINST'),
-      limitsCommand('getInstrumentLimits', 'GETINSTLIM'),
-    ],
+    subCommands: catalog.instrumentMainSettings.subCommands,
     parameters: [
       { apiName: 'baudRate', argument: 'BR', type: 'values', values: [115200, 230400, 460800, 921600] },
       { apiName: 'serialProtocol', argument: 'RS', type: 'values', values: ['422'] },
@@ -514,19 +487,7 @@ export const bexlin2Commands = freezeTable({
         apiName: 'orientation',
         argument: 'ORIENT',
         type: 'values',
-        values: [
-          'AUTOXUPDOWN',
-          'AUTOYUPDOWN',
-          'AUTOZUPDOWN',
-          'ZUP',
-          'ZDOWN',
-          'XUP',
-          'XDOWN',
-          'YUP',
-          'YDOWN',
-          'AUTO3D',
-          'AHRS3D',
-        ],
+        values: [...orientations, 'AUTO3D', 'AHRS3D'],
       },
       { apiName: 'commandTimeout', argument: 'CMTOUT', type: 'number' },
       { apiName: 'dataRetrievalTimeout', argument: 'DMTOUT', type: 'number' },
@@ -606,11 +567,7 @@ export const bexlin2Commands = freezeTable({
   readEchosounder: catalog.readEchosounder,
   inquireState: catalog.inquireState,
   instrumentUserSettings: {
-    subCommands: [
-      setCommand('setUser', 'SETUSER'),
-      getCommand('getUser', 'GETUSER'),
-      limitsCommand('getUserLimits', 'GETUSERLIM'),
-    ],
+    subCommands: catalog.instrumentUserSettings.subCommands,
     parameters: [
       { apiName: 'pressureOffset', argument: 'POFF', type: 'number' },
       { apiName: 'magneticDeclination', argument: 'DECL', type: 'number' },

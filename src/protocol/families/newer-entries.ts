@@ -9,6 +9,7 @@ import {
   coordinateSystem,
   interfaceParameters,
   modeTimeouts,
+  orientations,
   powerLevel,
 } from './parameters';
 
@@ -66,12 +67,7 @@ export const newerEntries = freezeTable({
     subCommands: catalog.instrumentMainSettings.subCommands,
     parameters: [
       ...interfaceParameters,
-      {
-        apiName: 'orientation',
-        argument: 'ORIENT',
-        type: 'values',
-        values: ['AUTOXUPDOWN', 'AUTOYUPDOWN', 'AUTOZUPDOWN', 'ZUP', 'ZDOWN', 'XUP', 'XDOWN', 'YUP', 'YDOWN'],
-      },
+      { apiName: 'orientation', argument: 'ORIENT', type: 'values', values: orientations },
       ...modeTimeouts,
     ],
   },

@@ -201,6 +201,12 @@ export const spectrumSampling = [
   { apiName: 'useBeams', argument: 'CH', type: 'number', limit: numberRange(0, 1234) },
 ] as const;
 
+export const spectrumParameters = [
+  { apiName: 'enable', argument: 'EN', type: 'boolean' },
+  { apiName: 'bandwidth', argument: 'BW', type: 'values', values: ['NARROW', 'BROAD', 'ULTRA', 'FULL'] },
+  ...spectrumSampling,
+] as const;
+
 export const waveFrequencies = [
   { apiName: 'bandSeparationFrequency', argument: 'BANDSEPFREQ', type: 'number' },
   { apiName: 'frequencyStart', argument: 'FREQSTART', type: 'number' },
@@ -237,6 +243,18 @@ export const interfaceParameters = [
   },
   { apiName: 'serialProtocol', argument: 'RS', type: 'values', values: ['232', '422'] },
   { apiName: 'led', argument: 'LED', type: 'values', values: ['OFF', 'ON', 'ON24H'] },
+] as const;
+
+export const orientations = [
+  'AUTOXUPDOWN',
+  'AUTOYUPDOWN',
+  'AUTOZUPDOWN',
+  'ZUP',
+  'ZDOWN',
+  'XUP',
+  'XDOWN',
+  'YUP',
+  'YDOWN',
 ] as const;
 
 export const modeTimeouts = [

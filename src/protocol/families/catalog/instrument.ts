@@ -1,6 +1,23 @@
 import { atLeast, getCommand, limitsCommand, numberRange, setCommand } from '../../table-rows';
-import type { CommandTable } from '../../types';
-import { clockTime, interfaceParameters, modeTimeouts } from '../parameters';
+import type { CommandTable, ParameterDefinition } from '../../types';
+import { clockTime, interfaceParameters, modeTimeouts, orientations } from '../parameters';
+
+/** The categories of settings. Those who save them and those who reset them name that of the bottom track differently. */
+const settingsCategories = <const BottomTrack extends ParameterDefinition>(bottomTrack: BottomTrack) =>
+  [
+    { apiName: 'allConfiguration', argument: 'CONFIG', type: 'void' },
+    { apiName: 'average', argument: 'AVG', type: 'void' },
+    { apiName: 'instrument', argument: 'INST', type: 'void' },
+    { apiName: 'telemetryAverage', argument: 'TMAVG', type: 'void' },
+    { apiName: 'plan', argument: 'PLAN', type: 'void' },
+    { apiName: 'burst', argument: 'BURST', type: 'void' },
+    { apiName: 'precisionTimeProtocol', argument: 'PTP', type: 'void' },
+    bottomTrack,
+    { apiName: 'userCalibration', argument: 'USER', type: 'void' },
+    { apiName: 'telemetryBurst', argument: 'TMBURST', type: 'void' },
+    { apiName: 'altimeterTelemetry', argument: 'TMALTI', type: 'void' },
+    { apiName: 'dvl', argument: 'DVL', type: 'void' },
+  ] as const;
 
 /** Interfaces, hardware and clock, and the keeping of all settings. */
 export const instrument = {
@@ -12,23 +29,7 @@ export const instrument = {
     ],
     parameters: [
       ...interfaceParameters,
-      {
-        apiName: 'orientation',
-        argument: 'ORIENT',
-        type: 'values',
-        values: [
-          'AUTOXUPDOWN',
-          'AUTOYUPDOWN',
-          'AUTOZUPDOWN',
-          'ZUP',
-          'ZDOWN',
-          'XUP',
-          'XDOWN',
-          'YUP',
-          'YDOWN',
-          'AHRS3D',
-        ],
-      },
+      { apiName: 'orientation', argument: 'ORIENT', type: 'values', values: [...orientations, 'AHRS3D'] },
       ...modeTimeouts,
     ],
   },
@@ -126,36 +127,10 @@ export const instrument = {
   },
   saveSettings: {
     subCommands: [setCommand('saveSettings', 'SAVE')],
-    parameters: [
-      { apiName: 'allConfiguration', argument: 'CONFIG', type: 'void' },
-      { apiName: 'average', argument: 'AVG', type: 'void' },
-      { apiName: 'instrument', argument: 'INST', type: 'void' },
-      { apiName: 'telemetryAverage', argument: 'TMAVG', type: 'void' },
-      { apiName: 'plan', argument: 'PLAN', type: 'void' },
-      { apiName: 'burst', argument: 'BURST', type: 'void' },
-      { apiName: 'precisionTimeProtocol', argument: 'PTP', type: 'void' },
-      { apiName: 'telemetryBottomTrack', argument: 'TMBT', type: 'void' },
-      { apiName: 'userCalibration', argument: 'USER', type: 'void' },
-      { apiName: 'telemetryBurst', argument: 'TMBURST', type: 'void' },
-      { apiName: 'altimeterTelemetry', argument: 'TMALTI', type: 'void' },
-      { apiName: 'dvl', argument: 'DVL', type: 'void' },
-    ],
+    parameters: settingsCategories({ apiName: 'telemetryBottomTrack', argument: 'TMBT', type: 'void' }),
   },
   reloadDefault: {
     subCommands: [setCommand('setDefault', 'SETDEFAULT')],
-    parameters: [
-      { apiName: 'allConfiguration', argument: 'CONFIG', type: 'void' },
-      { apiName: 'average', argument: 'AVG', type: 'void' },
-      { apiName: 'instrument', argument: 'INST', type: 'void' },
-      { apiName: 'telemetryAverage', argument: 'TMAVG', type: 'void' },
-      { apiName: 'plan', argument: 'PLAN', type: 'void' },
-      { apiName: 'burst', argument: 'BURST', type: 'void' },
-      { apiName: 'precisionTimeProtocol', argument: 'PTP', type: 'void' },
-      { apiName: 'bottomTrack', argument: 'BT', type: 'void' },
-      { apiName: 'userCalibration', argument: 'USER', type: 'void' },
-      { apiName: 'telemetryBurst', argument: 'TMBURST', type: 'void' },
-      { apiName: 'altimeterTelemetry', argument: 'TMALTI', type: 'void' },
-      { apiName: 'dvl', argument: 'DVL', type: 'void' },
-    ],
+    parameters: settingsCategories({ apiName: 'bottomTrack', argument: 'BT', type: 'void' }),
   },
 } as const satisfies CommandTable;

@@ -8,7 +8,7 @@ import {
   dataFormat,
   echosounderFrequencies,
   powerLevel,
-  spectrumSampling,
+  spectrumParameters,
   triggerParameters,
   waveProcessingParameters,
 } from '../parameters';
@@ -122,11 +122,7 @@ export const measurement = {
       getCommand('getSpectrumSettings', 'GETSPECTRUM'),
       limitsCommand('getSpectrumSettingLimits', 'GETSPECTRUMLIM'),
     ],
-    parameters: [
-      { apiName: 'enable', argument: 'EN', type: 'boolean' },
-      { apiName: 'bandwidth', argument: 'BW', type: 'values', values: ['NARROW', 'BROAD', 'ULTRA', 'FULL'] },
-      ...spectrumSampling,
-    ],
+    parameters: spectrumParameters,
   },
   spectrumSecondaryPlan: {
     subCommands: [
@@ -134,11 +130,7 @@ export const measurement = {
       getCommand('getSpectrumSettings1', 'GETSPECTRUM1'),
       limitsCommand('getSpectrumSetting1Limits', 'GETSPECTRUMLIM1'),
     ],
-    parameters: [
-      { apiName: 'enable', argument: 'EN', type: 'boolean' },
-      { apiName: 'bandwidth', argument: 'BW', type: 'values', values: ['NARROW', 'BROAD', 'ULTRA', 'FULL'] },
-      ...spectrumSampling,
-    ],
+    parameters: spectrumParameters,
   },
   loweredADCP: {
     subCommands: [setCommand('setLADCP', 'SETLADCP'), getCommand('getLADCP', 'GETLADCP')],
