@@ -18,17 +18,8 @@ import {
   u32,
   u8,
 } from '../layout';
+import { wakeUpStates } from '../wake-up';
 import { TalvaneRecordRoot } from './talvane-record';
-
-const wakeUpStates = [
-  'Bad power',
-  'Power applied',
-  'Break',
-  'RTC alarm',
-  'Watchdog',
-  'Low voltage',
-  'Filesystem error',
-];
 
 interface SpectrumShape {
   readonly beamsAndBins: { readonly numberOfBeams: number; readonly numberOfBins: number };

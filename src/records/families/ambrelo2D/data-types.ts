@@ -1,8 +1,8 @@
 import { StringData } from '../../string-data';
 import type { RecordClassMap } from '../../types';
 import { SpectrumDataV3 } from '../shared/spectrum-data';
-import { CurrentProfileDataV7 } from './current-profile-data';
-import { VelocityDataV3 } from './velocity-data';
+import { CurrentProfileDataV7 } from '../shared/current-profile-data';
+import { VelocityDataV3 } from '../shared/velocity-data';
 
 export const ambrelo2DDataTypes = {
   CurrentProfileDataV7,

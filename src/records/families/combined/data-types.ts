@@ -1,7 +1,7 @@
 import { StringData } from '../../string-data';
 import type { RecordClassMap } from '../../types';
-import { CurrentProfileDataV7 } from '../ambrelo2D/current-profile-data';
-import { VelocityDataV3 } from '../ambrelo2D/velocity-data';
+import { CurrentProfileDataV7 } from '../shared/current-profile-data';
+import { VelocityDataV3 } from '../shared/velocity-data';
 import { KorvelDataFormat8 } from '../bexlin2/korvel-data-format-8';
 import { DF30AltimeterData } from '../dvl/altimeter-data';
 import { DF21BottomTrack } from '../dvl/bottom-track';
@@ -10,8 +10,8 @@ import { DF20BottomTrackV9 } from '../halvestra/bottom-track-v9';
 import { EchosounderDataV3 } from '../halvestra/echosounder-data';
 import { EchosounderRawData } from '../halvestra/echosounder-raw-data';
 import { SpectrumDataV3 } from '../shared/spectrum-data';
-import { WaveData } from '../waves/wave-data';
-import { GnssData } from './gnss-data';
+import { WaveData } from '../shared/wave-data';
+import { GnssData } from '../shared/gnss-data';
 
 /** One class for each kind of record that the profilers' common platform knows. */
 export const allProfilerDataTypes = {

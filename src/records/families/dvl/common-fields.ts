@@ -1,4 +1,5 @@
 import { bit, bits, cached, f32, group, u16, u32, u8, type Field } from '../../layout';
+import { firstWakeUpStates } from '../../wake-up';
 import { dataErrors } from '../shared/data-errors';
 import { dateAndTime } from '../shared/date-and-time';
 
@@ -8,7 +9,7 @@ export const capacityAndWakeUp = {
   less6Capacity: bit(21, 'Less than 6 % processing capacity left'),
   less12Capacity: bit(22, 'Less than 12 % processing capacity left'),
   previousWakeupState: bits(28, 4, {
-    texts: ['Bad power', 'Power applied', 'Break', 'RTC alarm'],
+    texts: firstWakeUpStates,
     description: [
       'Previous wakeup state',
       '0010 = break',

@@ -1,6 +1,6 @@
 import { StringData } from '../../string-data';
 import type { RecordClassMap } from '../../types';
-import { VelocityDataV3 } from '../ambrelo2D/velocity-data';
+import { VelocityDataV3 } from '../shared/velocity-data';
 import { SpectrumDataV3 } from '../shared/spectrum-data';
 import { DF30AltimeterData } from './altimeter-data';
 import { DF21BottomTrack } from './bottom-track';

@@ -2,7 +2,9 @@ import { coordinateAxisLabels } from '../../axis-labels';
 import { defineRecord } from '../../define-record';
 import { HeaderedRecord } from '../../headered-record';
 import { bit, bits, blocks, cached, f32, flags, group, i16, list, matrix, u16, u32, u8 } from '../../layout';
+import { firstWakeUpStates } from '../../wake-up';
 import {
+  autoOrientation,
   cellQuality,
   includedBlocks,
   instrumentConfig,
@@ -13,7 +15,6 @@ import { tagErrors } from '../shared/data-errors';
 import { dateAndTime } from '../shared/date-and-time';
 import { beams, cells, perBeamAndCell, type Profile } from '../shared/profile';
 
-const wakeUpStates = ['Bad power', 'Power applied', 'Break', 'RTC alarm'];
 const wakeUpCodes = ['00 = bad power', '01 = power applied', '10 = break', '11 = RTC alarm'];
 
 // A store has room for the longest profile, however many cells this one has.
@@ -155,26 +156,17 @@ export class KorvelDataFormat5 extends defineRecord(
           ],
         }),
         prevWakeUpState: bits(16, 4, {
-          texts: wakeUpStates,
+          texts: firstWakeUpStates,
           level: 'basic',
           description: ['Bit 16-19: Wakeup State', ...wakeUpCodes],
         }),
-        autoOrientation: bits(20, 3, {
-          texts: ['Fixed', 'Auto', 'Auto3D', 'AHRS3D'],
-          description: [
-            'Bit 20-22: autoOrientation',
-            '0: "Fixed" Fixed orientation',
-            '1: "Auto" Auto Up Down',
-            '2: "Auto3D"',
-            '3: "AHRS3D" AHRS3D',
-          ],
-        }),
+        autoOrientation,
         orientation: bits(24, 4, {
           texts: { 4: 'UP', 5: 'DOWN', 7: 'AHRS' },
           description: ['Bit 24-27: Orientation', '4: "UP"', '5: "DOWN" ', '7: "AHRS"'],
         }),
         wakeUpState: bits(28, 4, {
-          texts: wakeUpStates,
+          texts: firstWakeUpStates,
           level: 'basic',
           description: ['Bit 28-31: Wakeup State', ...wakeUpCodes],
         }),

@@ -1,10 +1,10 @@
 import { defineRecord } from '../../define-record';
 import { HeaderedRecord } from '../../headered-record';
 import { bits, cached, f32, fromOffsetOfData, group, i32, list, u32, u8 } from '../../layout';
+import { firstWakeUpStates } from '../../wake-up';
 import { dataErrors } from '../shared/data-errors';
 import { dateAndTime } from '../shared/date-and-time';
 
-const wakeUpStates = ['Bad power', 'Power applied', 'Break', 'RTC alarm'];
 const wakeUpCodes = ['0 = Bad power', '1 = Power applied', '2 = Break', '3 = RTC alarm'];
 
 interface Samples {
@@ -33,7 +33,7 @@ export class EchosounderRawData extends defineRecord(
     error: cached(group(10, dataErrors)),
     status: cached(
       group(12, {
-        wakeUpState: bits(28, 4, { texts: wakeUpStates, description: ['Wakeup state', ...wakeUpCodes] }),
+        wakeUpState: bits(28, 4, { texts: firstWakeUpStates, description: ['Wakeup state', ...wakeUpCodes] }),
         orientation: bits(25, 3, {
           texts: { 4: 'UP', 5: 'DOWN', 7: 'AHRS' },
           description: ['Orientation', '4 = UP', '5 = DOWN', '7 = AHRS'],
@@ -43,7 +43,7 @@ export class EchosounderRawData extends defineRecord(
           description: ['Automatic orientation', '0 = Fixed', '1 = Auto', '2 = Auto3D', '3 = AHRS3D'],
         }),
         prevWakeUpState: bits(18, 4, {
-          texts: wakeUpStates,
+          texts: firstWakeUpStates,
           description: ['Previous wakeup state', ...wakeUpCodes],
         }),
         lastMeasLowVoltageSkip: bits(17, 1, ['0 = not skipped', '1 = skipped due to low voltage']),

@@ -1,9 +1,10 @@
 import { bit, bits } from '../../layout';
+import { firstWakeUpStates } from '../../wake-up';
 
 /** What the status words of both bottom track versions begin with. */
 export const trackStatus = {
   wakeUpState: bits(28, 4, {
-    texts: ['Bad power', 'Power applied', 'Break', 'RTC alarm'],
+    texts: firstWakeUpStates,
     description: ['Wakeup state', '0: Bad power', '1: Power applied', '2: Break', '3: RTC alarm'],
   }),
   orientation: bits(25, 3, {

@@ -20,6 +20,17 @@ export const includedBlocks = {
   qualityIncluded: bit(4, 'Quality data included'),
 };
 
+export const autoOrientation = bits(20, 3, {
+  texts: ['Fixed', 'Auto', 'Auto3D', 'AHRS3D'],
+  description: [
+    'Bit 20-22: autoOrientation',
+    '0: "Fixed" Fixed orientation',
+    '1: "Auto" Auto Up Down',
+    '2: "Auto3D"',
+    '3: "AHRS3D" AHRS3D',
+  ],
+});
+
 export const measurementNotFinished = [
   'Measurement not finished',
   'The Measurement and data storage/transmit didn’t finish before next measurement started.',

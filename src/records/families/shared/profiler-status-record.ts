@@ -1,7 +1,7 @@
 import { withFields } from '../../define-record';
 import { bit, bits, cached, flags, group, powerOfTen, u16, u8 } from '../../layout';
 import { ProfilerRecordHeader } from './profiler-record-header';
-import { wakeUpCodes, wakeUpStates } from './wake-up';
+import { wakeUpCodes, wakeUpStates } from '../../wake-up';
 
 /** The header with the words that say what the record holds and how the instrument fared. */
 export abstract class ProfilerStatusRecord extends withFields(ProfilerRecordHeader, {

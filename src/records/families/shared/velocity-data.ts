@@ -16,10 +16,10 @@ import {
   u32,
   u8,
 } from '../../layout';
-import { ahrsBlock } from '../shared/ahrs-block';
-import { elementsFrom } from '../shared/dimensions';
-import { alongAxesAndCells, alongBeamsAndCells, alongCells, cells, perBeamAndCell } from '../shared/profile';
-import { ProfilerStatusRecord } from '../shared/profiler-status-record';
+import { ahrsBlock } from './ahrs-block';
+import { elementsFrom } from './dimensions';
+import { alongAxesAndCells, alongBeamsAndCells, alongCells, cells, perBeamAndCell } from './profile';
+import { ProfilerStatusRecord } from './profiler-status-record';
 
 const has = (flag: keyof ProfilerStatusRecord['configuration']) => (record: ProfilerStatusRecord) =>
   record.configuration[flag];

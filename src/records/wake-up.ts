@@ -9,6 +9,9 @@ export const wakeUpStates = [
   'Filesystem error',
 ];
 
+/** Some records know only these. */
+export const firstWakeUpStates = wakeUpStates.slice(0, 4);
+
 export const wakeUpCodes = [
   '0 - Bad power',
   '1 - Power on',

@@ -1,7 +1,7 @@
 import { defineRecord } from '../../define-record';
 import { HeaderedRecord } from '../../headered-record';
 import { bit, bits, cached, flags, group, i16, i32, u16, u32, u8 } from '../../layout';
-import { dateAndTime } from '../shared/date-and-time';
+import { dateAndTime } from './date-and-time';
 
 const otherText = (code: number) => `Unknown (${code})`;
 

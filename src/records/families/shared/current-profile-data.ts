@@ -18,15 +18,16 @@ import {
   u8,
 } from '../../layout';
 import {
+  autoOrientation,
   cellQuality,
   includedBlocks,
   instrumentConfig,
   measurementNotFinished,
-} from '../shared/averaged-profile';
-import { retrievalErrors, tagErrors } from '../shared/data-errors';
-import { dateAndTime } from '../shared/date-and-time';
-import { alongAxesAndCells, alongBeamsAndCells, alongCells, cells, perBeamAndCell } from '../shared/profile';
-import { wakeUpCodes, wakeUpStates } from '../shared/wake-up';
+} from './averaged-profile';
+import { retrievalErrors, tagErrors } from './data-errors';
+import { dateAndTime } from './date-and-time';
+import { alongAxesAndCells, alongBeamsAndCells, alongCells, cells, perBeamAndCell } from './profile';
+import { wakeUpCodes, wakeUpStates } from '../../wake-up';
 
 interface Contents {
   readonly offsetOfData: number;
@@ -208,16 +209,7 @@ export class CurrentProfileDataV7 extends defineRecord(
           texts: wakeUpStates,
           description: wakeUpCodes,
         }),
-        autoOrientation: bits(20, 3, {
-          texts: ['Fixed', 'Auto', 'Auto3D', 'AHRS3D'],
-          description: [
-            'Bit 20-22: autoOrientation',
-            '0: "Fixed" Fixed orientation',
-            '1: "Auto" Auto Up Down',
-            '2: "Auto3D"',
-            '3: "AHRS3D" AHRS3D',
-          ],
-        }),
+        autoOrientation,
         orientation: bits(24, 3, {
           texts: { 4: 'UP', 5: 'DOWN', 7: 'AHRS' },
           description: ['Bit 24-26: Orientation', '4: "UP"', '5: "DOWN" ', '7: "AHRS"'],

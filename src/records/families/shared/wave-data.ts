@@ -1,8 +1,8 @@
 import { defineRecord } from '../../define-record';
 import { HeaderedRecord } from '../../headered-record';
 import { bit, blocks, cached, f32, flags, group, matrix, optional, text, u16, u32, u8 } from '../../layout';
-import { beamLabels, elementsFrom } from '../shared/dimensions';
-import { dateAndTime } from '../shared/date-and-time';
+import { beamLabels, elementsFrom } from './dimensions';
+import { dateAndTime } from './date-and-time';
 
 interface Contents {
   readonly offsetOfData: number;
