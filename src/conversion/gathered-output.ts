@@ -1,6 +1,5 @@
 import type { OutputStream } from './messages';
-
-const writeBytes = 2 ** 20;
+import { writeBytes } from './steady-output';
 
 /** Puts single records together: a write costs the browser some milliseconds, however little it brings. */
 export class GatheredOutput {

@@ -7,6 +7,7 @@ export {
   type ConversionConfig,
   type OutputFormat,
 } from './conversion-config';
+export { emptyFileMeta } from './empty-file-meta';
 export { readConfiguration, type FoundConfiguration } from './configuration/read-configuration';
 export { rebuildStringDataRecord } from './configuration/rebuild-record';
 export { replaceConfiguration } from './configuration/replace-configuration';

@@ -1,8 +1,13 @@
 import { defineStore } from 'pinia';
 import { computed, shallowReactive, shallowRef, toRefs } from 'vue';
-import { CoordinateSystemOption, type ConversionConfig, type FileMeta } from '../../conversion/page-side';
+import {
+  CoordinateSystemOption,
+  emptyFileMeta,
+  type ConversionConfig,
+  type FileMeta,
+} from '../../conversion/page-side';
 import { genericError, genericInsight, genericLog, LogMap, reportFailure } from '../../core';
-import { createFileConverter, emptyFileMeta } from './file-converter';
+import { createFileConverter } from './file-converter';
 
 /** The recordings that are chosen for conversion, what they hold, and the work on them. */
 export const useFileConversionStore = defineStore('fileConversionStore', () => {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { closedPicker, stubFilePickers } from '../../../tests/file-pickers';
-import type { DatasetSummary, FileMeta } from '../../conversion/page-side';
-import { createFileConverter, emptyFileMeta } from './file-converter';
+import { emptyFileMeta, type DatasetSummary, type FileMeta } from '../../conversion/page-side';
+import { createFileConverter } from './file-converter';
 
 /** A worker that answers when the test says so. */
 class FakeWorker {

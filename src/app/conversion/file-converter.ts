@@ -1,6 +1,7 @@
 import type { convert as convertRecordings, scan } from '../../conversion';
 import {
   defaultConversionConfig,
+  emptyFileMeta,
   type ConversionConfig,
   type DatasetSummary,
   type FileMeta,
@@ -24,14 +25,6 @@ const createConvertWorker = () =>
 
 /** Only MATLAB takes these. */
 const rawEchosounderIds = [35, 36];
-
-export const emptyFileMeta: FileMeta = {
-  content: [],
-  stringData: '',
-  sensorConfig: { ID: { STR: 'Unknown Sensor', SN: 0 }, GETCLOCKSTR: { TIME: '' } },
-  pressureData: [],
-  range: [],
-};
 
 /** Scans recordings and converts them, each in a worker of its own. */
 export function createFileConverter(callbacks: FileConverterCallbacks = {}) {

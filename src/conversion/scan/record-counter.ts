@@ -5,6 +5,7 @@ import {
   type RecordCutter,
   type SensorConfigTree,
 } from '../../records';
+import { emptyFileMeta } from '../empty-file-meta';
 import { RecordKinds, type RecordKind } from '../input/record-kind';
 import type { DatasetSummary, FileMeta } from '../messages';
 import { selectExportColumns } from '../select-columns';
@@ -52,10 +53,7 @@ export class RecordCounter {
       content: this.#content,
       // Some instruments put a byte before the text.
       stringData: /^\W/.test(text) ? text.slice(1) : text,
-      sensorConfig: this.#configuration?.tree ?? {
-        ID: { STR: 'Unknown Sensor', SN: 0 },
-        GETCLOCKSTR: { TIME: '' },
-      },
+      sensorConfig: this.#configuration?.tree ?? emptyFileMeta.sensorConfig,
       pressureData: this.#pressure.points(),
       range: this.#earliest <= this.#latest ? [new Date(this.#earliest), new Date(this.#latest)] : [],
     };

@@ -1,0 +1,10 @@
+import type { FileMeta } from './messages';
+
+/** Of files that hold nothing, or have not been scanned. */
+export const emptyFileMeta: FileMeta = {
+  content: [],
+  stringData: '',
+  sensorConfig: { ID: { STR: 'Unknown Sensor', SN: 0 }, GETCLOCKSTR: { TIME: '' } },
+  pressureData: [],
+  range: [],
+};
