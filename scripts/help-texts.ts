@@ -7,9 +7,9 @@ import { buildSearchIndex } from '../src/pages/shell/support/faq/search-index.ts
 const articleFolder = 'src/pages/shell/help/articles';
 const faqFile = 'src/pages/shell/support/faq/faq.md';
 
-/** Its first line is the title, as a heading. */
+/** Its first line is the title, as a heading. Some systems check out text with line ends of their own. */
 function createArticle(markdown: string, label: string) {
-  const [, title, text] = /^# (.+)\n([^]*)$/.exec(markdown)!;
+  const [, title, text] = /^# (.+)\r?\n([^]*)$/.exec(markdown)!;
   return { title, name: title, label_names: [label], body: marked.parse(text, { async: false }) };
 }
 
