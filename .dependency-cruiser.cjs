@@ -70,7 +70,7 @@ module.exports = {
       severity: 'error',
       from: {
         path: '^src/',
-        pathNot: ['^src/(conversion|calibration|records/(files|families)|pages/conversion)/'],
+        pathNot: ['^src/(conversion|calibration|records/(files|families))/'],
       },
       to: { path: '^src/records/(files|families)/', dependencyTypesNot: ['type-only', 'dynamic-import'] },
     },

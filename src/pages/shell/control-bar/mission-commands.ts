@@ -39,21 +39,17 @@ export function useMissionCommands() {
 
   async function updateWaterTrack(): Promise<void> {
     const { waterTrackMode } = state;
-    const currents = [
-      configuration.updateCurrentX,
-      configuration.updateCurrentY,
-      configuration.updateCurrentZ,
-    ];
+    const { updateCurrentX, updateCurrentY, updateCurrentZ } = configuration;
     await sleep(PAUSE_MS);
     const isUpdated = await createInstrumentCommands().updateWaterTrack({
       mode: waterTrackMode === 'Fixed' ? 'FIXED' : 'ESTCUR',
-      currentX: currents[0]!.value,
-      currentY: currents[1]!.value,
-      currentZ: currents[2]!.value,
+      currentX: updateCurrentX.value,
+      currentY: updateCurrentY.value,
+      currentZ: updateCurrentZ.value,
     });
     if (!isUpdated) return;
     configuration.updateWtMode = waterTrackMode;
-    for (const current of currents) current.value = 0;
+    for (const current of [updateCurrentX, updateCurrentY, updateCurrentZ]) current.value = 0;
     state.isWaterTrackChanged = false;
   }
 
