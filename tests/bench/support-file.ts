@@ -1,19 +1,13 @@
 // The support file of an instrument with logs of 5 MB and an application that has logged 200,000 records: how long
 // it takes, and how long the window stands still meanwhile.
 import type { Page } from '@playwright/test';
-import { connect } from '../e2e/application';
+import { connect, standInForPickers } from '../e2e/application';
 import { Desktop } from '../e2e/desktop';
 import { startInstrument } from '../instrument';
 
 const LOG_BYTES = 5_000_000;
 const RECORD_COUNT = 200_000;
 const STILL_GOAL_MS = 200;
-
-function pickPrivateFile() {
-  const showSaveFilePicker = async () =>
-    (await navigator.storage.getDirectory()).getFileHandle('picked', { create: true });
-  Object.assign(globalThis, { showSaveFilePicker });
-}
 
 /** Adds copies of a record that the application has written itself. */
 async function fillLog(count: number): Promise<void> {
@@ -70,7 +64,7 @@ const page = await application.findPage();
 await page.getByRole('dialog').waitFor(); // the release log of the first start
 await page.keyboard.press('Escape');
 await page.getByRole('dialog').waitFor({ state: 'detached' });
-await page.evaluate(pickPrivateFile);
+await page.evaluate(standInForPickers);
 await connect(page, instrument.port);
 await page.evaluate(fillLog, RECORD_COUNT);
 await measure(page);

@@ -3,7 +3,7 @@ import type { OutputFile } from '../../src/conversion';
 /** A file that keeps what it holds once it is closed. With `failAt`, its disk is full then. */
 export function memoryOutput({ failAt }: { failAt?: 'write' | 'close' } = {}) {
   const parts: Buffer[] = [];
-  let content: Buffer | undefined;
+  let content: Buffer<ArrayBuffer> | undefined;
   const failIf = (moment: 'write' | 'close') => {
     if (failAt === moment) throw new DOMException('', 'QuotaExceededError');
   };

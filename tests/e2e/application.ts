@@ -47,6 +47,12 @@ export async function connect(page: Page, port: number): Promise<void> {
   await expect(page.getByText('Instrument connected')).toBeVisible();
 }
 
+/** Stands for the user in front of the system's file pickers: always the same file of the browser's own. Runs in the page. */
+export function standInForPickers(): void {
+  const pick = async () => (await navigator.storage.getDirectory()).getFileHandle('picked', { create: true });
+  Object.assign(globalThis, { showSaveFilePicker: pick, showOpenFilePicker: async () => [await pick()] });
+}
+
 /** Tests leave the machine's own key store alone. */
 export const withoutKeyStore = { DBUS_SESSION_BUS_ADDRESS: 'unix:path=/dev/null' };
 

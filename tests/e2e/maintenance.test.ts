@@ -1,5 +1,5 @@
 import { buildFirmwareBundle, startInstrument } from '../instrument';
-import { connect, expect, test } from './application';
+import { connect, expect, standInForPickers, test } from './application';
 
 test('an upgrade keeps its page while the instrument reboots', async ({ hostedPage: page }) => {
   const instrument = await startInstrument({ files: 1, restartMs: 100 });
@@ -29,11 +29,7 @@ test('an upgrade keeps its page while the instrument reboots', async ({ hostedPa
 
 test('a recording is downloaded to disk, and the recorder erased', async ({ hostedPage: page }) => {
   const instrument = await startInstrument({ largeFile: 3_000_000 });
-  await page.evaluate(() => {
-    const showSaveFilePicker = async () =>
-      (await navigator.storage.getDirectory()).getFileHandle('recording', { create: true });
-    Object.assign(globalThis, { showSaveFilePicker });
-  });
+  await page.evaluate(standInForPickers);
   await connect(page, instrument.port);
   await page.goto(new URL('#/fileDownload', page.url()).href);
   await page.getByRole('cell', { name: '2.9 MB' }).click();
@@ -41,7 +37,7 @@ test('a recording is downloaded to disk, and the recorder erased', async ({ host
   await expect(page.getByText('Received: 2.86 MB')).toBeVisible();
   const size = await page.evaluate(async () => {
     const folder = await navigator.storage.getDirectory();
-    return (await (await folder.getFileHandle('recording')).getFile()).size;
+    return (await (await folder.getFileHandle('picked')).getFile()).size;
   });
   const { configuration } = instrument.talvane.recorder.files[0]!;
   expect(size).toBe(3_000_000 + configuration.length / 2);

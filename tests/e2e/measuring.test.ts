@@ -3,13 +3,7 @@ import { once } from 'node:events';
 import { rm, symlink } from 'node:fs/promises';
 import { SerialPort } from 'serialport';
 import { startInstrument } from '../instrument';
-import { connect, expect, test } from './application';
-
-/** Stands for the user in front of the system's file pickers: always the same file of the browser's own. */
-function standInForPickers() {
-  const pick = async () => (await navigator.storage.getDirectory()).getFileHandle('picked', { create: true });
-  Object.assign(globalThis, { showSaveFilePicker: pick, showOpenFilePicker: async () => [await pick()] });
-}
+import { connect, expect, standInForPickers, test } from './application';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const notice = (page: Page, text: string) => page.locator('.q-notification', { hasText: text });

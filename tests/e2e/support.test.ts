@@ -1,15 +1,8 @@
 import { unzipSync } from 'fflate';
 import { startInstrument } from '../instrument';
-import { connect, expect, test } from './application';
+import { connect, expect, standInForPickers, test } from './application';
 
 const PASSWORD = 'Hush-4711';
-
-/** Stands for the file that the user picks, since nobody is there to pick one. */
-function pickPrivateFile() {
-  const showSaveFilePicker = async () =>
-    (await navigator.storage.getDirectory()).getFileHandle('picked', { create: true });
-  Object.assign(globalThis, { showSaveFilePicker });
-}
 
 async function readPickedFile(): Promise<string> {
   const file = await (await (await navigator.storage.getDirectory()).getFileHandle('picked')).getFile();
@@ -20,7 +13,7 @@ test('the support file holds every log and no password, and help tells of the pa
   hostedPage: page,
 }) => {
   const instrument = await startInstrument();
-  await page.evaluate(pickPrivateFile);
+  await page.evaluate(standInForPickers);
   await connect(page, instrument.port);
   const button = (name: string) => page.getByRole('button', { name, exact: true });
 

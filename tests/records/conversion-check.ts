@@ -2,6 +2,7 @@ import { parse } from 'csv-parse/sync';
 import { read as readMat } from 'mat-for-js';
 import { convert, defaultConversionConfig, type ConversionConfig } from '../../src/conversion';
 import { ExportLevel, type ExportColumn, type RecordClass, type SensorConfigTree } from '../../src/records';
+import { memoryOutput } from '../conversion/memory-output';
 import { memberAt } from './column-check';
 
 /** Converts one record to CSV and MATLAB in full detail. Gives the values that only the record or only the file has. */
@@ -53,20 +54,15 @@ async function converted(
   cfg: Partial<ConversionConfig> = {},
   sensorConfig: Partial<SensorConfigTree> = {},
 ): Promise<Blob> {
-  const parts: Blob[] = [];
-  const stream = {
-    write: async (data: Uint8Array<ArrayBuffer> | Blob) => void parts.push(new Blob([data])),
-    close: async () => {},
-    abort: async () => {},
-  };
+  const { output, written } = memoryOutput();
   await convert({
     files: [new Blob([Uint8Array.from(record)])],
     cfg: { ...defaultConversionConfig, outputFormat, level: ExportLevel.all, useAllDecimals: true, ...cfg },
     sensorConfig: { ID: {}, GETCLOCKSTR: {}, ...sensorConfig } as SensorConfigTree,
-    output: { createWritable: async () => stream },
+    output,
     idsOfDifferentLength: [],
   });
-  return new Blob(parts);
+  return new Blob([written()!]);
 }
 
 /** MAT-files hold numbers and flags, and dates as days. */
