@@ -273,8 +273,10 @@ test('a file that was played to its end keeps its last data, plays again, and en
     expect(await inFastTime(store.start())).toBe(true);
     await pass(50);
     expect(store.isStreaming).toBe(true);
+    store.togglePause(); // which ends with the file
     await pass(10_000);
     const { dataNew, data } = store.instrument!;
+    expect(store.isPaused).toBe(false);
     expect([store.isStreaming, dataNew.isReceivingData.value, data.ins.value.depth]).toEqual([
       false,
       true,

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia';
-import { computed, nextTick, shallowRef } from 'vue';
+import { computed, nextTick, shallowRef, watch } from 'vue';
 import { errorOfKind, isNotConnected, isTimeout } from '../../core';
 import { useConnectionStore } from '../link/connection/connection-store';
 import { notConnected } from '../link/errors';
@@ -25,6 +25,11 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
   const isPaused = shallowRef(false);
   const isUpdatingFw = shallowRef(false);
   const showSaveCalibrationDialog = shallowRef(false);
+
+  watch(view.isStreaming, (isStreaming) => {
+    const hasFileEnded = !isStreaming && current.value?.device.connectionType === 'FILE';
+    if (hasFileEnded) isPaused.value = false; // its last data are shown now
+  });
 
   let newest: Instrument | null = null;
 
