@@ -33,6 +33,8 @@ describe('with a key store', () => {
     await start(open).write('mine');
     const next = start(open);
     expect(await next.read()).toEqual({ login: 'mine', isLasting: true });
+    await next.write('mine');
+    expect(entry.setPassword).toHaveBeenCalledOnce();
     await next.forget();
     expect(await next.read()).toEqual({ login: null, isLasting: true });
   });

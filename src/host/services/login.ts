@@ -40,9 +40,10 @@ export class LoginKeeper {
   }
 
   write(login: string): Promise<KeptLogin> {
+    const isKnown = login === this.#login; // the page writes what it has just read, too
     this.#login = login;
     return this.#use(async (entry) => {
-      if (this.#login === login) await entry.setPassword(login); // or a newer one waits already
+      if (!isKnown && this.#login === login) await entry.setPassword(login); // or a newer one waits already
     });
   }
 
