@@ -1,29 +1,26 @@
-import { openDB } from 'idb';
+import { openDB, type IDBPDatabase } from 'idb';
 
-const database = () =>
-  openDB<{ files: { key: string; value: FileSystemFileHandle } }>('korvel-talvane-recordings', 1, {
-    upgrade: (created) => void created.createObjectStore('files'),
-  });
+type Files = IDBPDatabase<{ files: { key: string; value: FileSystemFileHandle } }>;
 
-function tell(error: unknown): undefined {
-  console.log('The file that was chosen for a recording is not known', error);
+/** No failure here keeps a recording from starting or from being saved. */
+async function use<Result>(work: (files: Files) => Promise<Result>): Promise<Result | undefined> {
+  try {
+    const files: Files = await openDB('korvel-talvane-recordings', 1, {
+      upgrade: (created) => void created.createObjectStore('files'),
+    });
+    return await work(files).finally(() => files.close());
+  } catch (error) {
+    console.log('The file that was chosen for a recording is not known', error);
+    return undefined;
+  }
 }
 
 /**
  * The file that the user chose for each recording, by the name of its safety copy: a crash leaves it empty, and what
- * is rescued belongs there. No failure here keeps a recording from starting or from being saved.
+ * is rescued belongs there.
  */
 export const chosenFiles = {
-  keep: (journal: string, file: FileSystemFileHandle) =>
-    database()
-      .then((files) => files.put('files', file, journal))
-      .catch(tell),
-  find: (journal: string) =>
-    database()
-      .then((files) => files.get('files', journal))
-      .catch(tell),
-  forget: (journal: string) =>
-    database()
-      .then((files) => files.delete('files', journal))
-      .catch(tell),
+  keep: (journal: string, file: FileSystemFileHandle) => use((files) => files.put('files', file, journal)),
+  find: (journal: string) => use((files) => files.get('files', journal)),
+  forget: (journal: string) => use((files) => files.delete('files', journal)),
 };
