@@ -10,6 +10,8 @@ export {
   initialValueSources,
 } from './calibration/calibration-settings';
 
+export { reportCommandFailure } from './command-failure';
+
 export * from './command-line/command-line-store';
 export * from './command-line/classification';
 export type { CommandLineEntry } from './command-line/history';
@@ -49,7 +51,6 @@ export { unknownCoordinate } from './setup/forms/mission-settings';
 export { createConfigurationSetup } from './setup/sync/configuration-setup';
 export { followInstrument } from './setup/sync/follow-instrument';
 export * from './setup/sync/synchronizer';
-export { reportCommandFailure } from './setup/sync/tab-setup';
 
 export { createDebugConverter, type DebugConversionNotice } from './conversion/debug-converter';
 export { useDataConfigStore } from './conversion/data-config-store';

@@ -4,8 +4,9 @@ import { genericLog, LogMap } from '../../core';
 import { getFirmwareSupport, useInstrumentStore, type Instrument } from '../../device';
 import { useAppStore } from '../app-store/app-store';
 import { spectrumPageDefaults } from '../app-store/page-defaults';
+import { reportCommandFailure } from '../command-failure';
 import { useSetupStore } from '../setup/setup-store';
-import { commandOptions, reportCommandFailure, requireInstrument } from '../setup/sync/tab-setup';
+import { commandOptions, requireInstrument } from '../setup/sync/tab-setup';
 import { createLoan, isOverridden, loans, setListening, type SpectrumBandwidth } from './bottom-track-loans';
 
 /** Where the page's state keeps each bandwidth's threshold box. */

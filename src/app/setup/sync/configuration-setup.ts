@@ -1,4 +1,5 @@
 import type { CommandOptions, Instrument } from '../../../device';
+import { reportCommandFailure } from '../../command-failure';
 import { configurationSettings } from '../forms/configuration-settings';
 import { buildPayload, fillFields, type SettingsGroup } from '../settings';
 import {
@@ -8,7 +9,7 @@ import {
   type SetupCommandKey,
 } from '../setup-commands';
 import { useSetupStore } from '../setup-store';
-import { commandOptions, createTabSetup, reportCommandFailure, requireInstrument } from './tab-setup';
+import { commandOptions, createTabSetup, requireInstrument } from './tab-setup';
 
 /** The instrument's sensors and outputs: a section for each command. */
 export function createConfigurationSetup() {

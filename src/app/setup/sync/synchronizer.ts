@@ -1,18 +1,13 @@
 import { computed, nextTick, ref, type Ref } from 'vue';
 import { genericLog, LogMap } from '../../../core';
 import { useInstrumentStore } from '../../../device';
+import { reportCommandFailure } from '../../command-failure';
 import { setupTabs, type SetupTab } from '../setup-commands';
 import { useSetupStore } from '../setup-store';
 import { createCommunicationSetup } from './communication-setup';
 import { createConfigurationSetup } from './configuration-setup';
 import { createMissionSetup } from './mission-setup';
-import {
-  reportCommandFailure,
-  reportInvalidForm,
-  requireInstrument,
-  sendCommands,
-  type SetupCommand,
-} from './tab-setup';
+import { reportInvalidForm, requireInstrument, sendCommands, type SetupCommand } from './tab-setup';
 
 type SetupRunResult =
   { success: true } | { success: false; failedTab: SetupTab; failure: 'validation-error' | 'command-error' };

@@ -1,10 +1,11 @@
-import { genericError, isRefused, isTimeout, LogMap, reportFailure, type LogCode } from '../../../core';
+import { genericError, isTimeout, LogMap } from '../../../core';
 import {
   createInstrumentCommands,
   useInstrumentStore,
   type CommandOptions,
   type Instrument,
 } from '../../../device';
+import { reportCommandFailure } from '../../command-failure';
 import type { Payload } from '../baselines';
 import type { FormElement, FormState } from '../forms/form-state';
 import {
@@ -76,25 +77,6 @@ export function saveCategoriesOf(
 export function reportInvalidForm(name: string): void {
   const message = `${name} form contains errors`;
   void genericError(message, { code: LogMap.FORM_HAS_ERRORS, notifyUser: true, notifyOptions: { message } });
-}
-
-async function reasonOf(error: unknown): Promise<string | undefined> {
-  if (isTimeout(error)) return 'The instrument does not answer';
-  if (!isRefused(error)) return error instanceof Error ? error.message : undefined;
-  return useInstrumentStore()
-    .instrument?.getError()
-    .catch(() => undefined);
-}
-
-/** Gives the instrument's own words where it refused a command. A lost link is told by itself. */
-export async function reportCommandFailure(
-  error: unknown,
-  message: string,
-  code: LogCode = LogMap.COMMAND_ERROR,
-): Promise<void> {
-  const isLinkLost = !useInstrumentStore().isInstrumentConnected;
-  if (isLinkLost) await genericError(error, { code });
-  else await reportFailure(error, { code, message, advice: await reasonOf(error) });
 }
 
 export function requireInstrument(): Instrument {
