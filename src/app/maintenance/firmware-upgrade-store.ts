@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia';
 import { computed, shallowRef, watch } from 'vue';
-import { explainFileError, LogMap, reportFailure } from '../../core';
+import { errorText, explainFileError, LogMap, reportFailure } from '../../core';
 import {
   createFirmwareUpgrade,
   createInstrumentCommands,
@@ -16,8 +16,7 @@ import { createUpgradeSteps } from './upgrade-steps';
 /** Why a firmware file can't be taken. The cause stands behind the words of whoever wrapped it. */
 function explainBadFile(error: unknown): string {
   const cause = error instanceof Error && error.cause ? error.cause : error;
-  const reason = cause instanceof Error ? cause.message : String(cause);
-  return explainFileError(cause) ?? `${reason}. Choose another file.`;
+  return explainFileError(cause) ?? `${errorText(cause)}. Choose another file.`;
 }
 
 /**

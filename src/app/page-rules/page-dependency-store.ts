@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia';
-import { useConnectionStore, useInstrumentStore, type Instrument } from '../../device';
+import { useConnectionStore, useInstrumentStore } from '../../device';
 import { useGnssStore } from '../gnss/gnss-store';
 import { disabled, enabled, ownRules, type PageContext, type PageDisabledStatus } from './own-rules';
 import { pageRules, type PageDependencyRule, type PageDependencyState } from './rules';
@@ -28,11 +28,6 @@ function gatherState(
   };
 }
 
-type Counts = ReturnType<Instrument['dataNew']['readRawCounts']>;
-
-const hasAnyRecords = (counts: Counts | undefined) =>
-  [...(counts?.values() ?? [])].some(({ count }) => count > 0);
-
 /** Answers which page may be used now, and what it says instead. It keeps nothing of its own. */
 export const usePageDependencyStore = defineStore('PageDependencyStore', () => {
   const gnss = useGnssStore();
@@ -45,13 +40,13 @@ export const usePageDependencyStore = defineStore('PageDependencyStore', () => {
       return disabled('Connect to an instrument to view data.');
     }
 
-    const counts = instrument.instrument?.dataNew.readRawCounts();
+    const counts = instrument.instrument?.dataNew.readRawCounts(); // of the classes that have come
     const isStreaming = instrument.isStreaming === true;
     const context: PageContext = {
       instrument,
       isStreaming,
-      isShowingData: isStreaming || (instrument.connectionType === 'FILE' && hasAnyRecords(counts)),
-      hasRecords: (className) => (counts?.get(className)?.count ?? 0) > 0,
+      isShowingData: isStreaming || (instrument.connectionType === 'FILE' && Boolean(counts?.size)),
+      hasRecords: (className) => counts?.has(className) ?? false,
     };
     if (Object.hasOwn(ownRules, pageId)) return ownRules[pageId as keyof typeof ownRules](context);
 

@@ -59,14 +59,14 @@ export function createMainFirmwareUpload(instrument: Instrument) {
     }
   }
 
-  async function startReboot(): Promise<void> {
+  async function startReboot(isNetwork: boolean): Promise<void> {
     // The reboot's own limit ends the silence, too.
     await device.converse(
       async (conversation) => {
         await conversation.send('FWUPDATE\r\n');
         await expectReply(conversation, 'ACK\r\n', 'FWUPDATE ACK');
         await expectReply(conversation, 'OK\r\n', 'FWUPDATE OK');
-        if (device.connectionType !== 'NETWORK') await readBootBanner(conversation);
+        if (!isNetwork) await readBootBanner(conversation);
       },
       { silenceMs: Infinity },
     );
@@ -75,7 +75,7 @@ export function createMainFirmwareUpload(instrument: Instrument) {
   async function rebootIntoUpload(): Promise<void> {
     const isNetwork = device.connectionType === 'NETWORK';
     try {
-      await startReboot();
+      await startReboot(isNetwork);
     } catch (error) {
       // The reboot may take the link before its answer is through. The version tells what became of it.
       if (!isNetwork || !isNotConnected(error)) throw error;
