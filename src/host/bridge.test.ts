@@ -301,12 +301,10 @@ describe('serial ports', () => {
     const { port } = await choosePort(paths[1]);
     await Promise.all([sender.open({ baudRate: 9600 }), port.open({ baudRate: 9600, bufferSize: 1000 })]);
     const writer = sender.writable!.getWriter();
-    const probe = line.open('serial'); // answers after the bytes that went before it
+    const arrivals = vi.spyOn(line, 'receive');
     for (let round = 0; round < 20; round += 1) await writer.write(new Uint8Array(500));
-    await new Promise<void>((resolve) => {
-      probe.onClose = () => resolve();
-      probe.post(['open', '/dev/no-such-port', { baudRate: 9600 }]);
-    });
+    // Whoever reads before may be quick enough for all of them.
+    await vi.waitUntil(() => arrivals.mock.calls.some(([message]) => String(message).includes('overrun')));
 
     const errors: string[] = [];
     const readTo = async (last: number) => {
