@@ -5,17 +5,9 @@ import { readConfiguration, type FoundConfiguration } from '../../conversion/pag
 
 const PREFIX = 'edited ';
 
-/** Missing in the DOM's types, which know the page only. */
-interface SyncAccessHandle {
-  write(bytes: Uint8Array): number;
-  truncate(size: number): void;
-  close(): void;
-}
-type PrivateFile = FileSystemFileHandle & { createSyncAccessHandle(): Promise<SyncAccessHandle> };
-
-async function createCopy(): Promise<{ copy: PrivateFile; access: SyncAccessHandle }> {
+async function createCopy() {
   const root = await navigator.storage.getDirectory();
-  const copy = (await root.getFileHandle(PREFIX + crypto.randomUUID(), { create: true })) as PrivateFile;
+  const copy = await root.getFileHandle(PREFIX + crypto.randomUUID(), { create: true });
   return { copy, access: await copy.createSyncAccessHandle() };
 }
 

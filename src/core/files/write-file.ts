@@ -3,15 +3,12 @@ import { pickFileToSave, type FileType } from './pick-files';
 
 type FileContent = string | BufferSource | Blob;
 
-/** A newer method of the handle, which the DOM's types lack. */
-type RemovableFile = FileSystemFileHandle & { remove(): Promise<void> };
-
 /** Gives up a file that was picked: nothing that was written stays, nor the empty file that the picker made. */
 export async function discardFile(handle: FileSystemFileHandle, opened?: WritableStream): Promise<void> {
   try {
     await opened?.abort();
     const { size } = await handle.getFile();
-    if (size === 0) await (handle as RemovableFile).remove();
+    if (size === 0) await handle.remove();
   } catch (error) {
     console.log('An empty file stays behind', error); // its disk may be gone
   }

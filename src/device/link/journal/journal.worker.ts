@@ -5,24 +5,16 @@ import { JOURNAL_FOLDER, type JournalAnswer, type JournalMessage } from './messa
 /** What a power cut may cost. */
 const FLUSH_INTERVAL_MS = 1000;
 
-/** Missing in the DOM's types, which know the page only. */
-interface SyncAccessHandle {
-  write(bytes: Uint8Array): number;
-  flush(): void;
-  close(): void;
-}
-type JournalFile = FileSystemFileHandle & { createSyncAccessHandle(): Promise<SyncAccessHandle> };
-
 let folder: FileSystemDirectoryHandle | undefined;
 let name: string;
-let handle: SyncAccessHandle | undefined;
+let handle: FileSystemSyncAccessHandle | undefined;
 let hasUnflushed = false;
 
 async function open(fileName: string): Promise<void> {
   name = fileName;
   const root = await navigator.storage.getDirectory();
   folder = await root.getDirectoryHandle(JOURNAL_FOLDER, { create: true });
-  const file = (await folder.getFileHandle(name, { create: true })) as JournalFile;
+  const file = await folder.getFileHandle(name, { create: true });
   const opened = await file.createSyncAccessHandle();
   handle = opened;
   setInterval(() => {

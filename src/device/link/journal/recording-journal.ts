@@ -115,11 +115,6 @@ export async function findInterruptedRecordings(): Promise<InterruptedRecording[
   return found.sort((one, other) => Number(one.startedAt) - Number(other.startedAt));
 }
 
-/** A newer method of the handle, which the DOM's types lack. */
-type MovableFile = FileSystemFileHandle & {
-  move(folder: FileSystemDirectoryHandle, name: string): Promise<void>;
-};
-
 /**
  * Writes something else into the file of a recording, which the picker has emptied. When that fails or is cancelled,
  * the recording comes back. When it can't, or the application ends meanwhile, the recording is offered to the user.
@@ -133,7 +128,7 @@ export async function replaceRecording(
 ): Promise<void> {
   const root = await navigator.storage.getDirectory();
   const folder = await root.getDirectoryHandle(JOURNAL_FOLDER, { create: true });
-  const movable = (await root.getFileHandle(copy.name)) as MovableFile; // `copy` goes on to mean the old place
+  const movable = await root.getFileHandle(copy.name); // `copy` goes on to mean the old place
   const journal = `${Date.now()}.talvane`;
   let isSafe = false;
 
