@@ -105,8 +105,11 @@ export class HistoryPlot {
     let { start, end } = this.#ownValues;
     if (!(end > start) || interval.start !== start || interval.end !== end) return;
     const values = line.data.readBack().value!;
-    for (let last = values.length; last > values.length - added; last -= STEADY_SAMPLES) {
-      const value = median(values.subarray(Math.max(0, last - STEADY_SAMPLES), last));
+    // Of what was added, the oldest may be gone already.
+    const first = Math.max(0, values.length - added);
+    for (let last = values.length; last > first; last -= STEADY_SAMPLES) {
+      const from = Math.max(0, last - STEADY_SAMPLES);
+      const value = median(values.subarray(from, from + STEADY_SAMPLES));
       if (value === undefined || !Number.isFinite(value)) continue;
       while (value > end) end += end - start;
       while (value < start) start -= end - start;

@@ -197,7 +197,8 @@ describe('history chart', () => {
       vi.advanceTimersByTime(100);
       return axisY.interval;
     };
-    expect(add(0, 5, 5, 1e9, 5, NaN)).toEqual({ start: -10, end: 10 });
+    expect(add(0, 1e9, 5, 5, 5, 5, 5)).toEqual({ start: -10, end: 10 });
+    expect(add(6, 5, 5, 1e9, 5)).toEqual({ start: -10, end: 10 });
     expect(add(10, 60, 60, 60, 60, 60, 5, 5, 5, 5, 5)).toEqual({ start: -10, end: 70 });
     axisY.setInterval({ start: 0, end: 5 });
     expect(add(20, 99, 99, 99, 99, 99)).toEqual({ start: 0, end: 5 });
