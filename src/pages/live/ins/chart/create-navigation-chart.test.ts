@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
 import { kit, recordCharts } from '../../../../../tests/charts/recording-kit';
+import type { LineSeries } from '../../../../charts/kit';
 import { createNavigationChart } from './create-navigation-chart';
 
 const axisThickness = 30;
@@ -34,5 +35,21 @@ it('keeps what is in the middle, and a metre as long on both axes, when its size
 
   mouse.click(axisThickness + 200, top + 200);
   expect(onPick).toHaveBeenCalledWith({ x: expect.closeTo(5, 9), y: expect.closeTo(2, 9) });
+  chart.dispose();
+});
+
+it('shows the whole way of a long measurement with a bounded number of points', () => {
+  document.body.innerHTML = '<div id="navigationChart"></div>';
+  const chart = createNavigationChart({ chartId: 'navigationChart', onPick: () => {} });
+  const { data } = kit.charts.at(-1)!.series[0] as LineSeries;
+  let most = 0;
+  for (let x = 0; x < 60_000; x++) {
+    chart.setVehiclePosition({ x, y: 0 });
+    most = Math.max(most, data.sampleCount);
+  }
+  const { x } = data.readBack();
+  expect([most, x![0], x!.at(-1)]).toEqual([25_000, 0, 59_999]);
+  const steps = x!.subarray(1).map((east, index) => east - x![index]!);
+  expect([Math.min(...steps) > 0, Math.max(...steps)]).toEqual([true, 4]);
   chart.dispose();
 });

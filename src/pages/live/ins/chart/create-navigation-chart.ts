@@ -15,6 +15,8 @@ const AXIS_THICKNESS = 30;
 const MARKER_FONT_SIZE = 36;
 /** Metres to either side. */
 const FIRST_REACH = 10;
+/** More points are drawn than the track keeps, since a picture that only grows costs far less than a new one. */
+const MAX_DRAWN_POINTS = 25_000;
 
 const spanOf = ({ interval: { start, end } }: Axis) => end - start;
 const middleOf = ({ interval: { start, end } }: Axis) => (start + end) / 2;
@@ -85,7 +87,8 @@ export function createNavigationChart({
     setVehiclePosition(point: PlacedPoint): void {
       moveVehicle(point);
       track.add([point.x, point.y]);
-      trace.data.setSamples({ x: track.points.map(([x]) => x), y: track.points.map(([, y]) => y) });
+      if (trace.data.sampleCount < MAX_DRAWN_POINTS) trace.data.appendSamples({ x: [point.x], y: [point.y] });
+      else trace.data.setSamples({ x: track.points.map(([x]) => x), y: track.points.map(([, y]) => y) });
     },
     clearVehicleTrace(): void {
       track.clear();
