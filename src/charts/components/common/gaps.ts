@@ -7,6 +7,11 @@ const GAP_DISTANCES = 3;
 /** Samples that the usual distance is taken from. */
 export const RECENT_SAMPLES = 10;
 
+/** How far samples usually lie apart, whatever gaps there are. */
+export function usualDistance(times: readonly number[]): number | undefined {
+  return median(times.slice(1), (time, index) => time - times[index]!);
+}
+
 /**
  * Whether data are missing between the newest of these times, in ms, and the next: what is drawn across such a gap would
  * pass for measured. Slow data have no gap between each sample and the next.
@@ -14,7 +19,6 @@ export const RECENT_SAMPLES = 10;
 export function isGap(times: readonly number[], next: number): boolean {
   const silence = next - times[times.length - 1]!;
   if (!(silence > SHORTEST_GAP)) return false;
-  const recent = times.slice(-RECENT_SAMPLES);
-  const usual = median(recent.slice(1), (time, index) => time - recent[index]!);
+  const usual = usualDistance(times.slice(-RECENT_SAMPLES));
   return usual !== undefined && silence > GAP_DISTANCES * usual;
 }

@@ -1,5 +1,4 @@
-import { median } from 'd3-array';
-import { isGap } from '../common/gaps';
+import { isGap, RECENT_SAMPLES, usualDistance } from '../common/gaps';
 import type { CellColumn } from './types';
 
 /** A scrolling heatmap keeps this many columns. A longer jump in time starts it anew, and so does a clock set back. */
@@ -56,8 +55,6 @@ export function placeAtFixedStep(
   return isNewGrid ? { start, columns: placed } : { columns: placed };
 }
 
-/** Samples that the usual distance is taken from. */
-export const RECENT_SAMPLES = 10;
 /** A sample that comes later than after so many usual distances has others missing before it. */
 const LATE = 1.5;
 
@@ -90,11 +87,6 @@ export function placeInTime(
     placed.push(columns[index]!);
   }
   return isNewGrid ? { start, columns: placed } : { columns: placed };
-}
-
-/** How far the samples usually lie apart, whatever gaps there are. */
-function usualDistance(x: readonly number[]): number | undefined {
-  return median(x.slice(1), (at, index) => at - x[index]!);
 }
 
 /** The width of columns for samples: the finer one of the usual distance in all of them and in the newest. */

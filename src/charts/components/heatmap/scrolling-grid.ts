@@ -1,9 +1,9 @@
 import type { HeatmapSeries } from '../../kit';
+import { RECENT_SAMPLES } from '../common/gaps';
 import {
   MAX_SCROLLING_COLUMNS,
-  RECENT_SAMPLES,
-  placeAtFixedStep,
   outruns,
+  placeAtFixedStep,
   placeInTime,
   usualWidth,
   type Samples,

@@ -102,6 +102,11 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
     this.setInterval(interval);
   }
 
+  get isTime(): boolean {
+    const { kind } = this.options.ticks;
+    return kind === 'time' || kind === 'dateTime';
+  }
+
   stop(): void {
     this.isStopped = true;
   }
@@ -245,8 +250,7 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
     if (!extent) return undefined;
     const { start, end } = extent;
     if (start === end) {
-      const isTime = this.options.ticks.kind === 'time' || this.options.ticks.kind === 'dateTime';
-      const room = isTime ? 500 : Math.abs(start) * 0.1 || 1;
+      const room = this.isTime ? 500 : Math.abs(start) * 0.1 || 1;
       return { start: start - room, end: end + room };
     }
     const margins = this.options.scrollMargins;

@@ -138,7 +138,10 @@ export class PointerControl {
   #panGrip(start: Pixel): Grip | undefined {
     const axes = this.#axesFor('pan', start);
     if (axes.length === 0) return undefined;
-    const grabbed = axes.map((axis) => ({ axis, scale: this.chart.scaleOf(axis), isMoved: !isTime(axis) }));
+    const grabbed = axes.map((axis) => {
+      const isMoved = axis.direction === 'y' || !axis.isTime;
+      return { axis, scale: this.chart.scaleOf(axis), isMoved };
+    });
     return {
       move: (position) => {
         const pixel = this.#pixel(position);
@@ -228,10 +231,6 @@ export class PointerControl {
     });
     return handles.sort((a, b) => a.rank - b.rank)[0];
   }
-}
-
-function isTime({ direction, options }: ChartAxis): boolean {
-  return direction === 'x' && (options.ticks.kind === 'time' || options.ticks.kind === 'dateTime');
 }
 
 interface MarkerHandle {

@@ -73,7 +73,7 @@ export function strokeLine(
 }
 
 function strokeInPieces(context: CanvasRenderingContext2D, line: VisibleLine): void {
-  const isLong = line.to - line.from > 1000;
+  const isLong = line.to - line.from > STROKED_AT_ONCE;
   let length = 0;
   walkLine(
     line,

@@ -1,22 +1,15 @@
 import type { SpectrumSample } from '../../../charts';
 import type { RecordColumns } from '../../../device';
+import { createSharedAxis } from '../../shared/shared-axis';
 
 const BEAMS = 3;
 
 /** Makes the dashboard's samples, damaged and empty records left out. Spectra with the same bins share their axis. */
 export function createSpectrumSampler() {
-  let axisOfBins = '';
-  let axis = new Float32Array(0);
-
   /** Frequencies in Hz; the axis is in kHz. */
-  function spectrumAxis(bins: number, startFrequency: number, stepFrequency: number): Float32Array {
-    const key = [bins, startFrequency, stepFrequency].join();
-    if (key !== axisOfBins) {
-      axis = Float32Array.from({ length: bins }, (_, bin) => (startFrequency + bin * stepFrequency) / 1000);
-    }
-    axisOfBins = key;
-    return axis;
-  }
+  const spectrumAxis = createSharedAxis((bins, startFrequency, stepFrequency) =>
+    Float32Array.from({ length: bins }, (_, bin) => (startFrequency + bin * stepFrequency) / 1000),
+  );
 
   return (columns: RecordColumns<'SpectrumDataV3'>): SpectrumSample[] =>
     columns.spectrumData.flatMap((spectrum, index) => {

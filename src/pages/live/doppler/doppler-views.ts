@@ -1,8 +1,6 @@
 import CurrentProfile from '../../shared/profile/CurrentProfile.vue';
-import type { Lines } from '../charts/live-chart-spec';
-import { ifValid, liveChart, trackVelocity } from '../charts/live-chart-spec';
-import type { SensorTab } from '../sensor-view/sensor-tabs';
-import { sensorTab } from '../sensor-view/sensor-tabs';
+import { ifValid, liveChart, trackVelocity, type Lines } from '../charts/live-chart-spec';
+import { sensorTab, type SensorTab } from '../sensor-view/sensor-tabs';
 import type { SensorView } from '../sensor-view/sensor-view';
 import AdcpDataView from './AdcpDataView.vue';
 

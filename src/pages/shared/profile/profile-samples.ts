@@ -1,22 +1,15 @@
 import type { CurrentProfileSample } from '../../../charts';
 import type { PlainRecord, RecordColumns } from '../../../device';
+import { createSharedAxis } from '../shared-axis';
 
 export type ProfileClass = 'CurrentProfileData' | 'AdcpData';
 type Beams = PlainRecord<ProfileClass>['velocityData'];
 
 /** Makes the dashboard's samples, damaged profiles left out. Profiles with the same cells share their `range`. */
 export function createProfileSampler() {
-  let cellsOfRange = '';
-  let range = new Float64Array(0);
-
-  function rangeOf(count: number, blankingDistance: number, cellSize: number): Float64Array {
-    const cells = [count, blankingDistance, cellSize].join();
-    if (cells !== cellsOfRange) {
-      range = Float64Array.from({ length: count }, (_, cell) => blankingDistance + cell * cellSize);
-    }
-    cellsOfRange = cells;
-    return range;
-  }
+  const rangeOf = createSharedAxis((count, blankingDistance, cellSize) =>
+    Float64Array.from({ length: count }, (_, cell) => blankingDistance + cell * cellSize),
+  );
 
   function sampleAt(columns: RecordColumns<ProfileClass>, index: number): CurrentProfileSample {
     const count = columns.numberOfCells[index]!;
