@@ -1,20 +1,23 @@
 // Checks all TypeScript projects side by side.
 import { spawn } from 'node:child_process';
 
+const compilers = {
+  tsc: 'node_modules/typescript/bin/tsc',
+  vueTsc: 'node_modules/vue-tsc/bin/vue-tsc.js',
+};
 const projects = [
-  ['tsc', 'tsconfig.plain.json'],
-  ['tsc', 'tsconfig.host.json'],
-  ['vue-tsc', 'tsconfig.page.json'],
-  ['vue-tsc', 'tsconfig.tests.json'],
+  [compilers.tsc, 'tsconfig.plain.json'],
+  [compilers.tsc, 'tsconfig.host.json'],
+  [compilers.vueTsc, 'tsconfig.page.json'],
+  [compilers.vueTsc, 'tsconfig.tests.json'],
 ];
 
 const codes = await Promise.all(
   projects.map(
     ([compiler, project]) =>
       new Promise((resolve) => {
-        const child = spawn(`node_modules/.bin/${compiler}`, ['-p', project, '--pretty', 'false'], {
+        const child = spawn(process.execPath, [compiler, '-p', project, '--pretty', 'false'], {
           stdio: 'inherit',
-          shell: process.platform === 'win32',
         });
         child.on('exit', resolve);
       }),

@@ -33,6 +33,6 @@ console.log(
 console.log(await serveTab());
 
 function endAsSuperfluous() {
-  console.log('The application is already open. Its window is in front now.');
+  console.log('The application is already open.');
   process.exit();
 }

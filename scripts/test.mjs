@@ -3,6 +3,13 @@ import { spawn } from 'node:child_process';
 import { readFileSync, rmSync } from 'node:fs';
 import { prepareBrowser, preparePackages, preparePrograms } from './prepare.mjs';
 
+if (process.platform !== 'linux') {
+  console.error(
+    'The tests need Linux, for serial lines without a cable and a screen that nobody sees. `npm run check:types`, `npm run lint` and `npm run check:rooms` work here as well.',
+  );
+  process.exit(1);
+}
+
 const counts = { passed: 0, failed: 0 };
 const unitResults = 'node_modules/.cache/unit-tests.json';
 const browserResults = 'node_modules/.cache/browser-tests.json';
@@ -10,9 +17,7 @@ const browserResults = 'node_modules/.cache/browser-tests.json';
 preparePackages();
 prepareBrowser();
 // A screen that nobody sees with a window manager for the tests of the window, and serial lines without a cable.
-preparePrograms(
-  process.platform === 'linux' ? { Xvfb: 'xvfb', jwm: 'jwm', socat: 'socat' } : { socat: 'socat' },
-);
+preparePrograms({ Xvfb: 'xvfb', jwm: 'jwm', socat: 'socat' });
 
 await Promise.all([
   check('build', 'npm run build'),

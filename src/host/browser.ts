@@ -25,6 +25,7 @@ export function startBrowser({ program, profileFolder, address, port }: BrowserO
       '--remote-debugging-pipe',
       '--window-size=1200,800',
       ...engineOptions,
+      ...stayOptions,
       ...quietOptions,
       // Chromium's sandbox doesn't work for root.
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
@@ -42,6 +43,12 @@ const engineOptions = [
   '--disable-backgrounding-occluded-windows',
   '--disable-renderer-backgrounding',
 ];
+
+/**
+ * On Windows, a browser that finds itself with an administrator's rights, or with the settings of an older system,
+ * starts itself anew and leaves the pipe behind.
+ */
+const stayOptions = ['--do-not-de-elevate', '--edge-skip-compat-layer-relaunch'];
 
 /** No question, hint or service of the browser's own. */
 const quietOptions = [

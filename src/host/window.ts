@@ -17,6 +17,11 @@ interface WindowOptions extends BrowserOptions {
 const patienceMs = 5000;
 const contentSize = { width: 1200, height: 800 };
 
+const adviceOnNoWindow =
+  process.platform === 'win32'
+    ? 'Start the application from a terminal without administrator rights, or name another browser in TALVANE_BROWSER.'
+    : 'Name another browser in TALVANE_BROWSER.';
+
 /** The application's one window. */
 export class ApplicationWindow {
   /** Done when the window is closed and its browser has ended, whoever ended it. */
@@ -77,7 +82,8 @@ export class ApplicationWindow {
       browser.on('error', reject);
       browser.on('close', () => {
         if (this.#page) resolve();
-        else reject(new Error(`${program} ended without opening the window.\n${complaint}`));
+        else
+          reject(new Error(`${program} ended without opening the window. ${adviceOnNoWindow}\n${complaint}`));
       });
     });
   }

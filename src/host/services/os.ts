@@ -5,16 +5,26 @@ import type { OsDescription } from '../bridge-types';
 export function describeOs(): OsDescription {
   return {
     platform: os.platform(),
-    name: readDistributionName() ?? os.version(),
+    name: findSystemName(),
     release: os.release(),
     architecture: os.arch(),
   };
 }
 
-function readDistributionName(): string | undefined {
+/** The name that the system's users know it by: the kernel's own says little on Linux and macOS. */
+function findSystemName(): string {
+  const distribution = readMatch('/etc/os-release', /^PRETTY_NAME="?([^"\n]+)/m);
+  const macVersion = readMatch(
+    '/System/Library/CoreServices/SystemVersion.plist',
+    /<key>ProductVersion<\/key>\s*<string>([^<]+)/,
+  );
+  return distribution ?? (macVersion ? `macOS ${macVersion}` : os.version());
+}
+
+function readMatch(file: string, pattern: RegExp): string | undefined {
   try {
-    return /^PRETTY_NAME="?([^"\n]+)/m.exec(readFileSync('/etc/os-release', 'utf8'))?.[1];
+    return pattern.exec(readFileSync(file, 'utf8'))?.[1];
   } catch {
-    return undefined; // not a Linux system
+    return undefined; // another system
   }
 }

@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { expect, it } from 'vitest';
-import { listLinuxPorts } from './serial-list';
+import { listLinuxPorts, listNamedPorts } from './serial-list';
 
 it('lists the serial ports that the machine really has, with what their USB devices tell', async () => {
   const root = await mkdtemp(path.join(tmpdir(), 'talvane-'));
@@ -40,4 +40,11 @@ it('lists the serial ports that the machine really has, with what their USB devi
   ]);
   expect(await listLinuxPorts(path.join(root, 'missing'))).toEqual([]);
   await rm(root, { recursive: true });
+});
+
+it('adds the ports that the user names: where a port is a file, those that are there', () => {
+  const portIds = (platform: NodeJS.Platform) =>
+    listNamedPorts('COM7, /dev/null,', platform).map(({ portId }) => portId);
+  expect(portIds('win32')).toEqual(['COM7', '/dev/null']);
+  expect(portIds('linux')).toEqual(['/dev/null']);
 });

@@ -8,14 +8,21 @@ export type ListedPort = SerialPortEntry & SerialPortInfo;
 
 export async function listSerialPorts(): Promise<ListedPort[]> {
   const ports = process.platform === 'linux' ? await listLinuxPorts() : await listOtherPorts();
-  return [...ports, ...namedPorts()];
+  const listed = new Set(ports.map(({ portId }) => portId));
+  return [...ports, ...listNamedPorts().filter(({ portId }) => !listed.has(portId))];
 }
 
 /** No system lists pseudo-terminals and other virtual ports; the user may name them in a setting. */
-function namedPorts(): ListedPort[] {
-  const names = process.env.TALVANE_SERIAL_PORTS?.split(',') ?? [];
+export function listNamedPorts(
+  names = process.env.TALVANE_SERIAL_PORTS ?? '',
+  platform = process.platform,
+): ListedPort[] {
+  // On Windows, a port is no file that could be looked for.
+  const isThere = (name: string) => name !== '' && (platform === 'win32' || existsSync(name));
   return names
-    .filter((name) => existsSync(name))
+    .split(',')
+    .map((name) => name.trim())
+    .filter(isThere)
     .map((name) => ({ portId: name, portName: shortName(name), displayName: 'Virtual port' }));
 }
 
