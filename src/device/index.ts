@@ -22,6 +22,7 @@ export { createInstrumentCommands, type InstrumentCommands } from './instrument/
 export type { Instrument } from './instrument/instrument';
 export { withinRebootTime } from './instrument/reboot-limit';
 export type { ArgumentOf } from './instrument/settings-types';
+export * from './instrument/setting-facts';
 export { formatClockText } from './instrument/settings-operations';
 export * from './instrument/firmware';
 

@@ -13,10 +13,7 @@ type Tab = keyof typeof settingsTables;
 function settingsOf({ setup }: OpenSetup) {
   return (Object.keys(settingsTables) as Tab[]).flatMap((tab) =>
     Object.entries<Setting>(settingsTables[tab]).flatMap(([name, { options, parameters }]) => {
-      const isSent = parameters.some(
-        ({ path, needs, toWire }) =>
-          toWire && (!needs || setup.supports[needs]) && setup.takesPart(path.split('.')[0] as 'imu'),
-      );
+      const isSent = parameters.some(({ path, toWire }) => toWire && setup.hasParameter(path));
       return isSent ? [{ name, options, fields: setup[tab] as unknown as Record<string, unknown> }] : [];
     }),
   );

@@ -54,6 +54,20 @@ test('a form with errors stops everything before the first command', async () =>
   expect(isChanged()).toBe(true);
 });
 
+test('an emptied field counts as a change until it is filled', async () => {
+  setup.mission.salinity.value = null;
+  expect(isChanged()).toBe(true);
+  setup.mission.missionForm = { validate: async () => false };
+  expect(await open.set('mission')).toMatchObject({ failedTab: 'mission', failure: 'validation-error' });
+  expect(keywords()).toEqual([]);
+
+  setup.mission.salinity.value = 35;
+  expect(isChanged()).toBe(false);
+  setup.mission.salinity.value = null;
+  await inFastTime(open.synchronizer.mission.getDeviceValues());
+  expect([setup.mission.salinity.isEmpty, isChanged()]).toEqual([false, false]);
+});
+
 test('after a refused command, the next Set sends and saves what is missing', async () => {
   changeEveryTab();
   open.simulator.faults.reply({ command: 'SETTRIG', answer: 'ERROR', times: 1 });

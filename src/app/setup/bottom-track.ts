@@ -22,23 +22,12 @@ export function toBottomTrackModeWire(choice: string): BottomTrackModeWire | und
   return Object.hasOwn(bottomTrackModes, choice) ? bottomTrackModes[choice as BottomTrackMode] : undefined;
 }
 
-export function fromBottomTrackModeWire(wire: unknown): BottomTrackMode | undefined {
-  return (Object.keys(bottomTrackModes) as BottomTrackMode[]).find((mode) => bottomTrackModes[mode] === wire);
-}
-
-export function supportedBottomTrackWireMode(
-  choice: string,
-  supportsNormalMode: boolean,
-): BottomTrackModeWire | undefined {
-  const wire = toBottomTrackModeWire(choice);
-  return wire === 'NORMAL' && !supportsNormalMode ? undefined : wire;
-}
-
-export function supportedBottomTrackModes<Mode extends string>(
-  choices: readonly Mode[],
-  supportsNormalMode: boolean,
-): Mode[] {
-  return choices.filter((choice) => choice !== 'Normal' || supportsNormalMode);
+/**
+ * The mode leaves no choice of bandwidth.
+ * @param isOfMode the bandwidth is a setting of the bottom track itself, as since firmware 5
+ */
+export function isBandwidthLocked(mode: string, isOfMode: boolean): boolean {
+  return isOfMode ? mode === 'Crawler' : mode !== 'Fast acquisition';
 }
 
 export function maxVelocityLimitForMode(wireMode: string | undefined): VelocityLimit | undefined {

@@ -20,8 +20,10 @@ test('what is no number leaves the value alone', () => {
   const number = new BoundedNumber({ value: 7 });
   for (const entry of ['12', '', null, undefined, NaN]) {
     number.value = entry;
-    expect(number.value).toBe(7);
+    expect([number.value, number.isEmpty]).toEqual([7, true]);
   }
+  number.value = 7;
+  expect(number.isEmpty).toBe(false);
 });
 
 const latitude = { value: 9999, min: -90, max: 90, stray: 9999, decimals: 9 };

@@ -45,6 +45,8 @@ declare module '@vue/reactivity' {
 /** A numeric setting: it rounds what it stores and tells its field the step and the rules. Observable by itself. */
 export class BoundedNumber {
   readonly #value = shallowRef(0);
+  readonly #isEmpty = shallowRef(false);
+  readonly #isBeingEdited = shallowRef(false);
   readonly #min = shallowRef<number>();
   readonly #max = shallowRef<number>();
   readonly #stray = shallowRef<number>();
@@ -54,7 +56,7 @@ export class BoundedNumber {
   constructor({ value, min, max, stray, decimals }: BoundedNumberOptions = {}) {
     markRaw(this);
     this.decimals = decimals;
-    this.value = value;
+    this.value = value ?? 0;
     this.min = min;
     this.max = max;
     this.stray = stray;
@@ -69,7 +71,25 @@ export class BoundedNumber {
   }
   /** An empty field says nothing about the setting: the value stays. */
   set value(value: Entry) {
-    if (typeof value === 'number' && !Number.isNaN(value)) this.#value.value = this.#round(value);
+    const isNumber = typeof value === 'number' && !Number.isNaN(value);
+    if (isNumber) this.#value.value = this.#round(value);
+    this.#isEmpty.value = !isNumber;
+  }
+
+  /** Its field holds no number, and needs one again. */
+  get isEmpty(): boolean {
+    return this.#isEmpty.value;
+  }
+  /** Its field has to stay in reach: there is an error in it, or the cursor. */
+  get needsField(): boolean {
+    return this.isEmpty || this.isBeingEdited || this.rules.some((accepts) => accepts(this.value) !== true);
+  }
+
+  get isBeingEdited(): boolean {
+    return this.#isBeingEdited.value;
+  }
+  set isBeingEdited(isBeingEdited: boolean) {
+    this.#isBeingEdited.value = isBeingEdited;
   }
 
   get min(): number | undefined {

@@ -2,8 +2,7 @@ import type { BoundedNumber } from './bounded-number';
 import { communicationSettings } from './forms/communication-settings';
 import { configurationSettings } from './forms/configuration-settings';
 import { missionSettings } from './forms/mission-settings';
-import type { FormFields, Setting } from './settings';
-import type { SettingsKey } from './setup-commands';
+import { partsOf, type FormFields, type Setting } from './settings';
 import type { SetupStore } from './setup-store';
 
 export const settingsTables = {
@@ -28,12 +27,14 @@ export function settingAt(store: SetupStore, path: SettingPath) {
   const [tab, name] = path.split('.') as [keyof Tables, string];
   const form = store[tab];
   const setting = (settingsTables[tab] as Readonly<Record<string, Setting>>)[name];
-  const command = setting.parameters[0].path.split('.')[0] as SettingsKey;
   return {
     form,
     setting,
+    /** The instrument has it. */
+    isPresent: () => setting.parameters.some((parameter) => store.hasParameter(parameter.path)),
     /** Its section was not read, or the whole form is locked. */
-    isLocked: () => form.disabled || store.isUnreadable(command),
+    isLocked: () =>
+      form.disabled || setting.parameters.some((parameter) => store.isUnreadable(partsOf(parameter.path)[0])),
     get: () => (form as unknown as Record<string, unknown>)[name],
     set: (value: unknown) => void ((form as unknown as Record<string, unknown>)[name] = value),
   };

@@ -1,4 +1,4 @@
-import type { FirmwareSupport } from '../../device';
+import { hasSetting, settingLimits, type FirmwareSupport } from '../../device';
 import { BoundedNumber, type BoundedNumberOptions } from './bounded-number';
 import type { ParameterPath, SettingsKey } from './setup-commands';
 
@@ -10,7 +10,6 @@ export interface SendContext {
   readonly form: SettingsGroup;
   /** The members that stand before this one. */
   readonly payload: SettingsGroup;
-  readonly supports: FirmwareSupport;
   /** What the instrument holds, as last read or sent. */
   readonly held?: SettingsGroup;
 }
@@ -18,8 +17,6 @@ export interface SendContext {
 /** Where a form's field meets a command's parameter. */
 export interface SettingParameter<Value> {
   readonly path: ParameterPath;
-  /** Without it, the parameter is neither sent nor read. */
-  readonly needs?: keyof FirmwareSupport;
   /** Nothing leaves the parameter out. Absent where it is only read. */
   toWire?(value: Value, context: SendContext): unknown;
   /** `wire` is undefined where the instrument did not report it; nothing keeps what the field holds. */
@@ -37,6 +34,18 @@ export interface Setting<Value = unknown> {
 
 type SettingsTable = Readonly<Record<string, Setting>>;
 
+/** The setting's choices that the firmware has. */
+export function choicesOf<Value>(
+  { options, parameters }: Setting<Value>,
+  supports: FirmwareSupport,
+): readonly Value[] | undefined {
+  return options?.filter((option) =>
+    parameters.some(({ path, toWire }) =>
+      hasSetting(supports, ...partsOf(path), toWire?.(option, { form: {}, payload: {} })),
+    ),
+  );
+}
+
 /** The fields of a form, by its table. */
 export type FormFields<Table> = {
   -readonly [Name in keyof Table]: Table[Name] extends Setting<infer Value> ? Value : never;
@@ -45,7 +54,14 @@ export type FormFields<Table> = {
 type Words = Pick<Setting, 'label' | 'unit'>;
 type Exceptions<Value> = Partial<Omit<SettingParameter<Value>, 'path'>>;
 
-/** Its value stays when the instrument does not report it. */
+export function partsOf(path: ParameterPath): [key: SettingsKey, member: string] {
+  return path.split('.') as [SettingsKey, string];
+}
+
+/**
+ * Its value stays when the instrument does not report it. Limits that are not given are those of the
+ * command's parameter.
+ */
 export function numberSetting(
   path: ParameterPath,
   { label, unit, ...options }: Words & BoundedNumberOptions,
@@ -57,7 +73,8 @@ export function numberSetting(
     fromWire: (wire) => (typeof wire === 'number' ? wire : undefined),
     ...exceptions,
   };
-  return { label, unit, initial: () => new BoundedNumber(options), parameters: [parameter] };
+  const initial = () => new BoundedNumber({ ...settingLimits(...partsOf(path)), ...options });
+  return { label, unit, initial, parameters: [parameter] };
 }
 
 /**
@@ -129,23 +146,36 @@ interface PlacedParameter {
 function* parametersOf(table: SettingsTable, key: SettingsKey): Iterable<PlacedParameter> {
   for (const [field, setting] of Object.entries(table)) {
     for (const parameter of setting.parameters) {
-      const [command, member] = parameter.path.split('.');
+      const [command, member] = partsOf(parameter.path);
       if (command === key) yield { field, member, parameter };
     }
   }
 }
 
-/** What the form would send now. The members' order never changes: payloads are compared as text. */
+/** A number among the command's settings needs its field. */
+export function needsFields(table: SettingsTable, key: SettingsKey, form: object): boolean {
+  return [...parametersOf(table, key)].some(({ field }) => {
+    const value = (form as Record<string, unknown>)[field];
+    return value instanceof BoundedNumber && value.needsField;
+  });
+}
+
+/**
+ * What the form would send now. The members' order never changes: payloads are compared as text.
+ * A number whose field is empty is null: the command counts as changed, so the form is checked first.
+ */
 export function buildPayload(
   table: SettingsTable,
   key: SettingsKey,
-  { form, supports, held }: Omit<SendContext, 'payload'>,
+  { form, supports, held }: Omit<SendContext, 'payload'> & { supports: FirmwareSupport },
 ): Record<string, unknown> {
   const payload: Record<string, unknown> = {};
   for (const { field, member, parameter } of parametersOf(table, key)) {
-    if (!parameter.toWire || (parameter.needs && !supports[parameter.needs])) continue;
-    const wire = parameter.toWire(form[field], { form, payload, supports, held });
-    if (wire !== undefined) payload[member] = wire;
+    if (!parameter.toWire) continue;
+    const value = form[field];
+    const isEmpty = value instanceof BoundedNumber && value.isEmpty;
+    const wire = isEmpty ? null : parameter.toWire(value, { form, payload, held });
+    if (wire !== undefined && hasSetting(supports, key, member, wire)) payload[member] = wire;
   }
   return payload;
 }
@@ -158,11 +188,10 @@ export function fillFields(
 ): void {
   const fields = form as Record<string, unknown>;
   for (const { field, member, parameter } of parametersOf(table, key)) {
-    if (parameter.needs && !supports[parameter.needs]) continue;
+    if (!hasSetting(supports, key, member)) continue;
     const value = parameter.fromWire(group[member]);
-    if (value === undefined) continue;
     const current = fields[field];
-    if (current instanceof BoundedNumber) current.value = value as number;
-    else fields[field] = value;
+    if (current instanceof BoundedNumber) current.value = (value as number | undefined) ?? current.value;
+    else if (value !== undefined) fields[field] = value;
   }
 }

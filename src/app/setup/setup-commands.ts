@@ -1,4 +1,4 @@
-import type { CommandOptions, FirmwareSupport, Instrument } from '../../device';
+import type { CommandOptions, Instrument } from '../../device';
 
 /** In the order in which the tabs are checked and sent. */
 export const setupTabs = ['mission', 'configuration', 'communication'] as const;
@@ -6,21 +6,11 @@ export type SetupTab = (typeof setupTabs)[number];
 
 export type SaveCategory = 'mission' | 'config' | 'communication';
 
-/** What decides whether a section takes part. */
-export interface SectionContext {
-  readonly supports: FirmwareSupport;
-  readonly showAdvanced: boolean;
-  readonly showNav: boolean;
-  readonly showCurrentProfile: boolean;
-  readonly showAdcp: boolean;
-  readonly showFastPressure: boolean;
-}
-
 interface SectionDefinition {
   /** Of the instrument's settings, where it is not named like the section. */
   readonly group?: string;
-  /** A section that doesn't is filled all the same, but never sent. */
-  takesPart?(context: SectionContext): boolean;
+  /** Filled always, but shown and sent in advanced mode alone. */
+  readonly isAdvanced?: boolean;
 }
 
 /** The configuration's sections, in the order in which they are sent. */
@@ -28,17 +18,17 @@ const configurationCommands = {
   imu: {},
   altimeter: {},
   bottomTrack: {},
-  bottomTrackHardware: { takesPart: ({ supports }) => supports.supportsBottomTrackHardware },
-  waterTrack: { takesPart: ({ supports }) => supports.supportsWaterTrack },
+  bottomTrackHardware: {},
+  waterTrack: {},
   magnetometer: {},
   ahrs: {},
-  nav: { takesPart: ({ showNav }) => showNav },
+  nav: {},
   instrument: {},
-  gnss: { takesPart: ({ supports }) => supports.supportsGnss },
-  usbl: { takesPart: ({ showAdvanced, supports }) => showAdvanced && supports.supportsUsbl },
-  currentProfile: { takesPart: ({ showCurrentProfile }) => showCurrentProfile },
-  adcp: { takesPart: ({ showAdcp, showCurrentProfile }) => showAdcp && showCurrentProfile },
-  fastPressure: { takesPart: ({ showFastPressure }) => showFastPressure },
+  gnss: {},
+  usbl: { isAdvanced: true },
+  currentProfile: {},
+  adcp: {},
+  fastPressure: {},
   trigger: { group: 'trig' },
 } as const satisfies Record<string, SectionDefinition>;
 

@@ -1,13 +1,21 @@
 import { defineStore } from 'pinia';
 import { computed, ref } from 'vue';
-import { getFirmwareSupport, useInstrumentStore, type FirmwareSupport, type Instrument } from '../../device';
+import {
+  getFirmwareSupport,
+  hasSetting,
+  hasSettingsGroup,
+  useInstrumentStore,
+  type FirmwareVersion,
+  type Instrument,
+} from '../../device';
 import { useAppStore } from '../app-store/app-store';
 import { createBaselines } from './baselines';
 import { createCommunicationForm, type CommunicationForm } from './forms/communication-form';
 import { createConfigurationForm, type ConfigurationForm } from './forms/configuration-form';
+import { configurationSettings } from './forms/configuration-settings';
 import { createMissionForm, type MissionForm } from './forms/mission-form';
-import type { SettingsGroup } from './settings';
-import { sectionOf, type SectionContext, type SettingsKey } from './setup-commands';
+import { needsFields, partsOf, type SettingsGroup } from './settings';
+import { sectionOf, type ConfigurationKey, type ParameterPath, type SettingsKey } from './setup-commands';
 
 /** The instrument's setup: the three forms, and how they differ from the instrument. */
 export const useSetupStore = defineStore('setupStore', () => {
@@ -16,10 +24,11 @@ export const useSetupStore = defineStore('setupStore', () => {
   const baselines = createBaselines();
 
   /** A lost link leaves the forms as they were: nothing in them has changed by it. */
-  const supports = computed((previous?: FirmwareSupport) => {
+  const firmware = computed<FirmwareVersion | null>((previous = null) => {
     const { instrument, fwVersion } = instrumentStore;
-    return instrument || fwVersion || !previous ? getFirmwareSupport(fwVersion) : previous;
+    return instrument || fwVersion ? fwVersion : previous;
   });
+  const supports = computed(() => getFirmwareSupport(firmware.value));
   /** While one tab's settings are sent or read, no form may change. */
   const isLocked = (): boolean =>
     [mission, configuration, communication].some(({ isSyncing }) => isSyncing) ||
@@ -31,7 +40,7 @@ export const useSetupStore = defineStore('setupStore', () => {
     isLocked,
     range: mission.range,
     supports: () => supports.value,
-    isFirmwareKnown: () => instrumentStore.fwVersion !== null,
+    isFirmwareKnown: () => firmware.value !== null,
   });
   const communication: CommunicationForm = createCommunicationForm(isLocked);
 
@@ -41,15 +50,8 @@ export const useSetupStore = defineStore('setupStore', () => {
     return groups?.[sectionOf(key).group ?? key];
   }
 
-  const sectionContext = computed<SectionContext>(() => ({
-    supports: supports.value,
-    showAdvanced: app.showAdvanced,
-    showNav: app.showNav,
-    showCurrentProfile: app.showCurrentProfile,
-    showAdcp: app.showAdcp,
-    showFastPressure: app.showFastPressure,
-  }));
-  const takesPart = (key: SettingsKey) => sectionOf(key).takesPart?.(sectionContext.value) ?? true;
+  const takesPart = (key: SettingsKey) =>
+    hasSettingsGroup(supports.value, key) && (!sectionOf(key).isAdvanced || app.showAdvanced);
 
   /** Settings are being checked, sent, reset or read: nothing else may change, fill or send the forms. */
   const isBusy = ref(false);
@@ -108,6 +110,13 @@ export const useSetupStore = defineStore('setupStore', () => {
     }),
     /** The instrument has the section and the application shows it. */
     takesPart,
+    /** The instrument has the parameter of the section. */
+    hasParameter(path: ParameterPath): boolean {
+      const [key, member] = partsOf(path);
+      return takesPart(key) && hasSetting(supports.value, key, member);
+    },
+    /** The section has to stay in reach, whether it is in use or not: an error in it would stop every Set. */
+    needsFields: (key: ConfigurationKey) => needsFields(configurationSettings, key, configuration),
     /** The section could not be read, so its edits could not be sent: its fields are locked. */
     isUnreadable: (key: SettingsKey) =>
       isFilled.value && takesPart(key) && !baselines.baselines.value.has(key),

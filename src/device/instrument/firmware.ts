@@ -72,35 +72,44 @@ export function isFirmwareAtLeast(version: MaybeFirmware, needed: FirmwareVersio
   return !isOlderFirmware(version, needed);
 }
 
-function supportOf(version: MaybeFirmware) {
-  const five = isFirmwareAtLeast(version, FIRMWARE_5);
-  const adcp = isFirmwareAtLeast(version, FIRMWARE_ADCP);
-  return {
-    supportsAddedDataStreams: isFirmwareAtLeast(version, FIRMWARE_ADDED_DATA_STREAMS),
-    supportsFastPressure: isFirmwareAtLeast(version, FIRMWARE_FAST_PRESSURE),
-    supportsCurrentProfile: isFirmwareAtLeast(version, FIRMWARE_CURRENT_PROFILE),
-    supportsCommunication: isFirmwareAtLeast(version, FIRMWARE_COMMUNICATION),
-    supportsNavigation: isFirmwareAtLeast(version, FIRMWARE_NAVIGATION),
-    supportsEstimatedWaterTrack: isFirmwareAtLeast(version, FIRMWARE_ESTIMATED_WATER_TRACK),
-    supportsWaterTrack: isFirmwareAtLeast(version, FIRMWARE_WATER_TRACK),
-    supportsAdcp: adcp,
-    supportsBottomTrackHardware: adcp && !five,
-    supportsSpectrum: isFirmwareAtLeast(version, FIRMWARE_MINIMUM),
-    supportsGnss: isFirmwareAtLeast(version, FIRMWARE_GNSS),
-    supportsUsbl: five,
-    supportsCurrentProfileAndIns: five,
-    supportsCurrentProfilePowerLevel: five,
-    supportsBottomTrackNormalMode: five,
-    supportsBottomTrackBandwidth: five,
-    supportsBottomTrackVelocitySettings: five,
-    supportsSpectrumBandwidth: five,
-    supportsNoiseTest: five,
-    supportsBoardImuVariant: five,
-    supportsConfigScriptExport: five,
-  };
-}
+/** The first firmware with each feature. */
+const firstFirmware = {
+  supportsAddedDataStreams: FIRMWARE_ADDED_DATA_STREAMS,
+  supportsFastPressure: FIRMWARE_FAST_PRESSURE,
+  supportsCurrentProfile: FIRMWARE_CURRENT_PROFILE,
+  supportsCommunication: FIRMWARE_COMMUNICATION,
+  supportsNavigation: FIRMWARE_NAVIGATION,
+  supportsEstimatedWaterTrack: FIRMWARE_ESTIMATED_WATER_TRACK,
+  supportsWaterTrack: FIRMWARE_WATER_TRACK,
+  supportsAdcp: FIRMWARE_ADCP,
+  supportsBottomTrackHardware: FIRMWARE_ADCP,
+  supportsSpectrum: FIRMWARE_MINIMUM,
+  supportsGnss: FIRMWARE_GNSS,
+  supportsUsbl: FIRMWARE_5,
+  supportsCurrentProfileAndIns: FIRMWARE_5,
+  supportsCurrentProfilePowerLevel: FIRMWARE_5,
+  supportsBottomTrackNormalMode: FIRMWARE_5,
+  supportsBottomTrackBandwidth: FIRMWARE_5,
+  supportsBottomTrackVelocitySettings: FIRMWARE_5,
+  supportsSpectrumBandwidth: FIRMWARE_5,
+  supportsNoiseTest: FIRMWARE_5,
+  supportsBoardImuVariant: FIRMWARE_5,
+  supportsConfigScriptExport: FIRMWARE_5,
+};
+export type FirmwareFeature = keyof typeof firstFirmware;
+export type FirmwareSupport = Readonly<Record<FirmwareFeature, boolean>>;
 
-export type FirmwareSupport = Readonly<ReturnType<typeof supportOf>>;
+/** As in "4.2.2". */
+export const firstFirmwareWith = (feature: FirmwareFeature): string => firstFirmware[feature].fwString;
+
+function supportOf(version: MaybeFirmware): FirmwareSupport {
+  const support = Object.fromEntries(
+    Object.entries(firstFirmware).map(([feature, first]) => [feature, isFirmwareAtLeast(version, first)]),
+  ) as Record<FirmwareFeature, boolean>;
+  // Its settings became the bottom track's own.
+  if (support.supportsBottomTrackBandwidth) support.supportsBottomTrackHardware = false;
+  return support;
+}
 
 /** What an instrument without a known, or with too old a firmware can do: nothing. */
 export const noFirmwareSupport: FirmwareSupport = Object.freeze(supportOf(null));

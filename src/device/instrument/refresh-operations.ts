@@ -17,8 +17,8 @@ const otherQueries = ['getAll', 'getError', 'getId', 'getClockAsString', 'getPro
 /** Queries that are no settings, or that the firmware does not know. */
 function configReadExclusions(supports: FirmwareSupport): string[] {
   const missing: string[] = groupNames.filter((name) => {
-    const { needs } = groupOf(name);
-    return needs && !supports[needs];
+    const { needs, isAlwaysRead } = groupOf(name);
+    return needs && !isAlwaysRead && !supports[needs];
   });
   if (!supports.supportsSpectrumBandwidth) missing.push('Spectrum');
   return [...otherQueries, ...missing.map((name) => `get${name}`)];

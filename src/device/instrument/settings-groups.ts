@@ -1,16 +1,18 @@
 import type { CommandOptions, CommandReply } from '../types';
-import type { FirmwareSupport } from './firmware';
+import { firstFirmwareWith, type FirmwareFeature } from './firmware';
 import type { ArgumentOf, ReplyOf } from './settings-types';
 
 interface GroupDefinition {
   /** What the commands call the group, where it is another name. */
   readonly command?: string;
   /** Firmware without it does not have the group. */
-  readonly needs?: keyof FirmwareSupport;
+  readonly needs?: FirmwareFeature;
+  /** Some older firmware answers all the same, so every firmware is asked for the group. */
+  readonly isAlwaysRead?: boolean;
   /** Told to whoever reads or writes the group on such firmware; without it, the instrument tells. */
   readonly refusal?: string;
-  /** Members that the firmware does not know. */
-  leaveOut?(settings: Readonly<Record<string, unknown>>, supports: FirmwareSupport): (string | false)[];
+  /** What members need, or single values of theirs. */
+  readonly members?: Readonly<Record<string, FirmwareFeature | Readonly<Record<string, FirmwareFeature>>>>;
 }
 
 /**
@@ -20,28 +22,35 @@ interface GroupDefinition {
 const settingsGroups = {
   Mission: {},
   Gnss: { needs: 'supportsGnss' },
-  Usbl: { needs: 'supportsUsbl', refusal: 'USBL configuration requires firmware 5.0.0 or newer' },
+  Usbl: {
+    needs: 'supportsUsbl',
+    refusal: `USBL configuration requires firmware ${firstFirmwareWith('supportsUsbl')} or newer`,
+  },
   Ethernet: {},
   Ahrs: {},
   FastPressure: { needs: 'supportsFastPressure' },
   Imu: {},
   Altimeter: {},
   BottomTrack: {
-    leaveOut: ({ mode }, supports) => [
-      mode === 'NORMAL' && !supports.supportsBottomTrackNormalMode && 'mode',
-      !supports.supportsBottomTrackBandwidth && 'bandwidth',
-      !supports.supportsBottomTrackVelocitySettings && 'maxVelocity',
-      !supports.supportsBottomTrackVelocitySettings && 'waterTrackFomThreshold',
-    ],
+    members: {
+      mode: { NORMAL: 'supportsBottomTrackNormalMode' },
+      bandwidth: 'supportsBottomTrackBandwidth',
+      maxVelocity: 'supportsBottomTrackVelocitySettings',
+      waterTrackFomThreshold: 'supportsBottomTrackVelocitySettings',
+    },
   },
   BottomTrackHardware: { needs: 'supportsBottomTrackHardware' },
-  WaterTrack: {},
-  Nav: {},
+  WaterTrack: { needs: 'supportsWaterTrack', isAlwaysRead: true },
+  Nav: { needs: 'supportsNavigation', isAlwaysRead: true },
   Magnetometer: {},
   MagnetometerCalibration: {},
   Instrument: {},
   Trigger: { command: 'Trig' },
-  CurrentProfile: { leaveOut: (_, supports) => [!supports.supportsCurrentProfilePowerLevel && 'powerLevel'] },
+  CurrentProfile: {
+    needs: 'supportsCurrentProfile',
+    isAlwaysRead: true,
+    members: { powerLevel: 'supportsCurrentProfilePowerLevel' },
+  },
   Adcp: { needs: 'supportsAdcp' },
 } as const satisfies Record<string, GroupDefinition>;
 

@@ -2,6 +2,7 @@ import type { InstrumentCommand } from '../../protocol';
 import type { CommandOptions, Device, InstrumentConfig } from '../types';
 import { getFirmwareSupport } from './firmware';
 import { InstrumentSession } from './instrument-session';
+import { hasSetting, type SettingsGroupKey } from './setting-facts';
 import { groupNames, groupOf, type GroupName, type GroupOperations } from './settings-groups';
 import type { ArgumentOf, CommandName, ReplyOf, SettingsGroupName, SettingsQuery } from './settings-types';
 
@@ -11,10 +12,6 @@ type SettingsCommand = Extract<CommandName, `set${string}`>;
 /** "getFieldCal" and "setFieldCal" are kept as "fieldCal". */
 export function settingsKey(commandName: string): SettingsGroupName {
   return (commandName[3].toLowerCase() + commandName.slice(4)) as SettingsGroupName;
-}
-
-function without<Settings extends object>(settings: Settings, names: readonly (string | false)[]): Settings {
-  return Object.fromEntries(Object.entries(settings).filter(([name]) => !names.includes(name))) as Settings;
 }
 
 /** "YYYY-MM-DD HH:mm:ss", in UTC. */
@@ -36,7 +33,8 @@ export class SettingsOperations extends SessionWithGroups {
   }
 
   #operationsOf(name: GroupName) {
-    const { command = name, needs, refusal, leaveOut } = groupOf(name);
+    const { command = name, needs, refusal } = groupOf(name);
+    const key = settingsKey(`set${name}`) as SettingsGroupKey;
     const supports = () => getFirmwareSupport(this.fwVersion);
     const requireGroup = (): void => {
       if (!refusal || !needs) return;
@@ -50,8 +48,10 @@ export class SettingsOperations extends SessionWithGroups {
       },
       [`set${name}`]: async (settings: Readonly<Record<string, unknown>>, options?: Options) => {
         requireGroup();
-        const known = leaveOut ? without(settings, leaveOut(settings, supports())) : settings;
-        return this.#write(`set${command}` as SettingsCommand, known as never, options);
+        const known = Object.entries(settings).filter(([member, value]) =>
+          hasSetting(supports(), key, member, value),
+        );
+        return this.#write(`set${command}` as SettingsCommand, Object.fromEntries(known) as never, options);
       },
     };
   }

@@ -3,6 +3,7 @@ import type { InstrumentDescriptor } from '../types';
 import { talvaneCommands } from './commands';
 
 export { talvaneCommands };
+export { numberLimits, type NumberLimits } from './number-limits';
 
 export const talvaneInstrumentDescriptor: InstrumentDescriptor<typeof talvaneCommands> = {
   instrumentPlatform: 'qv3hs',

@@ -1,5 +1,5 @@
 import { computed, reactive, shallowRef, watch } from 'vue';
-import type { FirmwareSupport } from '../../../device';
+import { hasSetting, settingLimits, type FirmwareSupport } from '../../../device';
 import {
   isWithinLimit,
   maxVelocityLimitForMode,
@@ -9,11 +9,10 @@ import {
 } from '../bottom-track';
 import { BoundedNumber } from '../bounded-number';
 import { maximumFrequencyForRange } from '../range-frequency';
-import { createFields, type FormFields } from '../settings';
+import { choicesOf, createFields, type FormFields } from '../settings';
 import {
   broadBandwidth,
   configurationSettings,
-  currentVelocity,
   narrowBandwidth,
   type DataStreamChoice,
 } from './configuration-settings';
@@ -80,7 +79,11 @@ function createChoices({ supports, isFirmwareKnown }: Surroundings) {
     dataStreamOptions: computed(() =>
       isFirmwareKnown() && !supports().supportsAddedDataStreams ? (['On', 'Off'] as const) : allDataStreams,
     ),
-    btModeOptions: configurationSettings.btMode.options,
+    btModeOptions: computed(() =>
+      isFirmwareKnown()
+        ? choicesOf(configurationSettings.btMode, supports())
+        : configurationSettings.btMode.options,
+    ),
     btBandwidthOptions: configurationSettings.btBandwidth.options,
     btBandwidthReadableOptions: bandwidthTexts,
     wtModeOptions: configurationSettings.wtMode.options,
@@ -96,15 +99,15 @@ const createMissionUpdates = (): MissionUpdates => ({
   applyUseWtInIns: false,
   applyAhrsType: 'Normal',
   updateWtMode: 'Fixed',
-  updateCurrentX: new BoundedNumber(currentVelocity),
-  updateCurrentY: new BoundedNumber(currentVelocity),
-  updateCurrentZ: new BoundedNumber(currentVelocity),
+  updateCurrentX: configurationSettings.currentX.initial(),
+  updateCurrentY: configurationSettings.currentY.initial(),
+  updateCurrentZ: configurationSettings.currentZ.initial(),
 });
 
 /** The limits of one setting that depend on another: bottom-track velocity on the mode, trigger on the range. */
 function createLimits(form: () => ConfigurationForm, { range, supports }: Surroundings) {
   const activeBottomTrackVelocityLimit = computed(() =>
-    supports().supportsBottomTrackVelocitySettings
+    hasSetting(supports(), 'bottomTrack', 'maxVelocity')
       ? maxVelocityLimitForMode(toBottomTrackModeWire(form().btMode))
       : undefined,
   );
@@ -134,20 +137,18 @@ function createLimits(form: () => ConfigurationForm, { range, supports }: Surrou
   };
 }
 
-function keepLimitsInStep(form: ConfigurationForm, { supports }: Surroundings): void {
+function keepLimitsInStep(form: ConfigurationForm): void {
   const atOnce = { immediate: true, flush: 'sync' } as const;
+  const velocity = settingLimits('bottomTrack', 'maxVelocity');
+  const frequency = settingLimits('trigger', 'internalFrequency');
   watch(
-    () => [supports().supportsBottomTrackVelocitySettings, form.activeBottomTrackVelocityLimit] as const,
-    ([isSupported, limit]) => {
-      form.btMaxVelocity.min = limit?.min;
-      form.btMaxVelocity.max = limit?.max;
-      form.btWaterTrackFomThreshold.min = isSupported ? 0.01 : 0.1;
-      form.btWaterTrackFomThreshold.max = isSupported ? 5 : 0.1;
-    },
+    () => form.activeBottomTrackVelocityLimit,
+    (limit) => Object.assign(form.btMaxVelocity, limit ?? { min: velocity.min, max: velocity.max }),
     atOnce,
   );
+  // With another trigger source the frequency can't be edited, and the range doesn't matter to it.
   watch(
-    () => form.maximumInternalFrequency,
+    () => (form.triggerSource === 'Internal' ? form.maximumInternalFrequency : frequency.max),
     (maximum) => void (form.internalFrequency.max = maximum),
     atOnce,
   );
@@ -170,6 +171,6 @@ export function createConfigurationForm(surroundings: Surroundings): Configurati
     configurationFrom: shallowRef(null),
     btBandwidthReadable,
   }) as unknown as ConfigurationForm;
-  keepLimitsInStep(form, surroundings);
+  keepLimitsInStep(form);
   return form;
 }

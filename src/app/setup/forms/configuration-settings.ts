@@ -1,4 +1,4 @@
-import { bottomTrackDefaults, bottomTrackModes, supportedBottomTrackWireMode } from '../bottom-track';
+import { bottomTrackDefaults, bottomTrackModes } from '../bottom-track';
 import type { ParameterPath } from '../setup-commands';
 import { choiceSetting, numberSetting, switchSetting, type Setting } from '../settings';
 import { unknownCoordinate } from './mission-settings';
@@ -13,15 +13,14 @@ export const broadBandwidth = 25;
 const dataStream = (path: ParameterPath, sensor: string) =>
   choiceSetting(path, { label: `${sensor} data stream`, choices: dataStreams, initial: 'On' });
 
-/** In dB; -100 turns the transmit pulse off. */
-const powerLevel = { unit: 'dB', value: 0, min: -20, max: 0, stray: -100, decimals: 1 };
-const leverArm = { unit: 'm', value: 0, min: -20, max: 20, decimals: 2 };
-export const currentVelocity = { unit: 'm/s', value: 0, min: -10, max: 10, decimals: 1 };
-const angle = { unit: 'deg', value: 0, min: -180, max: 180, decimals: 1 };
-const outputFrequency = { unit: 'Hz', value: 10, min: 1, max: 100, decimals: 0 };
+const powerLevel = { unit: 'dB', value: 0, decimals: 1 };
+const leverArm = { unit: 'm', value: 0, decimals: 2 };
+const currentVelocity = { unit: 'm/s', value: 0, decimals: 1 };
+const angle = { unit: 'deg', value: 0, decimals: 1 };
+const outputFrequency = { unit: 'Hz', value: 10, decimals: 0 };
 /** Every Nth ping of the bottom track; 0 for none. */
-const interleaveRatio = { unit: '#', min: 2, max: 20, stray: 0, decimals: 0 };
-const position = { unit: 'deg', value: unknownCoordinate, stray: unknownCoordinate, decimals: 9 };
+const interleaveRatio = { unit: '#', decimals: 0 };
+const position = { unit: 'deg', value: unknownCoordinate, decimals: 9 };
 
 /** True for narrowband. Since firmware 5 a setting of the bottom track, before that one of its hardware. */
 const btBandwidthEnable: Setting<boolean> = {
@@ -30,13 +29,11 @@ const btBandwidthEnable: Setting<boolean> = {
   parameters: [
     {
       path: 'bottomTrack.bandwidth',
-      needs: 'supportsBottomTrackBandwidth',
       toWire: (isNarrow, { payload }) => (isNarrow && payload.mode !== 'CRAWLER' ? 'NARROW' : 'BROAD'),
       fromWire: (wire) => (wire === undefined ? undefined : wire === 'NARROW'),
     },
     {
       path: 'bottomTrackHardware.enable',
-      needs: 'supportsBottomTrackHardware',
       toWire: (isNarrow) => isNarrow,
       fromWire: (wire) => (wire === undefined ? undefined : Boolean(wire)),
     },
@@ -50,7 +47,6 @@ const btBandwidth: Setting<number> = {
   parameters: [
     {
       path: 'bottomTrack.bandwidth',
-      needs: 'supportsBottomTrackBandwidth',
       fromWire(wire) {
         if (wire === undefined) return undefined;
         return wire === 'NARROW' ? narrowBandwidth : broadBandwidth;
@@ -58,7 +54,6 @@ const btBandwidth: Setting<number> = {
     },
     {
       path: 'bottomTrackHardware.bandwidth',
-      needs: 'supportsBottomTrackHardware',
       toWire: (percent) => percent,
       fromWire: (wire) => (typeof wire === 'number' ? wire : undefined),
     },
@@ -90,7 +85,7 @@ export const configurationSettings = {
   imuDataStream: dataStream('imu.dataStream', 'IMU'),
   imuFrequency: numberSetting(
     'imu.outputFrequency',
-    { label: 'IMU data frequency', unit: 'Hz', value: 100, min: 100, max: 100, decimals: 0 },
+    { label: 'IMU data frequency', unit: 'Hz', value: 100, decimals: 0 },
     { toWire: undefined },
   ),
 
@@ -109,21 +104,17 @@ export const configurationSettings = {
     initial: true,
   }),
   btDataStream: dataStream('bottomTrack.dataStream', 'Bottom track'),
-  btMode: choiceSetting(
-    'bottomTrack.mode',
-    { label: 'Bottom Track mode', choices: bottomTrackModes, initial: 'Fast acquisition' },
-    {
-      toWire: (mode, { supports }) =>
-        supportedBottomTrackWireMode(mode, supports.supportsBottomTrackNormalMode),
-    },
-  ),
+  btMode: choiceSetting('bottomTrack.mode', {
+    label: 'Bottom Track mode',
+    choices: bottomTrackModes,
+    initial: 'Fast acquisition',
+  }),
   btBandwidthEnable,
   btBandwidth,
   btMaxVelocity: numberSetting(
     'bottomTrack.maxVelocity',
     { label: 'Velocity range', unit: 'm/s', value: bottomTrackDefaults.maxVelocity, decimals: 2 },
     {
-      needs: 'supportsBottomTrackVelocitySettings',
       fromWire: (wire) => (typeof wire === 'number' ? wire : bottomTrackDefaults.maxVelocity),
     },
   ),
@@ -131,7 +122,6 @@ export const configurationSettings = {
     'bottomTrack.waterTrackFomThreshold',
     { label: 'Water Track FOM threshold', value: bottomTrackDefaults.waterTrackFomThreshold, decimals: 2 },
     {
-      needs: 'supportsBottomTrackVelocitySettings',
       fromWire: (wire) => (typeof wire === 'number' ? wire : bottomTrackDefaults.waterTrackFomThreshold),
     },
   ),
@@ -151,8 +141,6 @@ export const configurationSettings = {
     label: 'Magnetometer data frequency',
     unit: 'Hz',
     value: 75,
-    min: 75,
-    max: 75,
     decimals: 0,
   }),
   method: choiceSetting('magnetometer.method', {
@@ -198,41 +186,25 @@ export const configurationSettings = {
   usblLeverArmX: numberSetting('usbl.leverArmX', { label: 'USBL lever arm X', ...leverArm }),
   usblLeverArmY: numberSetting('usbl.leverArmY', { label: 'USBL lever arm Y', ...leverArm }),
   usblLeverArmZ: numberSetting('usbl.leverArmZ', { label: 'USBL lever arm Z', ...leverArm }),
-  usblLongitude: numberSetting('usbl.longitude', {
-    label: 'Transceiver longitude',
-    ...position,
-    min: -180,
-    max: 180,
-  }),
-  usblLatitude: numberSetting('usbl.latitude', {
-    label: 'Transceiver latitude',
-    ...position,
-    min: -90,
-    max: 90,
-  }),
+  usblLongitude: numberSetting('usbl.longitude', { label: 'Transceiver longitude', ...position }),
+  usblLatitude: numberSetting('usbl.latitude', { label: 'Transceiver latitude', ...position }),
 
   rangeCp: numberSetting('currentProfile.range', {
     label: 'Current profile range',
     unit: 'm',
     value: 30,
-    min: 1,
-    max: 30,
     decimals: 1,
   }),
   cellSize: numberSetting('currentProfile.cellSize', {
     label: 'Cell size',
     unit: 'm',
     value: 0.5,
-    min: 0.2,
-    max: 2,
     decimals: 1,
   }),
   blankingDistance: numberSetting('currentProfile.blankingDistance', {
     label: 'Blanking distance',
     unit: 'm',
     value: 0.5,
-    min: 0.1,
-    max: 10,
     decimals: 1,
   }),
   cpDataStream: dataStream('currentProfile.dataStream', 'Current profile'),
@@ -242,11 +214,7 @@ export const configurationSettings = {
     initial: 'Beam',
     otherwise: 'Vehicle',
   }),
-  powerLevelCp: numberSetting(
-    'currentProfile.powerLevel',
-    { label: 'Power level', ...powerLevel },
-    { needs: 'supportsCurrentProfilePowerLevel' },
-  ),
+  powerLevelCp: numberSetting('currentProfile.powerLevel', { label: 'Power level', ...powerLevel }),
 
   adcpDataStream: dataStream('adcp.dataStream', 'ADCP'),
   adcpCoordinateSystem: choiceSetting('adcp.coordinateSystem', {
@@ -294,8 +262,6 @@ export const configurationSettings = {
     label: 'Internal trigger frequency',
     unit: 'Hz',
     value: 2,
-    min: 1,
-    max: 8,
     decimals: 1,
   }),
   triggerSource: choiceSetting('trigger.triggerSrc', {

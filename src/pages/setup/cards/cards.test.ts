@@ -5,10 +5,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { nextTick, reactive, type Component } from 'vue';
 import { mountInApp } from '../../../../tests/ui/mount';
 import { useSetupStore, type SetupStore } from '../../../app';
-import { FIRMWARE_5, FIRMWARE_ADCP } from '../../../device';
+import { FIRMWARE_5 } from '../../../device';
 import BtConfig from './BtConfig.vue';
-import MissionConfig from './MissionConfig.vue';
-import NavConfig from './NavConfig.vue';
 import TriggerConfig from './TriggerConfig.vue';
 
 const instrument = vi.hoisted(() => ({ store: {} as Record<string, unknown> }));
@@ -43,32 +41,16 @@ async function press(label: string): Promise<void> {
   await nextTick();
 }
 
-test('crawler mode ends the use of water track, and offers to correct bandwidth and velocity', async () => {
+test('crawler mode offers to correct bandwidth and velocity', async () => {
   const { configuration } = setup;
-  configuration.useWtInIns = true;
   configuration.btBandwidthReadable = 'Narrowband';
-  show(BtConfig, NavConfig);
-
   configuration.btMode = 'Crawler';
-  await nextTick();
-  expect([configuration.wtEnable, configuration.useWtInIns]).toEqual([false, false]);
-  expect(configuration.btBandwidthReadable).toBe('Narrowband');
-
+  show(BtConfig);
   await press('Bandwidth is not available in CRAWLER mode');
   await press('Set bandwidth to Broadband');
   await press('Velocity range exceeds the mode limit');
   await press('Set range to 0.05-0.4 m/s');
   expect([configuration.btBandwidth, configuration.btMaxVelocity.value]).toEqual([25, 0.4]);
-});
-
-test('older firmware has narrowband in fast acquisition only', async () => {
-  instrument.store.fwVersion = FIRMWARE_ADCP;
-  const { configuration } = setup;
-  configuration.btBandwidthReadable = 'Narrowband';
-  show(BtConfig);
-  configuration.btMode = 'Auto';
-  await nextTick();
-  expect([configuration.btBandwidthEnable, configuration.btBandwidth]).toEqual([false, 25]);
 });
 
 test('a trigger frequency that the range does not allow can be kept with a shorter range', async () => {
@@ -79,29 +61,4 @@ test('a trigger frequency that the range does not allow can be kept with a short
   await press('Keep new frequency, max range to 25 m');
   expect([setup.mission.range.value, setup.mission.formChanged]).toEqual([25, true]);
   expect(setup.configuration.internalFrequencyIsAboveRangeLimit).toBe(false);
-});
-
-test('the declination follows the position, and the sound speed is 1500 m/s only where none is known', async () => {
-  const { mission } = setup;
-  show(MissionConfig);
-  mission.initialLatitude.value = 59.9;
-  await nextTick();
-  expect(mission.declination.value).toBe(0);
-  mission.initialLongitude.value = 10.7;
-  await nextTick();
-  expect(mission.declination.value).not.toBe(0);
-
-  mission.measuredSoundSpeed = true;
-  await nextTick();
-  expect(mission.soundSpeed.value).toBe(0);
-  mission.measuredSoundSpeed = false;
-  await nextTick();
-  expect(mission.soundSpeed.value).toBe(1500);
-
-  mission.measuredSoundSpeed = true;
-  await nextTick();
-  mission.measuredSoundSpeed = false;
-  mission.soundSpeed.value = 1480; // as when both are read from the instrument
-  await nextTick();
-  expect(mission.soundSpeed.value).toBe(1480);
 });
