@@ -17,22 +17,27 @@ interface DateTimeField {
 
 const steps: Record<string, 1 | -1> = { ArrowUp: 1, ArrowRight: 1, ArrowDown: -1, ArrowLeft: -1 };
 
-/** The editing of a time as a text, part by part. `model` is written by Enter, on leaving and by the picker. */
+/**
+ * The editing of a time as a text, part by part. `model` is written by Enter, on leaving and by the picker.
+ * @param edit the text that was entered, until the model takes it over: what is no time stays
+ */
 export function createDateTimeField(
   model: Ref<number>,
+  edit: Ref<string | undefined>,
   isUTC: () => boolean,
   invalidMessage: () => string,
 ): DateTimeField {
   const modelText = computed(() => formatTime(model.value, isUTC()));
-  const draftValue = ref(modelText.value);
-  const hasError = ref(false);
-  let committedText = draftValue.value;
+  const draftValue = ref(edit.value ?? modelText.value);
+  const hasError = ref(edit.value !== undefined);
+  let committedText = modelText.value;
   let isFocused = false;
 
   function commit(text: string): boolean {
     const time = parseTime(text, isUTC());
     hasError.value = time === undefined;
     if (time === undefined) return false;
+    edit.value = undefined;
     // The text has no milliseconds: a time that it still names keeps its own.
     if (text !== modelText.value) model.value = time;
     committedText = text;
@@ -41,7 +46,16 @@ export function createDateTimeField(
 
   function show(text: string): void {
     draftValue.value = text;
+    edit.value = text === committedText ? undefined : text;
     hasError.value = false;
+  }
+
+  /** Takes over what was entered. The time may have moved on meanwhile, as a clock does: without an edit it stays. */
+  function finish(): boolean {
+    if (draftValue.value !== committedText) return commit(draftValue.value);
+    committedText = modelText.value;
+    show(committedText);
+    return true;
   }
 
   function select(input: HTMLInputElement, index: number): void {
@@ -89,7 +103,7 @@ export function createDateTimeField(
     },
     onBlur() {
       isFocused = false;
-      commit(draftValue.value);
+      finish();
     },
     onClick(event) {
       const input = event.target as HTMLInputElement;
@@ -99,7 +113,7 @@ export function createDateTimeField(
       const input = event.target as HTMLInputElement;
       if (event.key === 'Enter') {
         event.preventDefault();
-        if (commit(draftValue.value)) input.blur();
+        if (finish()) input.blur();
       } else if (event.key === 'Escape') {
         event.preventDefault();
         show(committedText);

@@ -94,7 +94,7 @@ describe('KDateTime', () => {
   test('a time that does not exist stays in the field, with an error, until Escape', async () => {
     const field = mountField();
     const input = field.find('input');
-    await input.trigger('focus');
+    await input.trigger('focusin');
     await input.setValue('2025-02-30 10:00:00');
     await input.trigger('keydown', { key: 'Enter' });
     expect(field.text()).toContain('Enter a valid date and time.');
@@ -119,6 +119,21 @@ describe('KDateTime', () => {
     const field = mountField();
     await field.find('input').trigger('keydown', { key: 'Enter' });
     expect(field.emitted('update:datetime')).toBeUndefined();
+  });
+
+  test('a time that moved on while the cursor stood in the field is left alone without an edit', async () => {
+    const field = mountField();
+    const input = field.find('input');
+    for (const [minutes, leave] of [
+      [1, 'focusout'],
+      [2, 'keydown'],
+    ] as const) {
+      await input.trigger('focusin');
+      await field.setProps({ datetime: time + minutes * 60_000 });
+      await input.trigger(leave, { key: 'Enter' });
+    }
+    expect(field.emitted('update:datetime')).toBeUndefined();
+    expect(input.element.value).toBe('2025-06-17 08:43:09');
   });
 
   test('the picker takes the day that is chosen already as it is', async () => {

@@ -12,11 +12,14 @@ export interface MissionForm extends FormState, FormFields<typeof missionSetting
   syncClock: boolean;
   /** The instrument's clock as it is or will be set: it runs on by itself. */
   timeObject: Date | undefined;
+  /** What was typed for it and is no time yet. */
+  timeEdit: string | undefined;
 }
 
 export function createMissionForm(isLocked: () => boolean): MissionForm {
   /** How far that clock is ahead of the computer's. */
   const clockLeadMs = shallowRef<number>();
+  const timeEdit = shallowRef<string>();
   return reactive({
     ...createFormState(isLocked),
     ...createFields(missionSettings),
@@ -28,6 +31,8 @@ export function createMissionForm(isLocked: () => boolean): MissionForm {
     },
     set timeObject(time) {
       clockLeadMs.value = time && time.getTime() - Date.now();
+      timeEdit.value = undefined;
     },
+    timeEdit,
   }) as MissionForm;
 }

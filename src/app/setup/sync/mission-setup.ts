@@ -38,7 +38,10 @@ export function createMissionSetup() {
       supports: store.supports,
       held: store.heldSettings('mission'),
     });
-  const clockPayload = () => ({ systemClockEnable: mission.systemClockEnable, syncClock: mission.syncClock });
+  const clockPayload = () => {
+    const { systemClockEnable, syncClock, timeEdit } = mission;
+    return { systemClockEnable, syncClock, timeEdit };
+  };
 
   /** Worked out when it is sent. */
   function clockTime(): Date | undefined {
