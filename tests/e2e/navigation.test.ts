@@ -54,7 +54,7 @@ test('the vehicle is put in its place by typing, on the map, by GNSS and on the 
   await expect(latitude).toHaveValue('');
 
   await latitude.fill('95');
-  await latitude.press('Enter');
+  await button(page, 'Set position').click();
   await expect(page.getByText('Use 9999 or between -90 and 90')).toBeVisible();
   await latitude.fill('59.9');
   await page.getByLabel('Longitude', { exact: true }).fill('10.75');
