@@ -7,6 +7,7 @@ import { mountInApp } from '../../../../tests/ui/mount';
 import { useSetupStore, type SetupStore } from '../../../app';
 import { FIRMWARE_5 } from '../../../device';
 import BtConfig from './BtConfig.vue';
+import NavConfig from './NavConfig.vue';
 import TriggerConfig from './TriggerConfig.vue';
 
 const instrument = vi.hoisted(() => ({ store: {} as Record<string, unknown> }));
@@ -51,6 +52,33 @@ test('crawler mode offers to correct bandwidth and velocity', async () => {
   await press('Velocity range exceeds the mode limit');
   await press('Set range to 0.05-0.4 m/s');
   expect([configuration.btBandwidth, configuration.btMaxVelocity.value]).toEqual([25, 0.4]);
+});
+
+test('an error stays in reach where other settings would lock or hide its field', async () => {
+  const { powerLevelDVL, frequencyIns } = setup.configuration;
+  Object.assign(setup.configuration, { instrumentMode: 'Navigation', insFormEnable: true });
+  show(BtConfig, NavConfig);
+  const find = (label: string) => document.querySelector<HTMLInputElement>(`input[aria-label="${label}"]`);
+  const areUsable = () =>
+    ['Power level', 'INS data frequency'].map((label) => find(label)?.disabled === false);
+
+  powerLevelDVL.value = -50;
+  frequencyIns.value = null;
+  Object.assign(setup.configuration, {
+    powerLevelDVLMax: true,
+    instrumentMode: 'Sensors',
+    insFormEnable: false,
+  });
+  await nextTick();
+  expect(areUsable()).toEqual([true, true]);
+
+  find('Power level')!.focus();
+  powerLevelDVL.value = -5;
+  frequencyIns.value = 10;
+  await nextTick();
+  expect(areUsable()).toEqual([true, false]);
+  find('Power level')!.blur();
+  await vi.waitFor(() => expect(areUsable()).toEqual([false, false]));
 });
 
 test('a trigger frequency that the range does not allow can be kept with a shorter range', async () => {
