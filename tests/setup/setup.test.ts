@@ -54,7 +54,7 @@ test('a form with errors stops everything before the first command', async () =>
   expect(isChanged()).toBe(true);
 });
 
-test('an emptied field counts as a change until it is filled', async () => {
+test('an emptied number or a time that is none counts as a change until the field is filled', async () => {
   setup.mission.salinity.value = null;
   expect(isChanged()).toBe(true);
   setup.mission.missionForm = { validate: async () => false };
@@ -63,9 +63,15 @@ test('an emptied field counts as a change until it is filled', async () => {
 
   setup.mission.salinity.value = 35;
   expect(isChanged()).toBe(false);
+  setup.mission.timeEdit = '2027-13';
+  expect(isChanged()).toBe(true);
   setup.mission.salinity.value = null;
   await inFastTime(open.synchronizer.mission.getDeviceValues());
-  expect([setup.mission.salinity.isEmpty, isChanged()]).toEqual([false, false]);
+  expect([setup.mission.salinity.isEmpty, setup.mission.timeEdit, isChanged()]).toEqual([
+    false,
+    undefined,
+    false,
+  ]);
 });
 
 test('after a refused command, the next Set sends and saves what is missing', async () => {
