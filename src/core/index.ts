@@ -1,7 +1,9 @@
 export { appPackageInfo } from './package-info';
 export { appSettings } from './app-settings';
 export { openExternalLink } from './external-link';
-export { maskSecrets, secretMask, SecretMasker } from './secrets';
+export { maskSecrets } from './secrets/mask-secrets';
+export { secretMask } from './secrets/secret-mask';
+export { SecretMasker } from './secrets/secret-masker';
 
 export { provideLogContext } from './log/log-context';
 export * from './log/log-map';

@@ -69,7 +69,6 @@ describe('the simulated instrument', () => {
   it('asks for the login until it is right', async () => {
     const wire = await start({ login: 'word:secret' });
     expect(await wire.ask('', 'password:\r\n')).toContain('Please enter password');
-    await wire.until('password:\r\n');
     await wire.ask('word\r\nwrong', 'password:\r\n');
     await wire.ask('word\r\nsecret');
     expect(await wire.ask('ID')).toBe('"Talvane1000",300000\r\nOK\r\n');

@@ -131,8 +131,13 @@ export const useCommandLineStore = defineStore(
       /** What was restored are plain texts; the log's lists are raw and their times are dates. */
       onAfterRestore() {
         historyCopy.value = markRaw(
-          historyCopy.value.map((entry): CommandLineEntry => ({ ...entry, time: new Date(entry.time) })),
+          historyCopy.value.map(({ type, value, time }): CommandLineEntry => ({
+            type,
+            value: maskSecrets(value), // an earlier version may have let one through
+            time: new Date(time),
+          })),
         );
+        previousCommands.value = previousCommands.value.filter((text) => maskSecrets(text) === text);
         setPreviousCommandsMaxIndex();
       },
     };

@@ -77,7 +77,7 @@ export class LinkTranscript {
     if (chunk.every(isPrintableByte)) {
       const text = ascii.decode(chunk);
       this.#isInBinaryRun = false;
-      this.#login.watchForPrompt(text);
+      this.#login.takeAnswer(text);
       this.#log.addLines(this.#inputMasker.mask(text), 'INPUT');
     } else if (endsWithOkLine(chunk)) {
       this.#isInBinaryRun = false;
@@ -97,6 +97,7 @@ export class LinkTranscript {
       return;
     }
     const text = this.#outputMasker.mask(this.#login.mask(ascii.decode(chunk)));
+    if (text === '') return; // the rest of the line decides what may be shown of it
     this.#inputMasker.request = text;
     this.#log.addLines(text, 'OUTPUT');
 

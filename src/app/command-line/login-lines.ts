@@ -1,6 +1,12 @@
 import { secretMask } from '../../core';
 
-const prompt = 'please enter password';
+const prompt = /please enter password/i;
+/** An instrument without a password takes the first line alone. */
+const accepted = /(^|\n)OK\r?\n/;
+/** Neither is longer than this. */
+const answerLength = 32;
+
+type LoginLine = 'none' | 'username' | 'password';
 
 /**
  * Tells the two lines that answer the instrument's password prompt from all others, whoever writes
@@ -8,15 +14,14 @@ const prompt = 'please enter password';
  */
 export class LoginLines {
   #received = '';
-  #awaited: 'none' | 'username' | 'password' = 'none';
+  #awaited: LoginLine = 'none';
   readonly #typed = new Set<string>();
 
   /** Takes what the instrument sends, cut anywhere. */
-  watchForPrompt(text: string): void {
-    this.#received = (this.#received + text.toLowerCase()).slice(-prompt.length - text.length);
-    if (!this.#received.includes(prompt)) return;
-    this.#received = '';
-    this.#awaited = 'username';
+  takeAnswer(text: string): void {
+    this.#received = (this.#received + text).slice(-answerLength - text.length);
+    if (prompt.test(this.#received)) this.#await('username');
+    else if (this.#awaited === 'password' && accepted.test(this.#received)) this.#await('none');
   }
 
   /** Puts asterisks in the place of login lines in what the application writes. */
@@ -28,7 +33,7 @@ export class LoginLines {
 
   #takeLine(line: string): boolean {
     if (this.#awaited === 'none' || (this.#awaited === 'username' && line === '')) return false;
-    this.#awaited = this.#awaited === 'username' ? 'password' : 'none';
+    this.#await(this.#awaited === 'username' ? 'password' : 'none');
     this.#typed.add(line);
     return line !== '';
   }
@@ -39,8 +44,12 @@ export class LoginLines {
   }
 
   reset(): void {
-    this.#received = '';
-    this.#awaited = 'none';
+    this.#await('none');
     this.#typed.clear();
+  }
+
+  #await(line: LoginLine): void {
+    this.#awaited = line;
+    this.#received = ''; // what was said before answers nothing more
   }
 }

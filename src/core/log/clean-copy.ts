@@ -1,6 +1,7 @@
 import { toRaw } from 'vue';
 import { errorCauseText } from '../helpers/errors';
-import { maskSecrets, secretMask } from '../secrets';
+import { maskSecrets } from '../secrets/mask-secrets';
+import { secretMask } from '../secrets/secret-mask';
 
 /** The error itself, or a copy of it without the secret that its text or its cause holds. */
 export function withoutSecrets(error: Error): Error {

@@ -1,5 +1,5 @@
 import { errorCauseText } from '../helpers/errors';
-import { maskSecrets } from '../secrets';
+import { maskSecrets } from '../secrets/mask-secrets';
 import { trackEvent, trackException } from '../telemetry/telemetry';
 import { cleanCopy, withoutSecrets } from './clean-copy';
 import { completeRecord } from './complete-record';

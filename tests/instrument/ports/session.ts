@@ -6,6 +6,7 @@ import type { ReplyFault } from '../faults';
 import type { Link } from './link';
 import type { Talvane } from '../talvane';
 
+/** The answer to every line that is no login; nobody is greeted with it. */
 const PROMPT = 'Please enter password:\r\n';
 /** Wakes an instrument whose state nobody knows. No line end follows, so a command may stand right behind it. */
 const WAKE = /^@*S7Y%!D|^@+/;
@@ -37,7 +38,6 @@ export class Session {
   ) {
     this.state = options.loginWord === null ? 'ready' : 'login';
     link.onData((bytes) => this.receive(bytes));
-    if (this.state === 'login') this.write(PROMPT);
   }
 
   get kind(): Link['kind'] {

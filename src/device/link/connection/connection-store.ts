@@ -111,6 +111,12 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
     setTelemetryInstrumentId();
   }
 
+  /** An instrument on the network answers an empty line with its prompt, if it wants a login first. */
+  function startTerminal({ type }: InstrumentDescriptor): void {
+    device.start();
+    if (type === 'NETWORK') void device.executeStringCommand('\r\n').catch(() => {}); // a lost link is told by itself
+  }
+
   async function createInstrument(credentialsProvider: CredentialsProvider): Promise<object> {
     const services = instrumentServices();
     if (portType.value === 'data') {
@@ -135,7 +141,7 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
     const isTerminal = isCommandLineOnly.value;
     wasCommandLineOnly = isTerminal;
     try {
-      if (isTerminal) device.start();
+      if (isTerminal) startTerminal(connection);
       else await instrumentServices().setInstrument(await createInstrument(credentialsProvider));
       if (!device.isConnected) throw notConnected();
     } catch (error) {

@@ -101,11 +101,11 @@ it('on a link with only a command line, everything goes out as it was typed, the
   expect(store.useNMEA).toBe(false);
   await vi.waitFor(() => expect(lines().join()).toMatch(/enter password/i));
 
-  for (const text of ['pavrum', '', 'start']) {
+  for (const text of ['pavrum', 'start']) {
     await send(text);
     await inFastTime(vi.advanceTimersByTimeAsync(100));
   }
-  expect(sent()).toEqual(['', 'start']);
+  expect(sent()).toEqual(['start']);
   expect(lines()).toContain('OUTPUT start');
   expect(lines().join()).not.toContain('pavrum');
   expect(store.previousCommands).toEqual(['start']);

@@ -22,6 +22,7 @@ describe('the script format', () => {
       [
         'SETETH,IPMETHOD="DHCP",PASSWORD="a"b,c",IP="10.0.0.1"',
         'SETETH,IP="10.0.0.1",PASSWORD=""',
+        'SETETH,IP="10.0.0.1",PASSWOR="damaged"',
         'SETALTI,PL=0',
       ],
       { instrumentName: 'Talvane1000', serialNumber: '000042', softwareVersion: '2.12.1', exportTime },
@@ -34,6 +35,7 @@ describe('the script format', () => {
       '# Exported: 2025-01-31T09:05:00.000Z',
       '#',
       'SETETH,IPMETHOD="DHCP",IP="10.0.0.1"',
+      'SETETH,IP="10.0.0.1"',
       'SETETH,IP="10.0.0.1"',
       'SETALTI,PL=0',
       '',

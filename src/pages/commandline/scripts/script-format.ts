@@ -16,7 +16,7 @@ export interface ExportFacts {
 
 /** A file is no place for a password; without it, the instrument keeps the one that it has. */
 function withoutPassword(line: string): string {
-  return maskSecrets(line).replace(/,\s*PASSWORD\s*=\s*("?)(\*{8})?\1(?=,|$)/i, '');
+  return maskSecrets(line).replace(/,\s*(?:PASSWORD\s*=\s*)?("?)(\*{8})?\1(?=,|$)/i, '');
 }
 
 /** A script that sets what the lines say, with comments that tell where they come from. */

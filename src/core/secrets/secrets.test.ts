@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { maskSecrets, SecretMasker } from './secrets';
+import { maskSecrets } from './mask-secrets';
+import { SecretMasker } from './secret-masker';
 
 const cases: [what: string, text: string, masked: string, request?: string][] = [
   ['a setting', 'SETETH,PASSWORD="hunter2",IP="10.0.0.1"', 'SETETH,PASSWORD="********",IP="10.0.0.1"'],
@@ -10,6 +11,16 @@ const cases: [what: string, text: string, masked: string, request?: string][] = 
   ['JSON', '{"ip":"1","password":"hunter2"}', '{"ip":"1","password":"********"}'],
   ['an empty password', 'SETETH,PASSWORD="",IP="1"', 'SETETH,PASSWORD="",IP="1"'],
   ['a message around it', `"SETETH,PASSWORD="x" failed`, `"SETETH,PASSWORD="********" failed`],
+  [
+    'a message with a reason',
+    `Command SETETH,PASSWRD="x,y" failed with 'Unknown argument, PASSWRD'`,
+    `Command SETETH,******** failed with 'Unknown argument, PASSWRD'`,
+  ],
+  [
+    'only what is no other parameter',
+    'SETETH,IPMETHOD="STATIC",IP=10.0.0.1,PASSWORT="x",IP="1",y,NETMASK="255.0.0.0",GATEWAY=""',
+    'SETETH,IPMETHOD="STATIC",IP=10.0.0.1,********,NETMASK="255.0.0.0",GATEWAY=""',
+  ],
   [
     'a reply without labels',
     '"DHCP","10.0.0.1","255.255.255.0","10.0.0.254","hunter2"\r\nOK\r\n',
@@ -32,6 +43,8 @@ const cases: [what: string, text: string, masked: string, request?: string][] = 
   ],
   ['other replies', '"DHCP","1"\r\n', '"DHCP","1"\r\n', 'GETETH,IPMETHOD,IP'],
   ['the prompt', 'Please enter password:\r\n', 'Please enter password:\r\n'],
+  ['the names that are asked for', '$PKRV,GETETH,IP, password*00', '$PKRV,GETETH,IP, password*00'],
+  ['limits', '"[]";"[]"\r\n', '"[]";"[]"\r\n', 'GETETHLIM,IP,PASSWORD'],
 ];
 
 const reply = '"STATIC","10.0.0.1","255.255.255.0","10.0.0.254","Hunter2"';
@@ -57,13 +70,38 @@ it.each([
   }
 });
 
+const spellings = [
+  ...['PASSWRD="Hunter2"', 'PASSWORD:"Hunter2"', 'PASSWORD "Hunter2"', "PASSWORD='Hunter2'", '"Hunter2"'],
+  ...['Hunter2', 'PASSWORD="Hunter2', 'PASSWORD="a,IP=1,Hunter2"', 'IP="Hunter2"', 'Hunter2=PASSWORD'],
+];
+const frames = [
+  (fields: string) => `SETETH,${fields}`,
+  (fields: string) => ` seteth ,IP="10.0.0.1",${fields}`,
+  (fields: string) => `$PKRV,SETETH,${fields},IP="10.0.0.1"*5A`,
+  (fields: string) => `SETETH ${fields}`,
+  (fields: string) => `> SETETH,IP="10.0.0.1"${fields}`,
+  (fields: string) => `SETETH,${'x'.repeat(5000)}${fields}`, // longer than what is kept of a line
+];
+it.each(spellings)('hides the password in SETETH that is written as %s', (fields) => {
+  for (const frame of frames) {
+    const line = frame(fields);
+    expect(maskSecrets(line)).not.toMatch(/unter|nter2/);
+    for (let cut = Math.max(0, line.length - 60); cut <= line.length; cut++) {
+      const masker = new SecretMasker();
+      const pieces = [line.slice(0, cut), line.slice(cut), '\r\n'];
+      expect(pieces.map((piece) => masker.mask(piece)).join('')).not.toMatch(/unter|nter2/);
+    }
+  }
+});
+
 describe('secrets in command text', () => {
   it.each(cases)('masks %s', (_what, text, masked, request) => {
     expect(maskSecrets(text, request)).toBe(masked);
     expect(maskSecrets(masked, request)).toBe(masked);
   });
 
-  it.each(cases)('masks %s when cut anywhere', (_what, text, masked, request = '') => {
+  it.each(cases)('masks %s when cut anywhere', (_what, unfinished, maskedText, request = '') => {
+    const [text, masked] = [`${unfinished}\r\n`, `${maskedText}\r\n`];
     for (let first = 0; first <= text.length; first++) {
       for (let second = first; second <= text.length; second++) {
         const masker = new SecretMasker();

@@ -1,5 +1,5 @@
-/** Stands for a secret, whatever its length. */
-export const secretMask = '********';
+import { maskEthernetLine } from './ethernet-line';
+import { secretMask } from './secret-mask';
 
 // A closing quote is one that no letter or digit follows: the instrument's texts know no escaping.
 const quotedText = String.raw`(?:[^"\r\n]|"(?=[A-Za-z0-9]))+`;
@@ -22,7 +22,7 @@ const passwordField = String.raw`(?:PASSWORD=)?"(.*)"`;
 const endOfReply = /^(\$PKRV,)?(|OK|ERROR|CONFIRM)(\*[0-9A-F]{2})?$/i;
 
 /** Masks one whole line of a reply. */
-type LineMask = (line: string) => string;
+export type LineMask = (line: string) => string;
 
 /** What was damaged on its way can't be read, and may be anything: all of it goes. */
 function maskLineBy(form: RegExp, line: string): string {
@@ -35,16 +35,8 @@ function maskLineBy(form: RegExp, line: string): string {
 }
 
 /** For a request whose reply holds the network password. Only the request tells which of the values it is. */
-function lineMaskFor(request: string): LineMask | undefined {
-  if (/\b(GETALL|LISTCFG)\b/i.test(request)) {
-    const settings = String.raw`(?:,(?:IPMETHOD|IP|NETMASK|GATEWAY)=(?:"[^",]*"|[^",]*))*`;
-    const form = new RegExp(
-      String.raw`^(?:\$PKRV,\w+,CMD=)?(?:GET|SET)ETH${settings}(?:,${passwordField})?(?:\*[0-9A-F]{2})?$`,
-      'i',
-    );
-    return (line) => (/\wETH,/i.test(line) ? maskLineBy(form, line) : maskSecrets(line));
-  }
-  const asked = /\bGETETH((?:,\w+)*)/i.exec(request)?.[1];
+export function lineMaskFor(request: string): LineMask | undefined {
+  const asked = /\bGETETH(?!LIM)((?:,\w+)*)/i.exec(request)?.[1];
   if (asked === undefined) return undefined;
   const names = asked === '' ? ethernetParameters : asked.slice(1).toUpperCase().split(',');
   if (!names.includes('PASSWORD')) return undefined;
@@ -61,45 +53,7 @@ export function maskSecrets(text: string, request = ''): string {
   const maskLine = lineMaskFor(request);
   if (maskLine) return text.replace(/[^\r\n]+/g, maskLine);
   return text
+    .replace(/[^\r\n]+/g, maskEthernetLine)
     .replace(labelled, (_whole, label: string, quote = '') => label + quote + secretMask)
     .replace(positionalEthernetReply, `$1${secretMask}`);
-}
-
-const longestLine = 2000;
-
-/** The same for text that arrives in pieces, cut anywhere: one masker for each direction of a link. */
-export class SecretMasker {
-  #maskLine: LineMask | undefined;
-  #line = '';
-  #shown = 0;
-
-  /** The last command written, on the side that reads its reply. */
-  set request(request: string) {
-    this.#maskLine = lineMaskFor(request);
-  }
-
-  mask(chunk: string): string {
-    const text = this.#line + chunk;
-    return this.#maskLine ? this.#maskWholeLines(text, this.#maskLine) : this.#maskAtOnce(text);
-  }
-
-  /** A line that may hold a secret isn't shown before it is whole. */
-  #maskWholeLines(text: string, maskLine: LineMask): string {
-    const end = text.lastIndexOf('\n') + 1;
-    const masked = text.slice(0, end).replace(/[^\r\n]+/g, maskLine);
-    const added = masked.slice(this.#shown); // something of the first line may have been shown before the request
-    this.#line = text.slice(end);
-    if (end > 0) this.#shown = 0;
-    return added;
-  }
-
-  #maskAtOnce(text: string): string {
-    const masked = maskSecrets(text);
-    // What was shown of an unfinished line never changes when more of it arrives, it only grows.
-    const added = masked.slice(this.#shown);
-    this.#line = text.slice(text.lastIndexOf('\n') + 1).slice(-longestLine);
-    const maskedLine = maskSecrets(this.#line);
-    this.#shown = this.#line === text ? Math.max(this.#shown, maskedLine.length) : maskedLine.length;
-    return added;
-  }
 }

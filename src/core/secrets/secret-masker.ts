@@ -1,0 +1,43 @@
+import { withoutEthernetFields } from './ethernet-line';
+import { lineMaskFor, maskSecrets, type LineMask } from './mask-secrets';
+
+/** So much is kept of an unfinished line. */
+const longestLine = 2000;
+
+/** Masks text that arrives in pieces, cut anywhere: one masker for each direction of a link. */
+export class SecretMasker {
+  #maskLine: LineMask | undefined;
+  #line = '';
+  /** How much of the unfinished line was given out. */
+  #shown = 0;
+
+  /** The last command written, on the side that reads its reply. */
+  set request(request: string) {
+    this.#maskLine = lineMaskFor(request);
+  }
+
+  /** A line that may hold a secret isn't shown before it is whole. */
+  mask(chunk: string): string {
+    const text = this.#line + chunk;
+    const end = text.lastIndexOf('\n') + 1;
+    const unfinished = text.slice(end);
+    const masked = this.#maskLine
+      ? text.slice(0, end).replace(/[^\r\n]+/g, this.#maskLine)
+      : maskSecrets(text.slice(0, end) + withoutEthernetFields(unfinished));
+    const added = masked.slice(this.#shown);
+    this.#keep(unfinished, end > 0 ? 0 : this.#shown);
+    return added;
+  }
+
+  #keep(line: string, shown: number): void {
+    const visible = withoutEthernetFields(line);
+    const isHeldBack = visible !== line;
+    this.#line = isHeldBack ? line.slice(0, longestLine) : line.slice(-longestLine);
+    if (this.#maskLine) this.#shown = shown;
+    else {
+      // What was shown of an unfinished line never changes when more of it arrives, it only grows.
+      const length = maskSecrets(isHeldBack ? visible : this.#line).length;
+      this.#shown = this.#line === line ? Math.max(shown, length) : length;
+    }
+  }
+}
