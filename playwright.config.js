@@ -14,6 +14,7 @@ export default defineConfig({
   forbidOnly: Boolean(process.env.CI),
   reporter: 'list',
   use: {
+    actionTimeout: 40_000, // as `expect`
     viewport: { width: 1200, height: 800 },
     launchOptions: { executablePath: process.env.TALVANE_BROWSER },
     screenshot: 'only-on-failure',

@@ -58,11 +58,14 @@ function connectHost(dataPort: number): () => void {
   return breakLine;
 }
 
-/** Collects what the user is shown. */
-function collectNotices(): string[] {
+/** Collects what the user is shown, and beside it what the user is told to do about it. */
+function collectNotices(): { notices: string[]; advice: string[] } {
   const notices: string[] = [];
+  const advice: string[] = [];
   const note = (text: string, { notifyUser, notifyOptions }: LogOptions = {}) => {
-    if (notifyUser) notices.push(notifyOptions?.message ?? text);
+    if (!notifyUser) return;
+    notices.push(notifyOptions?.message ?? text);
+    if (notifyOptions?.caption) advice.push(notifyOptions.caption);
   };
   publishLogger({
     logUUID: '-1',
@@ -71,7 +74,7 @@ function collectNotices(): string[] {
       note(error instanceof Error ? error.message : String(error), options),
     genericInsight() {},
   } as Partial<AppLogger> as AppLogger);
-  return notices;
+  return { notices, advice };
 }
 
 const realSetImmediate = setImmediate;
@@ -102,12 +105,13 @@ export async function inFastTime<T>(work: Promise<T>, pace?: number): Promise<T>
 /** The device side of the application as the page runs it, without a screen. */
 export function startApplication({ dataPort = DATA_PORT } = {}) {
   const disconnectHost = connectHost(dataPort);
-  const notices = collectNotices();
+  const { notices, advice } = collectNotices();
   setActivePinia(createPinia());
   startDeviceSide();
   const connection = useConnectionStore();
   return {
     notices,
+    advice,
     connection,
     device: connection.device,
     instrument: useInstrumentStore(),

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { closedPicker, stubFilePickers } from '../file-pickers';
 import { startGnssReceiver, startInstrument, type GnssReceiver, type Instrument } from '../instrument';
 import { inFastTime, startApplication, useFastTime, type Application } from './application';
+import { stubScreen } from '../screen';
 import { useGnssLink, useGnssStore } from '../../src/app'; // the application's stand-ins come first
 
 // A receiver and an instrument stand side by side, each at the other end of a real socket.
@@ -24,13 +25,7 @@ const fileTexts = () => Promise.all([...pickers.disk.values()].map((file) => fil
 
 beforeEach(async () => {
   useFastTime();
-  const screen = {
-    document: {},
-    innerWidth: 1200,
-    matchMedia: () => new EventTarget(),
-    addEventListener() {},
-  };
-  for (const [name, value] of Object.entries(screen)) vi.stubGlobal(name, value);
+  stubScreen();
   for (const channel of ['log', 'error', 'warn'] as const)
     vi.spyOn(console, channel).mockImplementation(() => {});
   pickers = stubFilePickers();

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { inFastTime } from './application';
 import { connectToSimulator, type Connected } from './instrument-connection';
 import { createInstrumentCommands } from '../../src/device/instrument/instrument-commands';
@@ -81,7 +81,12 @@ test('what is updated during a measurement is written at once and told', async (
 test('a reboot ends when the instrument is back, with its saved settings read', async () => {
   await inFastTime(commands.setMission({ salinity: 10 }));
   const before = connected.store.instrument;
-  expect(await inFastTime(commands.reboot())).toBe(true);
+  const rebooting = commands.reboot();
+  await inFastTime(vi.waitUntil(() => !connected.store.isInstrumentConnected));
+  await inFastTime(vi.waitUntil(() => connected.store.isInstrumentConnected));
+  expect(connected.store.isRebooting).toBe(true); // it may want a login before any command
+  expect(await inFastTime(rebooting)).toBe(true);
+  expect(connected.store.isRebooting).toBe(false);
   expect(connected.store.instrument).not.toBe(before);
   expect(connected.store.instrument!.config.mission?.salinity).toBe(35);
 });

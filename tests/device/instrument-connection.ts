@@ -9,7 +9,7 @@ export async function connectToSimulator(options: InstrumentOptions = {}) {
   useFastTime();
   const simulator = await startInstrument(options);
   const application = startApplication({ dataPort: simulator.dataPort });
-  const { connection, instrument: store, notices } = application;
+  const { connection, instrument: store, notices, advice } = application;
   connection.ipFormat = 'ipAddress';
   connection.ipAddress = '127.0.0.1';
   connection.port = simulator.port;
@@ -20,12 +20,14 @@ export async function connectToSimulator(options: InstrumentOptions = {}) {
     await inFastTime(connection.connect('serial'), SERIAL_PACE);
   } else await inFastTime(connection.connect('network'));
   notices.length = 0;
+  advice.length = 0;
   return {
     simulator,
     store,
     connection,
     /** What the user was shown since the connect. */
     notices,
+    advice,
     instrument: store.instrument!,
     async stop() {
       await inFastTime(application.stop());

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { useAppStore, useFirmwareUpgradeStore } from '../../src/app';
 import { connectToSimulator, SERIAL_PACE, type Connected } from '../device/instrument-connection';
 import { buildFirmwareBundle, type Instrument, type InstrumentOptions } from '../instrument';
+import { stubScreen } from '../screen';
 
 type State = ReturnType<typeof useAppStore>['firmwarePageState'];
 
@@ -30,13 +31,7 @@ async function run(): Promise<void> {
 }
 
 beforeEach(async () => {
-  const window = {
-    matchMedia: () => new EventTarget(),
-    document: {},
-    innerWidth: 1200,
-    addEventListener() {},
-  };
-  for (const [name, value] of Object.entries(window)) vi.stubGlobal(name, value);
+  stubScreen();
   for (const channel of ['log', 'error'] as const) vi.spyOn(console, channel).mockReturnValue();
   await prepare({ files: 2 });
 });
@@ -72,6 +67,15 @@ test('the same over a serial line', async () => {
   expect(state).toMatchObject({ step: 7, isFirmWareDone: true, notReset: '' });
   const { running, dvl } = connected.simulator.talvane.firmware;
   expect([running.minor, dvl.version]).toEqual([1, 13]);
+});
+
+test('a damaged file is told with what to do, and leaves the one before', async () => {
+  const { images } = upgrade;
+  upgrade.file = new File(['PK, and no more of it'], 'Talvane-v5.1.0-8.zip');
+  await inFastTime(upgrade.loadFile());
+  expect(connected.notices).toEqual(['Error loading firmware file']);
+  expect(connected.advice).toEqual([expect.stringMatching(/^.+\. Choose another file\.$/)]);
+  expect(upgrade.images).toBe(images);
 });
 
 test('recordings are asked about when their list can not be read', async () => {

@@ -4,6 +4,7 @@ import { useAppStore, useRecorderStore } from '../../src/app';
 import { connectToSimulator, type Connected } from '../device/instrument-connection';
 import { stubFilePickers } from '../file-pickers';
 import { LargeRecording } from '../instrument/large-recording';
+import { stubScreen } from '../screen';
 
 let connected: Connected;
 let recorder: ReturnType<typeof useRecorderStore>;
@@ -11,13 +12,7 @@ let recorder: ReturnType<typeof useRecorderStore>;
 beforeEach(async () => {
   for (const channel of ['log', 'error', 'debug'] as const) vi.spyOn(console, channel).mockReturnValue();
   stubFilePickers();
-  const window = {
-    matchMedia: () => new EventTarget(),
-    document: {},
-    innerWidth: 1200,
-    addEventListener() {},
-  };
-  for (const [name, value] of Object.entries(window)) vi.stubGlobal(name, value);
+  stubScreen();
   connected = await connectToSimulator({ files: 2 });
   recorder = useRecorderStore();
 });

@@ -83,6 +83,7 @@ test('after a refused command, the next Set sends and saves what is missing', as
   });
   expect(keywords()).toEqual(['SETMISSION', 'SETIMU', 'SETTRIG']);
   expect(open.notices).toEqual(['Failed to set trigger settings']);
+  expect(open.advice).toEqual(['Simulated fault']); // the instrument's own words
   expect([setup.configuration.syncError, setup.mission.syncError, setup.mission.disabled]).toEqual([
     true,
     false,

@@ -95,9 +95,14 @@ export const useRecorderStore = defineStore('recorderStore', () => {
     if (selected.value) ranges.value = linkedRanges(selected.value, source, range);
   }
 
-  async function download(source: RecordingSource): Promise<void> {
+  let lastDownload: Promise<void> | undefined;
+  function download(source: RecordingSource): Promise<void> {
     const file = selected.value;
-    if (!file || isBusy.value) return;
+    if (!file || isBusy.value) return Promise.resolve();
+    return (lastDownload = runDownload(file, source));
+  }
+
+  async function runDownload(file: RecorderFileEntry, source: RecordingSource): Promise<void> {
     if (!appStore.showDeveloper) ranges.value = wholeRanges(file);
     const { min, max } = ranges.value[source];
     cancel.value = false;
@@ -159,6 +164,8 @@ export const useRecorderStore = defineStore('recorderStore', () => {
     select,
     chooseRange,
     download,
+    /** The file of a download that broke off holds what had come, once this is done. */
+    endOfDownload: async () => lastDownload,
     cancelDownload,
     erase,
   };

@@ -11,6 +11,8 @@ export interface PageDisabledStatus {
 export interface PageContext {
   instrument: InstrumentStore;
   isStreaming: boolean;
+  /** Why no measurement can begin now. */
+  obstacle?: string;
   /** It streams, or a file has been played to its end and its last data stay. */
   isShowingData: boolean;
   hasRecords: (className: string) => boolean;
@@ -113,13 +115,15 @@ function ins({ instrument, isShowingData, hasRecords }: PageContext): PageDisabl
   };
 }
 
-function spectrum({ instrument, isStreaming, hasRecords }: PageContext): PageDisabledStatus {
+function spectrum({ instrument, isStreaming, obstacle, hasRecords }: PageContext): PageDisabledStatus {
+  if (obstacle) return disabled(`${obstacle}. Diagnostics can start when that has ended.`);
   const isDiagnosing =
     instrument.isStreamingSpectrum || instrument.isStreamingNoiseTest || hasRecords('SpectrumDataV3');
   return isStreaming && !isDiagnosing ? disabled('Stop the instrument to start diagnostics.') : enabled();
 }
 
-function onlineCalibration({ instrument, isStreaming }: PageContext): PageDisabledStatus {
+function onlineCalibration({ instrument, isStreaming, obstacle }: PageContext): PageDisabledStatus {
+  if (obstacle) return disabled(`${obstacle}. Compass calibration can start when that has ended.`);
   if (instrument.connectionType === 'FILE') {
     return disabled('Compass calibration not possible for file connection.');
   }

@@ -2,6 +2,7 @@
 import { createPinia, setActivePinia } from 'pinia';
 import { describe, expect, it, vi } from 'vitest';
 import { FIRMWARE_ADCP } from '../../device';
+import { useRecorderStore } from '../maintenance/recorder-store';
 import { usePageDependencyStore, type PageId } from './page-dependency-store';
 
 const stores = vi.hoisted(() => ({ instrument: {}, connection: {} }));
@@ -19,6 +20,8 @@ interface Situation {
   isStreaming?: boolean;
   isStreamingSpectrum?: boolean;
   isFieldCalibrating?: boolean;
+  isRebooting?: boolean;
+  isDownloading?: boolean;
   instrumentMode?: string;
   navEnabled?: boolean;
   adcpEnabled?: boolean;
@@ -41,6 +44,7 @@ function answer(pageId: PageId, situation: Situation) {
     instrument: { config, dataNew: { readRawCounts: () => counts } },
   };
   setActivePinia(createPinia());
+  if (situation.isDownloading) useRecorderStore().downloading = 'sensor';
   return usePageDependencyStore().getPageDisabledStatus(pageId);
 }
 
@@ -55,6 +59,7 @@ const profileInterval = [
   '-> set profile interval 2 or higher to view current profile data.',
 ];
 
+const downloading = 'A file of the recorder is being downloaded.';
 const cases: [PageId, Situation, isPageDisabled: boolean, message: (string | string[])[]][] = [
   ['ahrs', { isInstrumentConnected: false }, true, ['Connect to an instrument to view data.']],
   ['fileConversion', { isInstrumentConnected: false }, false, []],
@@ -136,6 +141,25 @@ const cases: [PageId, Situation, isPageDisabled: boolean, message: (string | str
   ['spectrum', { isStreaming: true }, true, ['Stop the instrument to start diagnostics.']],
   ['spectrum', { isStreaming: true, counted: ['SpectrumDataV3'] }, false, []],
   ['spectrum', { isStreaming: true, isStreamingSpectrum: true }, false, []],
+  [
+    'spectrum',
+    { isRebooting: true },
+    true,
+    ['The instrument is restarting. Diagnostics can start when that has ended.'],
+  ],
+  ['spectrum', { isDownloading: true }, true, [`${downloading} Diagnostics can start when that has ended.`]],
+  [
+    'onlineCalibration',
+    { isDownloading: true },
+    true,
+    [`${downloading} Compass calibration can start when that has ended.`],
+  ],
+  [
+    'maintenance',
+    { isDownloading: true },
+    true,
+    ['You cannot perform maintenance while a file of the recorder is downloaded.'],
+  ],
   ['onlineCalibration', { isStreaming: true, isFieldCalibrating: true }, false, []],
   ['onlineCalibration', { isStreaming: true }, true, ['Stop the instrument to start compass calibration.']],
   [

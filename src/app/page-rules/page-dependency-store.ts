@@ -1,6 +1,8 @@
 import { defineStore } from 'pinia';
 import { useConnectionStore, useInstrumentStore } from '../../device';
 import { useGnssStore } from '../gnss/gnss-store';
+import { useRecorderStore } from '../maintenance/recorder-store';
+import { obstacleToMeasuring } from '../maintenance/running-work';
 import { disabled, enabled, ownRules, type PageContext, type PageDisabledStatus } from './own-rules';
 import { pageRules, type PageDependencyRule, type PageDependencyState } from './rules';
 
@@ -18,6 +20,7 @@ function gatherState(
     isShowingData,
     isFileConnection: connectionType === 'FILE',
     isGnssConnected,
+    isDownloading: useRecorderStore().downloading !== null,
     ahrsDataStream: isOn('ahrs') || hasRecords('AhrsDataV2'),
     imuDataStream: isOn('imu') || hasRecords('ImuData'),
     magnetometerDataStream: isOn('magnetometer') || hasRecords('MagnetometerData'),
@@ -45,6 +48,7 @@ export const usePageDependencyStore = defineStore('PageDependencyStore', () => {
     const context: PageContext = {
       instrument,
       isStreaming,
+      obstacle: obstacleToMeasuring(),
       isShowingData: isStreaming || (instrument.connectionType === 'FILE' && Boolean(counts?.size)),
       hasRecords: (className) => counts?.has(className) ?? false,
     };

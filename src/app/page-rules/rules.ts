@@ -4,6 +4,7 @@ export interface PageDependencyState {
   isShowingData: boolean;
   isFileConnection: boolean;
   isGnssConnected: boolean;
+  isDownloading: boolean;
   ahrsDataStream: boolean;
   imuDataStream: boolean;
   magnetometerDataStream: boolean;
@@ -102,6 +103,7 @@ export const pageRules = {
   maintenance: [
     forbids('isStreaming', 'You cannot perform maintenance while parsing data.'),
     forbids('isFileConnection', 'To perform maintenance, you must first connect to an instrument.'),
+    forbids('isDownloading', 'You cannot perform maintenance while a file of the recorder is downloaded.'),
   ],
   fileDownload: [
     forbids('isStreaming', 'You cannot access the file system while parsing data.'),

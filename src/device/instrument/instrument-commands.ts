@@ -153,8 +153,13 @@ export function createInstrumentCommands() {
     /** Done when the instrument takes commands again. */
     reboot: () =>
       run('Failed to reboot instrument', async (instrument) => {
-        await instrument.reboot();
-        return waitForReboot();
+        instrumentStore.isRebooting = true;
+        try {
+          await instrument.reboot();
+          return await waitForReboot();
+        } finally {
+          instrumentStore.isRebooting = false;
+        }
       }),
     catchError,
     ...createLiveUpdates(requireInstrument),

@@ -93,6 +93,8 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     isUpdatingFw,
     showSaveCalibrationDialog,
     isClearingLogs: shallowRef(false),
+    /** From the command to the moment when it takes the next one. */
+    isRebooting: shallowRef(false),
     /** The simulated valid bottom track is on. */
     isGeneratingValidBt: shallowRef(false),
     /** The recorder holds files; null until it was asked. */

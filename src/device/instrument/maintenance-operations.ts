@@ -56,10 +56,12 @@ export class MaintenanceOperations extends SettingsOperations {
       .filter((line) => line !== '' && line !== 'OK');
   }
 
-  /** Sends a script line by line, up to the first that fails; that one is reported. */
+  /** Sends a script line by line, up to the first that fails; that one is reported. Throws when none can be sent. */
   async runScript(script: string, timeout = 2000): Promise<boolean> {
     this.requireCommandMode();
-    for (const line of scriptLines(script)) {
+    const lines = scriptLines(script);
+    if (lines.length === 0) throw new Error('The script holds no command');
+    for (const line of lines) {
       try {
         const reply = await this.device.executeStringCommandWaitAck(`${line}\r\n`, {
           waitBefore: 20,

@@ -1,6 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { watch } from 'vue';
-import { buildAhrs, buildText, withWrongDataChecksum } from '../../../tests/instrument/records';
+import {
+  buildAhrs,
+  buildAltimeter,
+  buildBottomTrack,
+  buildImu,
+  buildText,
+  buildWaterTrack,
+  withWrongDataChecksum,
+} from '../../../tests/instrument/records';
 import * as core from '../../core';
 import { createDataStoreManager, type DataStoreManager } from './data-store-manager';
 import { RecordRingBuffer } from './record-ring-buffer';
@@ -128,6 +136,20 @@ test('records are counted by class; a bad checksum is logged', () => {
   manager.reset();
   tick();
   expect(counts.value.size).toBe(0);
+});
+
+test.each([
+  ['ImuData', buildImu(), buildImu({ status: { isValid: false } })],
+  ['AltimeterData', buildAltimeter(), buildAltimeter({ altimeterDistance: null })],
+  ['BottomTrackData', buildBottomTrack(), buildBottomTrack({ fomBeams: [0.1, null, 0.1] })],
+  ['WaterTrackData', buildWaterTrack(), buildWaterTrack({ fomBeams: [0.1, 0.1, null] })],
+] as const)('%s tells whether the instrument itself calls its values valid', (className, valid, invalid) => {
+  manager = createDataStoreManager([new RecordRingBuffer(className, 4)], TICK_MS);
+  const told = [valid, invalid].map((bytes) => {
+    manager.addData(recordFromBytes(className, bytes));
+    return manager.readRawCounts().get(className)?.isDataValid;
+  });
+  expect(told).toEqual([true, false]);
 });
 
 test('the stream is alive until five seconds after its last record, or until it is stopped', () => {

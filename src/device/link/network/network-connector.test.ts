@@ -91,15 +91,17 @@ describe('network connector', () => {
     expect(sockets[0]!.isDestroyed).toBe(true);
   });
 
-  it('slows the sender down instead of losing bytes', async () => {
+  it('slows the sender down instead of losing bytes, every time', async () => {
     const { connection, socket } = await open();
-    for (let megabytes = 0; !socket.isPaused; megabytes++) {
-      expect(megabytes).toBeLessThan(16);
-      socket.tell('data', new Uint8Array(1_000_000));
-    }
     const reader = connection.readable.getReader();
-    for (let chunks = 0; chunks < 10; chunks++) await reader.read();
-    expect(socket.isPaused).toBe(false);
+    for (let round = 0; round < 2; round++) {
+      for (let megabytes = 0; !socket.isPaused; megabytes++) {
+        expect(megabytes).toBeLessThan(16);
+        socket.tell('data', new Uint8Array(1_000_000));
+      }
+      for (let chunks = 0; chunks < 10; chunks++) await reader.read();
+      expect(socket.isPaused).toBe(false);
+    }
     await reader.cancel();
     expect(socket.isDestroyed).toBe(true);
   });

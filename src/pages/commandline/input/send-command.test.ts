@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { inFastTime } from '../../../../tests/device/application';
 import { connectToSimulator, type Connected } from '../../../../tests/device/instrument-connection';
-import { useCommandLineStore } from '../../../app';
+import { stubScreen } from '../../../../tests/screen';
+import { useCommandLineStore, useRecorderStore } from '../../../app';
 import { readChangedSettings } from './read-changed-settings';
 import { sendCommand } from './send-command';
 
@@ -12,6 +13,7 @@ let connected: Connected;
 let store: ReturnType<typeof useCommandLineStore>;
 
 beforeEach(async () => {
+  stubScreen();
   app.showDeveloper = false;
   connected = await connectToSimulator();
   store = useCommandLineStore();
@@ -77,6 +79,23 @@ it('shows no password of a line that it keeps back', async () => {
   store.useNMEA = false;
   await send('download,PASSWORD="secret"');
   expect(lines().join()).not.toContain('secret');
+});
+
+it('sends nothing into a restart, nor what would break off a download', async () => {
+  const recorder = useRecorderStore();
+  recorder.downloading = 'sensor';
+  for (const text of ['StartSpectrum', 'reboot']) await send(text);
+  expect(sent()).toEqual([]);
+  expect(lines().at(-1)).toMatch(/^META A file of the recorder is being downloaded\./);
+  recorder.downloading = null;
+
+  store.command = 'reboot';
+  const rebooting = sendCommand();
+  await sendCommand(); // the text stands there until the instrument is back
+  expect(lines().at(-1)).toBe('META The instrument is restarting. Wait until it is back.');
+  await inFastTime(rebooting);
+  expect(sent().filter((line) => line === 'REBOOT')).toHaveLength(1);
+  expect([store.command, lines().at(-1)]).toEqual(['', 'META Instrument has reset.']);
 });
 
 it('sends everything in developer mode', async () => {

@@ -1,4 +1,4 @@
-import { useAppStore, useCommandLineStore } from '../../../app';
+import { runningWork, useAppStore, useCommandLineStore } from '../../../app';
 import { genericLog, isTimeout, LogMap, maskSecrets, reportFailure } from '../../../core';
 import { createInstrumentCommands, useConnectionStore, useInstrumentStore } from '../../../device';
 import { noteForCommand } from './intercept-command';
@@ -31,7 +31,9 @@ async function sendToTerminal(text: string): Promise<void> {
 
 async function sendToInstrument(text: string): Promise<void> {
   const commandLine = useCommandLineStore();
-  const instrument = useInstrumentStore().instrument;
+  const { instrument, isRebooting } = useInstrumentStore();
+  if (isRebooting)
+    return commandLine.addLines('The instrument is restarting. Wait until it is back.\r\n', 'META');
   if (!instrument) {
     return reportFailure(new Error('No instrument'), { code, advice: 'Connect to an instrument first.' });
   }
@@ -57,8 +59,8 @@ async function sendToInstrument(text: string): Promise<void> {
 
 /** Says whether the command was dealt with here, and is not to be sent. */
 async function intercept(text: string, line: string, isFile: boolean): Promise<boolean> {
-  const isReboot = !isFile && text.toLowerCase() === 'reboot';
-  const note = isReboot ? await reboot() : noteForCommand(text, isFile);
+  const isReboot = text.toLowerCase() === 'reboot';
+  const note = noteForCommand(text, isFile, runningWork()) ?? (isReboot ? await reboot() : undefined);
   if (note) {
     const { addLines } = useCommandLineStore();
     addLines(maskSecrets(line), 'OUTPUT'); // it passes no link, where secrets are masked for all others

@@ -2,6 +2,7 @@ import { computed } from 'vue';
 import { useCommandLineStore } from '../../../app';
 import {
   appPackageInfo,
+  errorText,
   explainFileError,
   genericInsight,
   LogMap,
@@ -16,6 +17,9 @@ export interface ConfigScript {
   /** Of a configuration that was read from the instrument. */
   suggestedFileName?: string;
 }
+
+/** Nothing was sent, or all that was sent until a line failed stays. */
+export type ScriptOutcome = 'finished' | 'brokenOff' | 'notRun';
 
 const code = LogMap.COMMAND_ERROR;
 const scriptFiles = { description: 'Korvel config script', accept: { 'text/plain': ['.cfg'] } };
@@ -85,19 +89,19 @@ export function createConfigScriptTools() {
     };
   }
 
-  /** False when a line was refused, or none could be sent. The user has been told which and why. */
-  async function runScriptOnInstrument(text: string): Promise<boolean> {
+  /** The user has been told which line failed and why, or why none could be sent. */
+  async function runScriptOnInstrument(text: string): Promise<ScriptOutcome> {
     const instrument = instrumentStore.instrument;
-    if (!text || !canRunScript.value || !instrument) return false;
+    if (!text || !canRunScript.value || !instrument) return 'notRun';
     try {
       const isDone = await instrument.runScript(text);
       commandLine.instrumentNeedsUpdating = true; // the lines before a refused one have been taken
       genericInsight('Using feature', { name: 'RunScriptFile', function: 'runScriptOnInstrument' });
-      return isDone;
+      return isDone ? 'finished' : 'brokenOff';
     } catch (error) {
-      const advice = instrument.isStreaming ? 'Stop the measurement first.' : undefined;
+      const advice = instrument.isStreaming ? 'Stop the measurement first.' : errorText(error);
       await reportFailure(error, { code, message: 'Could not run script', advice });
-      return false;
+      return 'notRun';
     }
   }
 

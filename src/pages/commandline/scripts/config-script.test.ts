@@ -3,7 +3,7 @@ import { inFastTime } from '../../../../tests/device/application';
 import { connectToSimulator, type Connected } from '../../../../tests/device/instrument-connection';
 import { stubFilePickers } from '../../../../tests/file-pickers';
 import { useCommandLineStore } from '../../../app';
-import { createConfigScriptTools, type ConfigScript } from './config-script-tools';
+import { createConfigScriptTools, type ConfigScript, type ScriptOutcome } from './config-script-tools';
 import { configExportFileName, formatConfigExport, isScriptText } from './script-format';
 import { createScriptSession } from './script-session';
 
@@ -75,7 +75,7 @@ describe('on an instrument', () => {
     settings.preset('ETH', { PASSWORD: 'secret' });
     expect(allSettings()).not.toEqual(before);
 
-    expect(await inFastTime(tools.runScriptOnInstrument(script.content))).toBe(true);
+    expect(await inFastTime(tools.runScriptOnInstrument(script.content))).toBe('finished');
     expect(allSettings()).toEqual(before);
     expect(useCommandLineStore().instrumentNeedsUpdating).toBe(true);
 
@@ -88,7 +88,7 @@ describe('on an instrument', () => {
   it('a script stops at the first refused line and says which and why', async () => {
     await connect();
     const script = 'SETALTI,PL=-3 # quiet\n/* SAVE,ALL\n */\nSETALTI,PL=-30\nSAVE,ALL';
-    expect(await inFastTime(tools.runScriptOnInstrument(script))).toBe(false);
+    expect(await inFastTime(tools.runScriptOnInstrument(script))).toBe('brokenOff');
     expect(connected.simulator.commands).toEqual(['SETALTI,PL=-3', 'SETALTI,PL=-30', 'GETERROR']);
     expect(connected.notices).toEqual([expect.stringMatching(/^Command SETALTI,PL=-30 failed with '.+'$/)]);
     expect(useCommandLineStore().instrumentNeedsUpdating).toBe(true);
@@ -97,8 +97,9 @@ describe('on an instrument', () => {
   it('a measuring instrument runs no script, and older firmware lists no settings', async () => {
     await connect('4.2');
     expect([tools.canRunScript.value, tools.canDownloadConfig.value]).toEqual([true, false]);
+    expect(await inFastTime(tools.runScriptOnInstrument('# SAVE,ALL'))).toBe('notRun');
     await inFastTime(connected.instrument.startStreaming());
-    expect(await inFastTime(tools.runScriptOnInstrument('SAVE,ALL'))).toBe(false);
+    expect(await inFastTime(tools.runScriptOnInstrument('SAVE,ALL'))).toBe('notRun');
     expect(connected.notices.at(-1)).toBe('Could not run script');
     expect(connected.simulator.commands).not.toContain('SAVE,ALL');
   });
@@ -137,14 +138,17 @@ describe('the dialog', () => {
   it('tells how a run ended', async () => {
     tools.readScriptFile.mockResolvedValue({ content: 'SAVE,ALL' });
     await session.chooseFile(scriptFile('SAVE,ALL'));
-    tools.runScriptOnInstrument.mockResolvedValueOnce(true).mockResolvedValueOnce(false);
-    await session.run();
-    expect([session.successText.value, session.errorText.value]).toEqual(['Script execution finished.', '']);
-    await session.run();
-    expect([session.successText.value, session.errorText.value]).toEqual([
+    const told = async (outcome: ScriptOutcome) => {
+      tools.runScriptOnInstrument.mockResolvedValueOnce(outcome);
+      await session.run();
+      return [session.successText.value, session.errorText.value];
+    };
+    expect(await told('finished')).toEqual(['Script execution finished.', '']);
+    expect(await told('brokenOff')).toEqual([
       '',
-      'The script stopped before its end. What it had set until then stays set.',
+      expect.stringMatching(/^The script stopped .+ stays set\.$/),
     ]);
+    expect(await told('notRun')).toEqual(['', 'The script could not be run on the instrument.']);
   });
 
   it('says why there is nothing to show', async () => {

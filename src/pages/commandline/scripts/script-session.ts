@@ -1,10 +1,15 @@
 import { computed, ref, shallowRef } from 'vue';
-import type { ConfigScript, ConfigScriptTools } from './config-script-tools';
+import type { ConfigScript, ConfigScriptTools, ScriptOutcome } from './config-script-tools';
 
 export type ScriptMode = 'run' | 'download';
 type Activity = 'reading' | 'running' | 'saving';
 
 const noConfiguration = 'No configuration was returned by the instrument.';
+
+const scriptFailures: Record<Exclude<ScriptOutcome, 'finished'>, string> = {
+  brokenOff: 'The script stopped before its end. What it had set until then stays set.',
+  notRun: 'The script could not be run on the instrument.',
+};
 
 function textOf(error: unknown, fallback: string): string {
   return (error instanceof Error && error.message) || fallback;
@@ -96,8 +101,9 @@ export function createScriptSession(tools: ConfigScriptTools) {
     },
     run: () =>
       work('running', async ({ content }) => {
-        if (await tools.runScriptOnInstrument(content)) successText.value = 'Script execution finished.';
-        else errorText.value = 'The script stopped before its end. What it had set until then stays set.';
+        const outcome = await tools.runScriptOnInstrument(content);
+        if (outcome === 'finished') successText.value = 'Script execution finished.';
+        else errorText.value = scriptFailures[outcome];
       }),
     save: () =>
       work('saving', async (loaded) => {

@@ -3,7 +3,6 @@ import { isControlDisabled, type ControlKey, type ControlState } from './disable
 
 const keys: ControlKey[] = ['simulate', 'play', 'pause', 'stop', 'addTag', 'applyCommands', 'record'];
 const idle: ControlState = {
-  isUpdatingFw: false,
   isInstrumentConnected: true,
   isStreaming: false,
   isFieldCalibrating: false,
@@ -11,7 +10,7 @@ const idle: ControlState = {
 };
 const measuring = { ...idle, isStreaming: true };
 
-test.each<[string, ControlState, ControlKey[]]>([
+test.each<[string, ControlState, ControlKey[], obstacle?: string]>([
   ['an idle instrument', idle, ['play']],
   ['a measurement', measuring, ['simulate', 'pause', 'stop', 'addTag', 'applyCommands', 'record']],
   [
@@ -20,9 +19,9 @@ test.each<[string, ControlState, ControlKey[]]>([
     ['simulate', 'stop', 'addTag', 'applyCommands', 'record'],
   ],
   ['a file', { ...measuring, connectionType: 'FILE' }, ['pause', 'stop']],
-  ['a firmware upgrade', { ...measuring, isUpdatingFw: true }, []],
+  ['other work', idle, [], 'The firmware is being upgraded'],
   ['no instrument', { ...idle, isStreaming: null }, []],
   ['a lost link', { ...measuring, isInstrumentConnected: false }, []],
-])('%s offers what makes sense', (_situation, state, enabled) => {
-  expect(keys.filter((key) => !isControlDisabled(key, state))).toEqual(enabled);
+])('%s offers what makes sense', (_situation, state, enabled, obstacle) => {
+  expect(keys.filter((key) => !isControlDisabled(key, state, obstacle))).toEqual(enabled);
 });

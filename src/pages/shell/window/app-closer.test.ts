@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createAppCloser } from './app-closer';
 import { createWindowActions } from './window-actions';
 
-const { steps, connection, answer } = vi.hoisted(() => {
+const { steps, connection, work, answer } = vi.hoisted(() => {
   const steps: string[] = [];
   const connection = {
     isConnected: true,
@@ -12,14 +12,20 @@ const { steps, connection, answer } = vi.hoisted(() => {
       connection.isConnected = false;
     },
   };
-  return { steps, connection, answer: vi.fn<() => Promise<boolean>>() };
+  const work: { running?: string } = {};
+  return { steps, connection, work, answer: vi.fn<(question: { message: string }) => Promise<boolean>>() };
 });
 
 vi.mock('../../shared/confirm', () => ({ confirm: answer }));
 vi.mock('../../../device', () => ({ useConnectionStore: () => connection }));
-vi.mock('../../../core', () => ({ sleep: async (ms: number) => void steps.push(`wait ${ms}`) }));
+vi.mock('../../../core', () => ({
+  sleep: async (ms: number) => void steps.push(`wait ${ms}`),
+  withTimeout: (_ms: number, operation: Promise<void>) => operation,
+}));
 vi.mock('../../../app', () => ({
   useAppStore: () => ({ logUnmount: async () => void steps.push('log') }),
+  useRecorderStore: () => ({ endOfDownload: async () => void steps.push('save the download') }),
+  runningWork: () => work.running,
   useGnssLink: () => ({ disconnect: async () => void steps.push('complete the GNSS file') }),
 }));
 
@@ -27,6 +33,7 @@ const bridge = { close: () => steps.push('close') > 0, minimize: () => undefined
 beforeEach(() => {
   steps.length = 0;
   connection.isConnected = true;
+  work.running = undefined;
   vi.stubGlobal('hostWindow', bridge);
 });
 afterEach(() => vi.unstubAllGlobals());
@@ -41,7 +48,16 @@ it.each<[string, () => void, string[]]>([
   [
     'after the disconnect, when the user agrees',
     () => answer.mockResolvedValueOnce(true),
-    ['complete the GNSS file', 'disconnect', 'wait 1000', 'log', 'close'],
+    ['complete the GNSS file', 'disconnect', 'save the download', 'wait 1000', 'log', 'close'],
+  ],
+  [
+    'not unasked while an upgraded instrument restarts',
+    () => {
+      connection.isConnected = false;
+      work.running = 'The firmware is being upgraded';
+      answer.mockImplementationOnce(async ({ message }) => !message.includes(work.running!));
+    },
+    [],
   ],
   [
     'at once, when the instrument went while the user thought',

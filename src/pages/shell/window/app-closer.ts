@@ -1,28 +1,36 @@
-import { useAppStore, useGnssLink } from '../../../app';
-import { sleep } from '../../../core';
+import { runningWork, useAppStore, useGnssLink, useRecorderStore } from '../../../app';
+import { sleep, withTimeout } from '../../../core';
 import { useConnectionStore } from '../../../device';
 import { confirm } from '../../shared/confirm';
 import { createWindowActions } from './window-actions';
 
 /** The instrument gets this long to notice before the application is gone. */
 const PAUSE_AFTER_DISCONNECT_MS = 1000;
+/** A disk that hangs doesn't keep the window open. */
+const SAVE_LIMIT_MS = 30_000;
 
 export function createAppCloser() {
   const appStore = useAppStore();
   const connectionStore = useConnectionStore();
   const gnssLink = useGnssLink();
+  const recorder = useRecorderStore();
   const { close } = createWindowActions();
 
   async function confirmCloseWhileConnected(): Promise<boolean> {
-    if (!connectionStore.isConnected) return true;
-    const recording = connectionStore.device.isRecording
-      ? 'A recording is running, and will end with the file as it is then. '
-      : '';
+    const { isConnected } = connectionStore;
+    const work = runningWork(); // an upgrade is without a link for a while
+    if (!isConnected && !work) return true;
+    const parts = [
+      isConnected &&
+        'An instrument is currently connected. Closing the software will disconnect the instrument.',
+      connectionStore.device.isRecording &&
+        'A recording is running, and will end with the file as it is then.',
+      work && `${work}. Closing the software breaks that off.`,
+      'Do you want to close the software?',
+    ];
     return confirm({
-      title: 'Instrument connected',
-      message:
-        'An instrument is currently connected. Closing the software will disconnect the instrument. ' +
-        `${recording}Do you want to close the software?`,
+      title: isConnected ? 'Instrument connected' : 'Instrument in use',
+      message: parts.filter(Boolean).join(' '),
       confirmLabel: 'Close software',
     });
   }
@@ -32,6 +40,7 @@ export function createAppCloser() {
     await gnssLink.disconnect({ quiet: true }); // completes its file
     if (connectionStore.isConnected) {
       await connectionStore.disconnect();
+      await withTimeout(SAVE_LIMIT_MS, recorder.endOfDownload()).catch(() => {});
       await sleep(PAUSE_AFTER_DISCONNECT_MS);
     }
     await appStore.logUnmount();

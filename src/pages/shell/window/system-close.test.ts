@@ -9,7 +9,7 @@ const stores = vi.hoisted(() => ({
   gnss: { gnssConnected: false, gnssRecordingToFile: false },
 }));
 vi.mock('../../../device', () => ({ useConnectionStore: () => stores.connection }));
-vi.mock('../../../app', () => ({ useGnssStore: () => stores.gnss }));
+vi.mock('../../../app', () => ({ useGnssStore: () => stores.gnss, runningWork: () => undefined }));
 vi.mock('./app-closer', () => ({ createAppCloser: () => ({ closeApp: vi.fn() }) }));
 
 beforeEach(() => {

@@ -1,5 +1,5 @@
 import { onBeforeUnmount, onMounted } from 'vue';
-import { useGnssStore } from '../../../app';
+import { runningWork, useGnssStore } from '../../../app';
 import { useConnectionStore } from '../../../device';
 import { createAppCloser } from './app-closer';
 
@@ -17,7 +17,7 @@ export function useSystemClose(): void {
   }
 
   function handleClose(event: BeforeUnloadEvent): void {
-    if (!connectionStore.isConnected && !gnssStore.gnssRecordingToFile) return;
+    if (!connectionStore.isConnected && !gnssStore.gnssRecordingToFile && !runningWork()) return;
     event.preventDefault(); // a browser's tab asks in its own words now
     if (globalThis.hostFacts?.canRefuseToClose) setTimeout(ask);
   }
@@ -25,7 +25,8 @@ export function useSystemClose(): void {
   /** A reload by a slip of the hand would end the connection: its keys do nothing then. */
   function handleKey(event: KeyboardEvent): void {
     const isReload = event.code === 'F5' || ((event.ctrlKey || event.metaKey) && event.code === 'KeyR');
-    if (isReload && (connectionStore.isConnected || gnssStore.gnssConnected)) event.preventDefault();
+    if (isReload && (connectionStore.isConnected || gnssStore.gnssConnected || runningWork()))
+      event.preventDefault();
   }
 
   onMounted(() => {
