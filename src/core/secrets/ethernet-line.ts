@@ -15,7 +15,8 @@ const harmlessField = new RegExp(String.raw`^\s*(?:${harmlessFields.join('|')})\
 const passwordLabel = /^\s*(?:PASSWORD\s*=\s*)?"?/i;
 
 const frame = /\$PKRV,.*$/i;
-const checksum = /\*[0-9A-F]{2}\s*$/i;
+/** It tells of every byte before it, so it goes with whatever is masked. */
+export const checksum = /\*[0-9A-F]{2}\s*$/i;
 /** How the application's own messages go on after a command. */
 const restOfMessage = / failed(?: with .*)?$/;
 
@@ -47,7 +48,8 @@ export function maskEthernetLine(line: string): string {
   const isInMessage = before.replace(frame, '').trim() !== '';
   const [command, message] = isInMessage ? splitBefore(restOfMessage, after!) : [after!, ''];
   const [fields, end] = frame.test(before) ? splitBefore(checksum, command) : [command, ''];
-  return before + keyword + maskFields(fields) + end + message;
+  const masked = maskFields(fields);
+  return before + keyword + masked + (masked === fields ? end : '') + message;
 }
 
 /** What can be shown of a line before it is whole. */

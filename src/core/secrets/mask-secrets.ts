@@ -1,4 +1,4 @@
-import { maskEthernetLine } from './ethernet-line';
+import { checksum, maskEthernetLine } from './ethernet-line';
 import { secretMask } from './secret-mask';
 
 // A closing quote is one that no letter or digit follows: the instrument's texts know no escaping.
@@ -31,7 +31,7 @@ function maskLineBy(form: RegExp, line: string): string {
   const password = match[1];
   if (!password) return line;
   const start = line.lastIndexOf(`"${password}"`) + 1;
-  return line.slice(0, start) + secretMask + line.slice(start + password.length);
+  return line.slice(0, start) + secretMask + line.slice(start + password.length).replace(checksum, '');
 }
 
 /** For a request whose reply holds the network password. Only the request tells which of the values it is. */

@@ -7,7 +7,7 @@ const cases: [what: string, text: string, masked: string, request?: string][] = 
   ['any case, blanks', 'seteth,password = "hunter2"\r\n', 'seteth,password = "********"\r\n'],
   ['no quotes', 'SETETH,PASSWORD=hunter 2,IP="1"', 'SETETH,PASSWORD=********,IP="1"'],
   ['a comma and a quote inside', 'SETETH,PASSWORD="a,b"c",IP="1"', 'SETETH,PASSWORD="********",IP="1"'],
-  ['an NMEA frame', '$PKRV,SETETH,PASSWORD="hunter2"*5A', '$PKRV,SETETH,PASSWORD="********"*5A'],
+  ['an NMEA frame', '$PKRV,SETETH,PASSWORD="hunter2"*5A', '$PKRV,SETETH,PASSWORD="********"'],
   ['JSON', '{"ip":"1","password":"hunter2"}', '{"ip":"1","password":"********"}'],
   ['an empty password', 'SETETH,PASSWORD="",IP="1"', 'SETETH,PASSWORD="",IP="1"'],
   ['a message around it', `"SETETH,PASSWORD="x" failed`, `"SETETH,PASSWORD="********" failed`],
@@ -32,7 +32,7 @@ const cases: [what: string, text: string, masked: string, request?: string][] = 
   [
     'a framed reply',
     '$PKRV,GETETH,PASSWORD="hunter2"*12\r\n$PKRV,OK*37\r\n',
-    '$PKRV,GETETH,PASSWORD="********"*12\r\n$PKRV,OK*37\r\n',
+    '$PKRV,GETETH,PASSWORD="********"\r\n$PKRV,OK*37\r\n',
     '$PKRV,GETETH,PASSWORD*0F\r\n',
   ],
   [

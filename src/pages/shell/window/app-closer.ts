@@ -25,7 +25,7 @@ export function createAppCloser() {
         'An instrument is currently connected. Closing the software will disconnect the instrument.',
       connectionStore.device.isRecording &&
         'A recording is running, and will end with the file as it is then.',
-      work && `${work}. Closing the software breaks that off.`,
+      work && `${work}, which will be broken off.`,
       'Do you want to close the software?',
     ];
     return confirm({
