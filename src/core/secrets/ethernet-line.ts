@@ -7,7 +7,8 @@ const either = (value: string) => `(?:"${value}"|${value})`;
 /** Shown as they are: the other parameters, names without a value, and what is masked already. */
 const harmlessFields = [
   String.raw`IPMETHOD\s*=\s*${either('(?:DHCP|STATIC)?')}`,
-  String.raw`(?:IP|NETMASK|GATEWAY)\s*=\s*${either(String.raw`[\d.]*`)}`,
+  String.raw`DHCP\s*=\s*${either('(?:ON|OFF)?')}`, // another family's, in its data files
+  String.raw`(?:IP|NETMASK|GATEWAY)\s*=\s*${either(String.raw`(?:\d{1,3}(?:\.\d{1,3}){0,3})?`)}`,
   String.raw`(?:PASSWORD\s*=\s*)?${either(String.raw`(?:\*{8})?`)}`,
   'IPMETHOD|IP|NETMASK|GATEWAY|PASSWORD',
 ];

@@ -43,6 +43,8 @@ const cases: [what: string, text: string, masked: string, request?: string][] = 
   ],
   ['other replies', '"DHCP","1"\r\n', '"DHCP","1"\r\n', 'GETETH,IPMETHOD,IP'],
   ['the prompt', 'Please enter password:\r\n', 'Please enter password:\r\n'],
+  ["another family's settings", 'GETETH,DHCP="ON",IP="10.0.0.1"', 'GETETH,DHCP="ON",IP="10.0.0.1"'],
+  ['a number that is no address', 'SETETH,IP="1234"', 'SETETH,********'],
   ['the names that are asked for', '$PKRV,GETETH,IP, password*00', '$PKRV,GETETH,IP, password*00'],
   ['limits', '"[]";"[]"\r\n', '"[]";"[]"\r\n', 'GETETHLIM,IP,PASSWORD'],
 ];
