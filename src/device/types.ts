@@ -162,6 +162,8 @@ export interface DeviceState {
   isSavingRecording: boolean;
   /** A recording ran when the last link ended, and has ended with it. */
   endedRecording: boolean;
+  /** The file of the recording that was ended last holds all that it recorded. */
+  isRecordingSaved: boolean;
 }
 
 /** What `mode` says, by the names that are asked for. */

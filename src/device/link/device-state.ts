@@ -11,6 +11,7 @@ export function createDeviceState(): DeviceStateRefs {
     isRecording: false,
     isSavingRecording: false,
     endedRecording: false,
+    isRecordingSaved: false,
   }).getState();
   const measures = (mode: StreamingMode) => computed(() => state.mode.value === mode);
   return {

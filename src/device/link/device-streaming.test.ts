@@ -194,17 +194,29 @@ describe('recorder', () => {
     await vi.advanceTimersByTimeAsync(10_000);
     await saved;
     expect(file).toMatchObject({ content: 'abc', isClosed: true });
+
+    const { isSavingRecording } = device.state;
+    expect(isSavingRecording.value).toBe(false);
+    const next = device.stopRecorder();
+    expect(isSavingRecording.value).toBe(true);
+    await next;
+    expect(isSavingRecording.value).toBe(false);
   });
 
-  it('saves what had arrived when the link drops', async () => {
+  it.each([
+    ['what had arrived', undefined, 'ab'],
+    ['nothing on a full disk, and does not claim to', new Error('full'), ''],
+  ])('saves %s when the link drops', async (_what, failure, content) => {
     const file = createFile(1000);
+    file.failure = failure;
     device.startRecorder(file);
     link.receive('a');
     link.receive('b');
     link.drop();
     await vi.advanceTimersByTimeAsync(10_000);
-    expect(file).toMatchObject({ content: 'ab', isClosed: true });
+    expect(file).toMatchObject({ content, isClosed: true });
     expect(device.isRecording).toBe(false);
+    expect(device.state.isRecordingSaved.value).toBe(!failure);
   });
 
   it('writes only while the instrument measures, from its first record on', async () => {

@@ -41,7 +41,7 @@ export function createDeviceStreaming(
 ): DeviceStreaming {
   let pump: AbortController | undefined;
   let recording: Recording | undefined;
-  let saved: Promise<void> = Promise.resolve();
+  let saved: Promise<unknown> = Promise.resolve();
 
   function endDataParser(): void {
     pump?.abort();
@@ -59,8 +59,11 @@ export function createDeviceStreaming(
       const saving = recording.stop();
       saved = saving;
       state.isSavingRecording.value = true;
-      void saving.then(() => {
-        if (saved === saving) state.isSavingRecording.value = false;
+      state.isRecordingSaved.value = false;
+      void saving.then((isComplete) => {
+        if (saved !== saving) return;
+        state.isSavingRecording.value = false;
+        state.isRecordingSaved.value = isComplete;
       });
       forgetRecording(recording);
     }

@@ -4,8 +4,8 @@ import { createRecordingWriter } from './recording-writer';
 import type { StreamFanout } from './stream-fanout';
 
 export interface Recording {
-  /** Called once. Settles when everything that has arrived is in the file and the file is closed. Never fails. */
-  stop(): Promise<void>;
+  /** Called once. Settles when the file is closed, and tells whether all that has arrived is in it. Never fails. */
+  stop(): Promise<boolean>;
 }
 
 interface RecordingParts {
@@ -30,12 +30,12 @@ export function startRecording({ reader, file, journal, isWanted, onEnd }: Recor
   /** Set at the end: what is queued then is judged by that moment. */
   let restIsWanted: boolean | undefined;
 
-  async function record(): Promise<void> {
+  async function record(): Promise<boolean> {
     for (let chunk = await chunks.read(); !chunk.done; chunk = await chunks.read()) {
       if (restIsWanted ?? isWanted()) writer.add(chunk.value);
     }
     onEnd();
-    await writer.close();
+    return writer.close();
   }
 
   const recorded = record();

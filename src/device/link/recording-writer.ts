@@ -11,10 +11,10 @@ const RESCUE = 'What is not saved is offered to you for another file.';
 export interface RecordingWriter {
   add(bytes: Bytes): void;
   /**
-   * Settles when everything that was added is in the file and the file is closed. Never fails: the user is told
-   * what went wrong, and the safety copy is kept.
+   * Settles when the file is closed, and tells whether everything that was added is in it. Never fails: the user is
+   * told what went wrong, and the safety copy is kept.
    */
-  close(): Promise<void>;
+  close(): Promise<boolean>;
 }
 
 interface WriterParts {
@@ -63,7 +63,7 @@ export function createRecordingWriter({
   let goesOnInCopy = false;
 
   /** Even a file that can be closed may lack what was still to be written. */
-  async function complete(): Promise<void> {
+  async function complete(): Promise<boolean> {
     let failure = failures.write;
     try {
       await writer.finish();
@@ -71,11 +71,13 @@ export function createRecordingWriter({
       await file.close();
       if (hasLost) journal?.keep();
       else journal?.discard();
+      return !hasLost;
     } catch (error) {
       // Of a safety copy that has gone on to the end the user knows.
       if (!goesOnInCopy || !journal?.works) report(error, failure);
       journal?.keep();
       await file.close().catch((reason: unknown) => console.log('The recording could not be closed', reason));
+      return false;
     }
   }
 

@@ -360,6 +360,7 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
     reconnectRequired: computed(() => device.state.reconnectRequired.value),
     /** The link that was lost took a recording with it. */
     hasLostRecording: computed(() => !device.isConnected && device.state.endedRecording.value),
+    isRecordingSaved: device.state.isRecordingSaved,
     connectionOptions: computed(() => ({
       type: device.state.connectionType.value ?? undefined,
       ...(activeConnection.value?.type === 'NETWORK' && { options: activeConnection.value.connectOptions }),

@@ -1,21 +1,55 @@
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { JournalAnswer, JournalMessage } from './messages';
 
-afterEach(() => vi.unstubAllGlobals());
+let answers: JournalAnswer[];
+let tell: (message: { data: JournalMessage }) => void;
+const close = vi.fn();
 
-it('ends its worker also when the safety copy could not be opened', async () => {
-  const answers: JournalAnswer[] = [];
-  let tell = (_message: { data: JournalMessage }) => {};
-  const close = vi.fn();
-  vi.stubGlobal('navigator', { storage: { getDirectory: () => Promise.reject(new Error('No room')) } });
+/** Starts the worker where the browser has these private files. */
+async function start(getDirectory: () => Promise<unknown>): Promise<void> {
+  vi.stubGlobal('navigator', { storage: { getDirectory } });
+  vi.resetModules();
+  await import('./journal.worker');
+}
+
+beforeEach(() => {
+  answers = [];
+  close.mockReset();
   vi.stubGlobal('postMessage', (answer: JournalAnswer) => answers.push(answer));
   vi.stubGlobal('addEventListener', (_type: string, listener: typeof tell) => (tell = listener));
   vi.stubGlobal('close', close);
-  await import('./journal.worker');
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
 
+it('ends its worker also when the safety copy could not be opened', async () => {
+  await start(() => Promise.reject(new Error('No room')));
   tell({ data: { open: '1.talvane' } });
   tell({ data: { write: Uint8Array.of(1) } });
   tell({ data: { end: 'discard' } });
   await vi.waitFor(() => expect(close).toHaveBeenCalled());
   expect(answers).toEqual([{ failure: 'Error: No room' }, { ended: true }]);
+});
+
+it('leaves a closed safety copy alone, however long its removal takes', async () => {
+  vi.useFakeTimers();
+  let isOpen = true;
+  const flush = vi.fn(() => expect(isOpen).toBe(true));
+  const handle = { write: () => 1, flush, close: () => (isOpen = false) };
+  const folder = {
+    getDirectoryHandle: async () => folder,
+    getFileHandle: async () => ({ createSyncAccessHandle: async () => handle }),
+    removeEntry: () => new Promise<void>((resolve) => setTimeout(resolve, 5000)),
+  };
+  await start(async () => folder);
+  tell({ data: { open: '1.talvane' } });
+  tell({ data: { write: Uint8Array.of(1) } });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(flush).toHaveBeenCalledOnce();
+  tell({ data: { write: Uint8Array.of(2) } });
+  tell({ data: { end: 'discard' } });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(answers).toEqual([{ ended: true }]);
 });

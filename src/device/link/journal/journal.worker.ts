@@ -9,6 +9,7 @@ let folder: FileSystemDirectoryHandle | undefined;
 let name: string;
 let handle: FileSystemSyncAccessHandle | undefined;
 let hasUnflushed = false;
+let flushing: ReturnType<typeof setInterval> | undefined;
 
 async function open(fileName: string): Promise<void> {
   name = fileName;
@@ -17,7 +18,7 @@ async function open(fileName: string): Promise<void> {
   const file = await folder.getFileHandle(name, { create: true });
   const opened = await file.createSyncAccessHandle();
   handle = opened;
-  setInterval(() => {
+  flushing = setInterval(() => {
     if (hasUnflushed) opened.flush();
     hasUnflushed = false;
   }, FLUSH_INTERVAL_MS);
@@ -32,6 +33,7 @@ function write(bytes: Uint8Array): void {
 
 /** The worker goes whatever has failed: each recording has one of its own. */
 async function end(how: 'keep' | 'discard'): Promise<void> {
+  clearInterval(flushing); // its removal may take longer on a busy computer
   handle?.close();
   if (how === 'discard') {
     await folder
