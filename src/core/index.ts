@@ -12,6 +12,7 @@ export type * from './log/types';
 export { setTelemetryInstrumentId } from './telemetry/telemetry';
 
 export { explainFileError } from './files/explain-file-error';
+export { openFile, type OpenedFile } from './files/open-file';
 export * from './files/pick-files';
 export * from './files/write-file';
 

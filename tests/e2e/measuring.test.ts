@@ -99,7 +99,9 @@ test('whatever goes wrong is told once, with what to do', async ({ hostedPage: p
   const offer = page.getByRole('dialog').filter({ hasText: 'Unsaved recording' });
   await offer.getByText('Delete it').click();
   await offer.getByRole('button', { name: 'OK' }).click();
-  await page.getByRole('dialog').filter({ hasText: 'safe to delete' }).getByRole('button').click();
+  const hasFile = async () =>
+    (await navigator.storage.getDirectory()).getFileHandle('picked').then(Boolean, () => false);
+  await expect.poll(() => page.evaluate(hasFile)).toBe(false); // it was empty
 
   instrument.dropLinks();
   const question = page.getByRole('dialog');

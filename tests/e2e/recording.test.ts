@@ -105,6 +105,7 @@ test('a recording that dies with the browser is offered at the next start', asyn
   expect(saved.at(-1)).toBeGreaterThanOrEqual(needed.at(-1)!);
 
   const leftovers = page.getByRole('dialog').filter({ hasText: 'picked.talvane.crswap' });
+  await expect(leftovers).not.toContainText('if it is empty'); // the dive is in that file now
   await leftovers.getByRole('button', { name: 'OK' }).click();
   const gnss = page.getByRole('dialog').filter({ hasText: 'A recording of GNSS data ended' });
   await gnss.getByRole('button', { name: 'OK' }).click();

@@ -1,4 +1,4 @@
 import { convert } from '../../conversion';
-import { serveWorker } from '../../core/workers';
+import { serveConversion } from './serve-conversion';
 
-serveWorker(convert);
+serveConversion(convert);

@@ -1,17 +1,16 @@
 import { shallowRef, type ShallowRef } from 'vue';
 import type { convertDebugRecording, DebugConversionResult } from '../../conversion/page-side';
 import {
-  discardFile,
   explainFileError,
   formatBytes,
   genericInsight,
   genericLog,
   LogMap,
-  pickFileToSave,
   reportFailure,
   type FileType,
 } from '../../core';
 import { runInWorker } from '../../core/workers';
+import { discardOutput, pickOutputFile, tellEmptiedInput } from './output-file';
 
 const createDebugWorker = () =>
   new Worker(new URL('./debug-recording.worker.ts', import.meta.url), { type: 'module' });
@@ -24,7 +23,7 @@ export interface DebugConversionNotice {
 
 const outputType: FileType = {
   description: 'Talvane data Files',
-  accept: { 'application/text-plain': ['.talvane'] },
+  accept: { 'application/text-plain': ['.199.talvane'] }, // a shorter one would list the recordings as well
 };
 
 const defects = {
@@ -38,7 +37,11 @@ export function createDebugConverter() {
   const progress = shallowRef(0);
   const message: ShallowRef<DebugConversionNotice | undefined> = shallowRef();
 
-  async function convertDebugTo199(file: File): Promise<'success' | 'cancel' | 'fail'> {
+  /** @param chosen all recordings that the user has chosen: none of them may be the output */
+  async function convertDebugTo199(
+    file: File,
+    chosen: readonly File[] = [file],
+  ): Promise<'success' | 'cancel' | 'fail'> {
     genericInsight('Using feature', {
       name: 'File conversion',
       type: 'DebugTo199',
@@ -47,7 +50,7 @@ export function createDebugConverter() {
     const outputName = file.name.replace('.debug', '.199');
     let output: FileSystemFileHandle | undefined;
     try {
-      output = await pickFileToSave(outputName, outputType);
+      output = await pickOutputFile(outputName, outputType, chosen);
       if (!output) return 'cancel';
       const result = await runInWorker<typeof convertDebugRecording>(
         createDebugWorker,
@@ -56,15 +59,16 @@ export function createDebugConverter() {
       );
       return tellResult(result, file, outputName) ? 'success' : 'fail';
     } catch (error) {
-      if (output) await discardFile(output);
+      if (output) await discardOutput(output, chosen);
+      const emptied = tellEmptiedInput(error);
       const cause = explainFileError(error);
       message.value = {
-        message: cause ?? ((error instanceof Error && error.message) || 'Unknown error'),
+        message: emptied ?? cause ?? ((error instanceof Error && error.message) || 'Unknown error'),
         level: 'error',
       };
       await reportFailure(error, {
         code: LogMap.FILE_EXPORT_ERROR,
-        message: 'Error parsing debug data',
+        message: emptied ?? 'Error parsing debug data',
         advice: cause,
       });
       return 'fail';

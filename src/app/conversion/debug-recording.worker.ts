@@ -1,4 +1,4 @@
 import { convertDebugRecording } from '../../conversion/page-side';
-import { serveWorker } from '../../core/workers';
+import { serveConversion } from './serve-conversion';
 
-serveWorker(convertDebugRecording);
+serveConversion(convertDebugRecording);

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { closedPicker, stubFilePickers } from '../../../tests/file-pickers';
 import { emptyFileMeta, type DatasetSummary, type FileMeta } from '../../conversion/page-side';
 import { createFileConverter } from './file-converter';
@@ -155,6 +155,31 @@ it('leaves no file when it is cancelled', async () => {
   await vi.advanceTimersByTimeAsync(1000);
   expect(shown).toMatchObject({ status: 'Canceled', isWorking: false, progress: 0, messages: [] });
   expect(pickers.disk.size).toBe(0);
+});
+
+describe('an output that bears the name of a recording', () => {
+  const typeName = () => {
+    const saveAs = pickers.showSaveFilePicker.getMockImplementation()!;
+    pickers.showSaveFilePicker.mockImplementationOnce(() => saveAs({ suggestedName: 'Site.A.talvane' }));
+  };
+  afterEach(() => expect([...pickers.disk.keys()]).toEqual(['Site.A.talvane'])); // it is never removed
+
+  it('is refused when it is the recording, which the dialog has emptied', async () => {
+    await load(kind(192, 'Current Profile'));
+    typeName();
+    const fail = () => Promise.reject(new DOMException('', 'NotReadableError'));
+    vi.spyOn(dive, 'slice').mockReturnValue(Object.assign(new Blob(), { arrayBuffer: fail }));
+    await startExport();
+    expect(FakeWorker.started).toHaveLength(1); // the scan's
+    expect(shown.messages).toEqual([expect.stringMatching(/: You chose the recording itself as output/)]);
+  });
+
+  it('is taken when it stands elsewhere', async () => {
+    await load(kind(192, 'Current Profile'));
+    typeName();
+    await (await startExport()).answer(failure('QuotaExceededError'));
+    expect(shown.messages).toEqual([expect.stringMatching(/The disk is full/)]);
+  });
 });
 
 it.each([

@@ -7,10 +7,17 @@ import {
   type FileMeta,
   type OutputFormat,
 } from '../../conversion/page-side';
-import { discardFile, explainFileError, isErrorOfKind } from '../../core';
+import { explainFileError, isErrorOfKind } from '../../core';
 import { runInWorker } from '../../core/workers';
 import { createConversionStatus, type StatusCallbacks } from './conversion-status';
-import { baseNameOf, lettersOnly, pickOutputFile } from './output-file';
+import {
+  baseNameOf,
+  discardOutput,
+  lettersOnly,
+  outputTypes,
+  pickOutputFile,
+  tellEmptiedInput,
+} from './output-file';
 
 interface FileConverterCallbacks extends StatusCallbacks {
   /** Whether the files have been scanned, and hold records. */
@@ -126,8 +133,10 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
   }
 
   async function pickOutput(format: OutputFormat): Promise<FileSystemFileHandle | undefined> {
+    const { extension, ...type } = outputTypes[format];
+    const name = outputName(files[0]!.name, cfg.validDatasetIds, found.content) + extension;
     try {
-      return await pickOutputFile(outputName(files[0]!.name, cfg.validDatasetIds, found.content), format);
+      return await pickOutputFile(name, type, files);
     } catch (error) {
       console.error('Error getting output file:', error);
       tellFailure(error);
@@ -136,7 +145,10 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
   }
 
   async function run(
-    request: Parameters<typeof convertRecordings>[0] & { output: FileSystemFileHandle },
+    request: Parameters<typeof convertRecordings>[0] & {
+      files: readonly File[];
+      output: FileSystemFileHandle;
+    },
   ): Promise<void> {
     const { signal } = (converting = new AbortController());
     status.setState('conversion', 'converting');
@@ -148,7 +160,7 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
       });
       status.setState('conversion', 'done');
     } catch (error) {
-      await discardFile(request.output);
+      await discardOutput(request.output, request.files);
       if (signal.aborted) status.setState('conversion', 'canceled');
       else {
         console.error(error);
@@ -162,7 +174,7 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
   function tellFailure(error: unknown): void {
     const text = 'There was an error during conversion, please contact support';
     const cause = explainFileError(error) ?? explainVelocityError(error);
-    tell('Conversion Error', cause ? `${text}. ${cause}` : text);
+    tell('Conversion Error', tellEmptiedInput(error) ?? (cause ? `${text}. ${cause}` : text));
     status.setState('conversion', 'failed');
   }
 

@@ -1,7 +1,14 @@
 import type { OutputFormat } from '../../conversion/page-side';
-import { pickFileToSave, type FileType } from '../../core';
+import {
+  discardFile,
+  errorOfKind,
+  errorText,
+  isErrorOfKind,
+  pickFileToSave,
+  type FileType,
+} from '../../core';
 
-const outputFileTypes: Record<OutputFormat, FileType & { extension: string }> = {
+export const outputTypes: Record<OutputFormat, FileType & { extension: string }> = {
   CSV: {
     extension: '.csv',
     description: 'Comma-separated values',
@@ -19,13 +26,48 @@ const outputFileTypes: Record<OutputFormat, FileType & { extension: string }> = 
   },
 };
 
-/** Nothing when the user closes the dialog. */
-export function pickOutputFile(
-  baseName: string,
-  format: OutputFormat,
+/** Systems differ in whether "Dive.talvane" and "dive.talvane" are one file, and in how they write an "é". */
+const plainName = ({ name }: { name: string }) => name.normalize().toLowerCase();
+
+const findNamesake = (output: FileSystemFileHandle, inputs: readonly File[]) =>
+  inputs.find((input) => plainName(input) === plainName(output));
+
+/** A file that has changed since it was chosen can't be read any more. */
+async function isEmptied(file: File): Promise<boolean> {
+  const start = await file
+    .slice(0, 1)
+    .arrayBuffer()
+    .catch(() => undefined);
+  return start === undefined || start.byteLength < Math.min(file.size, 1);
+}
+
+/**
+ * Lets the user choose where the output goes; nothing when he closes the dialog. The dialog empties the chosen file, so
+ * it doesn't list the recordings themselves. He may still type the name of one: then this fails.
+ */
+export async function pickOutputFile(
+  suggestedName: string,
+  type: FileType,
+  inputs: readonly File[],
 ): Promise<FileSystemFileHandle | undefined> {
-  const { extension, ...type } = outputFileTypes[format];
-  return pickFileToSave(baseName + extension, type);
+  const output = await pickFileToSave(suggestedName, type, { excludeAcceptAllOption: true });
+  const namesake = output && findNamesake(output, inputs);
+  if (!namesake || !(await isEmptied(namesake))) return output;
+  throw errorOfKind(
+    'EmptiedInput',
+    'You chose the recording itself as output, and the system has emptied it. ' +
+      "Look for a copy: the instrument's recorder may still have one.",
+  );
+}
+
+/** What has happened, where that is all there is to say. */
+export function tellEmptiedInput(error: unknown): string | undefined {
+  return isErrorOfKind(error, 'EmptiedInput') ? errorText(error) : undefined;
+}
+
+/** Gives up an output that could not be completed. What bears the name of a recording is never removed. */
+export async function discardOutput(output: FileSystemFileHandle, inputs: readonly File[]): Promise<void> {
+  if (!findNamesake(output, inputs)) await discardFile(output);
 }
 
 /** The name without its ending. */

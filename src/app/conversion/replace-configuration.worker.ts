@@ -1,4 +1,4 @@
 import { replaceConfiguration } from '../../conversion/page-side';
-import { serveWorker } from '../../core/workers';
+import { serveConversion } from './serve-conversion';
 
-serveWorker(replaceConfiguration);
+serveConversion(replaceConfiguration);

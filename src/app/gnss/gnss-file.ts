@@ -4,10 +4,12 @@ import {
   explainFileError,
   formatDate,
   LogMap,
+  openFile,
   pickFileToSave,
   reportFailure,
   withTimeout,
   type Failure,
+  type OpenedFile,
 } from '../../core';
 import { createRecordingWriter, openRecordingJournal, type RecordingWriter } from '../../device';
 import { useGnssStore } from './gnss-store';
@@ -27,12 +29,12 @@ export function createGnssFile() {
   let writer: RecordingWriter | undefined;
   let saved: Promise<unknown> = Promise.resolve();
 
-  async function pickFile(): Promise<{ handle?: FileSystemFileHandle; file?: FileSystemWritableFileStream }> {
+  async function pickFile(): Promise<{ handle?: FileSystemFileHandle; file?: OpenedFile }> {
     let handle: FileSystemFileHandle | undefined;
     try {
       const name = `gnss-${formatDate(new Date(), 'compact', false)}.txt`;
       handle = await pickFileToSave(name, dataFiles('.txt'));
-      return { handle, file: await handle?.createWritable() };
+      return { handle, file: handle && (await openFile(handle)) };
     } catch (error) {
       await reportFailure(error, {
         code: LogMap.RECORDING_GPS_DATA_FAILED,

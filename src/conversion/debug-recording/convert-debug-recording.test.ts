@@ -20,13 +20,15 @@ async function convert(...parts: Uint8Array[]) {
 }
 
 it('takes the records out of their packing', async () => {
-  const input = [configuration, ...records.flatMap(pack)];
-  expect(await convert(...input)).toEqual({
-    records: 25,
+  const large = new Uint8Array(1_500_000); // more than is read at once
+  const input = [configuration, ...pack(large), ...records.flatMap(pack)];
+  const { written, ...result } = await convert(...input);
+  expect(written!.equals(Buffer.concat([configuration, large, ...records]))).toBe(true);
+  expect(result).toEqual({
+    records: 26,
     bytesHandled: Buffer.concat(input).length,
     messages: [],
     ending: 'complete',
-    written: Buffer.concat([configuration, ...records]),
   });
 });
 

@@ -8,6 +8,7 @@ const isChangedFile = (error: unknown): boolean =>
 export function explainFileError(error: unknown): string | undefined {
   const isOneOf = (...kinds: string[]) => kinds.some((kind) => isErrorOfKind(error, kind));
   if (isOneOf('QuotaExceededError')) return 'The disk is full. Free some space, or choose another disk.';
+  if (isOneOf('WriteError')) return 'The disk is full or gone. Free some space, or choose another disk.';
   if (isOneOf('NotFoundError', 'NotReadableError') || isChangedFile(error)) {
     return 'The file has changed or is gone since it was chosen. Choose it again.';
   }

@@ -29,20 +29,23 @@ it('gives nothing when the user closes the picker, or has not answered the first
 });
 
 it.each([
-  { what: 'given up', kind: 'AbortError', at: 'write', isSilent: true },
-  { what: 'too large for the disk', kind: 'QuotaExceededError', at: 'write', isSilent: false },
-  { what: 'refused by the browser when it is closed', kind: 'AbortError', at: 'close', isSilent: false },
-])('leaves nothing of a file that is $what', async ({ kind, at, isSilent }) => {
+  { what: 'given up', kind: 'AbortError', at: undefined, told: undefined },
+  { what: 'too large for the disk', kind: 'QuotaExceededError', at: 'write', told: /disk is full\./ },
+  { what: 'broken off on a full disk', kind: 'AbortError', at: 'write', told: /disk is full or gone/ },
+  { what: 'not read to its end on a full disk', kind: 'NotReadableError', at: 'write', told: /is full or/ },
+  { what: 'refused by the browser when it is closed', kind: 'AbortError', at: 'close', told: /protected/ },
+])('leaves nothing of a file that is $what', async ({ kind, at, told }) => {
   const fail = () => Promise.reject(new DOMException('', kind));
   const handle = (await pickFileToSave('a.zip', dataFiles('.zip')))!;
+  const stream = await handle.createWritable();
+  handle.createWritable = async () => Object.assign(stream, at && { [at]: fail });
   const writing = writeFile(handle, async (file) => {
     await file.write('half');
-    if (at === 'write') await fail();
-    file.close = fail;
+    if (!at) await fail();
   });
   const error = await writing.catch((failure: unknown) => failure);
-  expect(error).toBeInstanceOf(DOMException);
-  expect(isCancelled(error)).toBe(isSilent);
+  expect(isCancelled(error)).toBe(!told);
+  expect(explainFileError(error) ?? '').toMatch(told ?? /^$/);
   expect(pickers.disk.size).toBe(0);
 });
 

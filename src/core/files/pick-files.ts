@@ -1,6 +1,6 @@
 import { isCancelled } from '../helpers/errors';
 
-/** What a picker shows at first; the choice of all files is always there as well. */
+/** What a picker shows at first. The choice of all files is there as well, unless it is left out. */
 export interface FileType {
   description: string;
   /** File name endings by media type. */
@@ -10,11 +10,16 @@ export interface FileType {
 /** The pickers of a browser that has them; the DOM's types lack them. */
 interface Pickers {
   showOpenFilePicker(options: { types: FileType[]; multiple: boolean }): Promise<FileSystemFileHandle[]>;
-  showSaveFilePicker(options: {
-    types: FileType[];
-    suggestedName: string;
-    startIn?: FileSystemFileHandle;
-  }): Promise<FileSystemFileHandle>;
+  showSaveFilePicker(
+    options: SavePickerOptions & { types: FileType[]; suggestedName: string },
+  ): Promise<FileSystemFileHandle>;
+}
+
+interface SavePickerOptions {
+  /** A file in whose folder the picker opens. */
+  startIn?: FileSystemFileHandle;
+  /** Shows files of the type alone. */
+  excludeAcceptAllOption?: boolean;
 }
 const pickers = globalThis as unknown as Pickers;
 
@@ -47,15 +52,13 @@ export async function pickFiles(type: FileType, { multiple = false } = {}): Prom
 
 /**
  * Lets the user choose where to save. Nothing when the picker is closed. The file is there from now on, and
- * empty, also where another one stood: fill it with `writeFile`, or remove it with `discardFile`.
- * @param startIn a file in whose folder the picker opens
+ * empty, also where another one stood, and not every system asks before: fill it with `writeFile`, or remove it with
+ * `discardFile`.
  */
 export function pickFileToSave(
   suggestedName: string,
   type: FileType,
-  startIn?: FileSystemFileHandle,
+  options: SavePickerOptions = {},
 ): Promise<FileSystemFileHandle | undefined> {
-  return pick(() =>
-    pickers.showSaveFilePicker({ types: [type], suggestedName, ...(startIn && { startIn }) }),
-  );
+  return pick(() => pickers.showSaveFilePicker({ types: [type], suggestedName, ...options }));
 }

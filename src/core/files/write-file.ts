@@ -1,10 +1,8 @@
-import { isCancelled } from '../helpers/errors';
+import { openFile, type FileContent, type OpenedFile } from './open-file';
 import { pickFileToSave, type FileType } from './pick-files';
 
-type FileContent = string | BufferSource | Blob;
-
 /** Gives up a file that was picked: nothing that was written stays, nor the empty file that the picker made. */
-export async function discardFile(handle: FileSystemFileHandle, opened?: WritableStream): Promise<void> {
+export async function discardFile(handle: FileSystemFileHandle, opened?: OpenedFile): Promise<void> {
   try {
     await opened?.abort();
     const { size } = await handle.getFile();
@@ -14,30 +12,20 @@ export async function discardFile(handle: FileSystemFileHandle, opened?: Writabl
   }
 }
 
-async function close(file: FileSystemWritableFileStream): Promise<void> {
-  try {
-    await file.close();
-  } catch (error) {
-    // The browser checks a finished file, and so says that it refuses it or no longer finds its disk.
-    // That must not pass for a change of the user's mind.
-    if (isCancelled(error)) throw new DOMException(String(error), 'NotAllowedError');
-    throw error;
-  }
-}
-
 /**
  * Fills a file that was picked. It is saved once this is done, and not before. When writing fails, or is
- * cancelled by an "AbortError", nothing of it stays. A `write` that wants to keep what it has returns.
+ * cancelled by an "AbortError" of `write` itself, nothing of it stays. A `write` that wants to keep what it has
+ * returns.
  */
 export async function writeFile(
   handle: FileSystemFileHandle,
-  write: (file: FileSystemWritableFileStream) => Promise<unknown>,
+  write: (file: Pick<OpenedFile, 'write'>) => Promise<unknown>,
 ): Promise<void> {
-  let file: FileSystemWritableFileStream | undefined;
+  let file: OpenedFile | undefined;
   try {
-    file = await handle.createWritable();
+    file = await openFile(handle);
     await write(file);
-    await close(file);
+    await file.close();
   } catch (error) {
     await discardFile(handle, file);
     throw error;

@@ -1,6 +1,7 @@
 import { Dialog, Loading } from 'quasar';
 import {
   dataFiles,
+  discardFile,
   explainFileError,
   formatBytes,
   formatDateTime,
@@ -36,26 +37,28 @@ function ask({ startedAt, ending, content }: InterruptedRecording): Promise<Choi
   });
 }
 
+/** The names of the files that hold a recording again. */
+const rescued = new Set<string>();
+
 /** False when the user closed the picker: it is offered again at the next start. */
 async function save({ startedAt, ending, content, file, discard }: InterruptedRecording): Promise<boolean> {
   const recovered = `Recovered_${startedAt.toISOString().slice(0, 19).replaceAll(':', '-')}${ending}`;
-  const handle = await pickFileToSave(file?.name ?? recovered, dataFiles(ending), file);
+  const handle = await pickFileToSave(file?.name ?? recovered, dataFiles(ending), { startIn: file });
   if (!handle) return false;
   Loading.show({ message: 'Saving the recording...' });
   await writeFile(handle, (file) => file.write(content)).finally(() => Loading.hide());
+  rescued.add(handle.name);
   await discard();
   return true;
 }
 
-/** The browser leaves them in the user's folder, where a page can't remove them. */
-async function tellLeftovers({ file }: InterruptedRecording): Promise<void> {
+/** What a crash leaves in the user's folder can't be removed by a later page. */
+async function tidyUp({ file, startedAt }: InterruptedRecording): Promise<void> {
   if (!file) return;
-  const dialog = Dialog.create({
-    title: 'Files that are safe to delete',
-    message:
-      `In the folder that you had chosen for the recording, "${file.name}.crswap" is not needed any more. ` +
-      `Neither is "${file.name}", if it is empty.`,
-  });
+  if (Number(startedAt) > performance.timeOrigin) return discardFile(file); // it stays when the recording is in it now
+  const leftover = `In the folder that you had chosen for the recording, "${file.name}.crswap" is not needed any more.`;
+  const alsoEmpty = rescued.has(file.name) ? '' : ` Neither is "${file.name}", if it is empty.`;
+  const dialog = Dialog.create({ title: 'Files that are safe to delete', message: leftover + alsoEmpty });
   await new Promise<void>((resolve) => dialog.onDismiss(resolve));
 }
 
@@ -76,8 +79,7 @@ async function offerAll(): Promise<void> {
       const choice = await ask(recording);
       if (choice === 'later') postponed.add(Number(recording.startedAt));
       if (choice === 'delete') await recording.discard();
-      if (choice === 'delete' || (choice === 'save' && (await save(recording))))
-        await tellLeftovers(recording);
+      if (choice === 'delete' || (choice === 'save' && (await save(recording)))) await tidyUp(recording);
     } catch (error) {
       await genericError(error, { code: LogMap.RECORDING_DATA_FAILED });
       // Not every page has a place for notices.

@@ -49,7 +49,7 @@ export function createConversionRows(inputFiles: Ref<readonly File[]>, onReset: 
   async function convert({ fileIndex, file, isDebug }: DebugConversionRow): Promise<void> {
     if (!isDebug || current.value !== undefined) return;
     current.value = fileIndex;
-    const result = await converter.convertDebugTo199(file);
+    const result = await converter.convertDebugTo199(file, inputFiles.value);
     current.value = undefined;
     if (result === 'cancel' || rows.value[fileIndex]?.file !== file) return; // other files were chosen
     change(fileIndex, { convertStatus: result === 'success' });

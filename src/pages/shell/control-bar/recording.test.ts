@@ -14,6 +14,7 @@ vi.mock('vue', async (importOriginal) => ({ ...(await importOriginal<object>()),
 vi.mock('../../../device', () => ({ useInstrumentStore: () => store }));
 
 it('asks for one file at a time, and leaves nothing of one that it cannot record to', async () => {
+  vi.setSystemTime(new Date(2027, 0, 31, 9, 5));
   const { disk, showSaveFilePicker } = stubFilePickers();
   const genericError = vi.fn(async () => {});
   publishLogger({ genericError, genericInsight() {} } as Partial<AppLogger> as AppLogger);
@@ -21,7 +22,7 @@ it('asks for one file at a time, and leaves nothing of one that it cannot record
   const { toggleRecording } = useRecording();
   await Promise.all([toggleRecording(), toggleRecording()]);
   expect(showSaveFilePicker).toHaveBeenCalledOnce();
-  expect([...disk.keys()]).toEqual(['Untitled_300000.talvane']);
+  expect([...disk.keys()]).toEqual(['Untitled_300000_20270131T090500.talvane']);
 
   store.instrument.startRecorder.mockImplementationOnce(() => {
     throw new Error('Not connected to instrument');

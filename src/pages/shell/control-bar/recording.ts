@@ -3,10 +3,13 @@ import {
   dataFiles,
   discardFile,
   explainFileError,
+  formatDate,
   genericInsight,
   LogMap,
+  openFile,
   pickFileToSave,
   reportFailure,
+  type OpenedFile,
 } from '../../../core';
 import { useInstrumentStore } from '../../../device';
 
@@ -19,19 +22,16 @@ export function useRecording() {
     if (isStarting) return;
     isStarting = true;
     let handle: FileSystemFileHandle | undefined;
-    let file: FileSystemWritableFileStream | undefined;
+    let file: OpenedFile | undefined;
     try {
-      const suggestedName = `Untitled_${instrumentStore.id.serialNumberString6}.talvane`;
+      // With the time: not every system asks before the next recording takes the place of the last one.
+      const time = formatDate(new Date(), 'compact', false);
+      const suggestedName = `Untitled_${instrumentStore.id.serialNumberString6}_${time}.talvane`;
       handle = await pickFileToSave(suggestedName, dataFiles());
       if (!handle) return;
-      file = await handle.createWritable();
+      file = await openFile(handle);
       genericInsight('Using feature', { name: 'StartRecorder', function: 'startRecorder' });
-      const { write, close } = file;
-      instrumentStore.instrument!.startRecorder({
-        handle,
-        write: write.bind(file),
-        close: close.bind(file),
-      });
+      instrumentStore.instrument!.startRecorder({ handle, ...file });
     } catch (error) {
       if (handle) await discardFile(handle, file);
       await reportFailure(error, {
