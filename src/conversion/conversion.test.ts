@@ -209,6 +209,14 @@ const roughly = (values: readonly number[]) =>
   values.map((value) => (Number.isNaN(value) ? NaN : expect.closeTo(value, 6)));
 
 describe('MATLAB', () => {
+  it('has its series in the order of the text columns', async () => {
+    const files = [fileOf(buildAhrs())];
+    const [line] = readCsv(await csvOf(files, 210, { level: 0 }));
+    const { data } = readMat(await converted(files, { outputFormat: 'Matlab', level: 0 }));
+    const { operationModeString: _text, ...numbers } = line;
+    expect(Object.keys(data.dataAHRS)).toEqual(Object.keys(numbers));
+  });
+
   it('has a series for each column, the units and the configuration', async () => {
     const file = fileOf(
       buildText(configuration),

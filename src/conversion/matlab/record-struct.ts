@@ -17,7 +17,8 @@ export class RecordStruct {
   readonly #writers: readonly ColumnWriter[];
   readonly #readers = new Map<RecordKind, readonly ColumnReader[]>();
   readonly #idx = new Series('idx', 1);
-  readonly #series: Series[] = [];
+  /** Of each column: a series may begin with a later record than that of the next column. */
+  readonly #series: Series[][];
 
   constructor(
     readonly id: number,
@@ -28,14 +29,15 @@ export class RecordStruct {
     this.#idx.type = matTypes.uint32;
     this.#columns = selectExportColumns(first, settings.level);
     const readers = this.#readersFor(first);
-    const open = (name: string, rows: number, isComplex?: boolean) => {
-      const series = new Series(name, rows, isComplex);
-      series.fillUpTo(this.#idx.columns - 1); // for all records but the one that is being added
-      this.#series.push(series);
-      return series;
-    };
+    this.#series = this.#columns.map(() => []);
     this.#writers = this.#columns.map((column, index) => {
       const reader = readers[index];
+      const open = (name: string, rows: number, isComplex?: boolean) => {
+        const series = new Series(name, rows, isComplex);
+        series.fillUpTo(this.#idx.columns - 1); // for all records but the one that is being added
+        this.#series[index].push(series);
+        return series;
+      };
       return writerFor(column, { value: reader.read(first.place), isDate: reader.isDate }, settings, open);
     });
   }
@@ -47,13 +49,15 @@ export class RecordStruct {
       const value = readers[index].read(kind.place);
       if (value != null) this.#writers[index](value, kind.record);
     }
-    for (const series of this.#series) series.fillUpTo(this.#idx.columns);
+    for (const ofColumn of this.#series) {
+      for (const series of ofColumn) series.fillUpTo(this.#idx.columns);
+    }
   }
 
   values(): Fields {
     return [
       { name: 'idx', array: this.#idx.finish() },
-      ...this.#series.map((series) => ({ name: series.name, array: series.finish() })),
+      ...this.#series.flat().map((series) => ({ name: series.name, array: series.finish() })),
     ];
   }
 
