@@ -71,6 +71,8 @@ export interface DatasetSummary {
 export interface FileMeta {
   /** In the order in which the kinds first appeared; empty where no record was found. */
   readonly content: DatasetSummary[];
+  /** The places of those files in which no record begins. */
+  readonly filesWithoutRecords: number[];
   /** The instrument's configuration as text. */
   readonly stringData: string;
   readonly sensorConfig: SensorConfigTree;

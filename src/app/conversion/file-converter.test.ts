@@ -68,14 +68,16 @@ async function startExport(): Promise<FakeWorker> {
 }
 
 it('shows how a scan goes, and rests a second after it', async () => {
-  converter.setFiles([dive]);
+  converter.setFiles([dive, ...['Line_07.talvane', 'Line_12.talvane'].map((name) => new File([], name))]);
   void converter.loadFileMeta();
   await lastWorker().answer({ progress: 0.5 });
   expect(shown).toMatchObject({ status: 'Loading File(s)', isWorking: true, progress: 0.5 });
-  await lastWorker().answer({ result: metaOf(kind(192, 'Current Profile', 3)) });
+  const found = metaOf(kind(192, 'Current Profile', 3));
+  await lastWorker().answer({ result: { ...found, filesWithoutRecords: [1, 2] } });
   expect(shown).toMatchObject({ status: 'Done', isWorking: false, isReady: false });
   expect(shown.messages).toEqual([
-    'Invalid Data: 3 invalid data packages found, these will be skipped during conversion.',
+    'Invalid Data: 3 invalid data packages found, these will be skipped during conversion. ' +
+      'No data packages found in Line_07.talvane and Line_12.talvane.',
   ]);
   await vi.advanceTimersByTimeAsync(1000);
   expect(shown).toMatchObject({ status: '', progress: 0 });

@@ -30,6 +30,9 @@ const createScanWorker = () => new Worker(new URL('./scan.worker.ts', import.met
 const createConvertWorker = () =>
   new Worker(new URL('./convert.worker.ts', import.meta.url), { type: 'module' });
 
+/** "a, b and c" */
+const list = new Intl.ListFormat('en-GB');
+
 /** Only MATLAB takes these. */
 const rawEchosounderIds = [35, 36];
 
@@ -105,12 +108,11 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
     found = meta;
     setLoaded(true);
     const invalid = meta.content.reduce((sum, { nInvalid }) => sum + nInvalid, 0);
-    if (invalid > 0) {
-      tell(
-        'Invalid Data',
-        `${invalid} invalid data packages found, these will be skipped during conversion.`,
-      );
-    }
+    const skipped = `${invalid} invalid data packages found, these will be skipped during conversion.`;
+    const namesOfEmpty = meta.filesWithoutRecords.map((index) => files[index]!.name);
+    const empty = `No data packages found in ${list.format(namesOfEmpty)}.`;
+    const warnings = [...(invalid > 0 ? [skipped] : []), ...(namesOfEmpty.length > 0 ? [empty] : [])];
+    if (warnings.length > 0) tell(invalid > 0 ? 'Invalid Data' : 'No Content', warnings.join(' '));
   }
 
   async function convert(): Promise<void> {

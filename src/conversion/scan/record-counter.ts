@@ -47,7 +47,7 @@ export class RecordCounter {
     else summary.shown.nInvalid++;
   }
 
-  result(): FileMeta {
+  result(): Omit<FileMeta, 'filesWithoutRecords'> {
     const text = this.#configuration?.text ?? '';
     return {
       content: this.#content,

@@ -53,9 +53,20 @@ describe('scan', () => {
     expect(range).toEqual([new Date(start), new Date(start)]);
   });
 
+  it('names the files in which no record begins', async () => {
+    const [first, second] = [buildImu(), buildImu()].map((record) => Uint8Array.from(record));
+    const contents = [[], [first, second.subarray(0, 9)], [second.subarray(9)], ['a letter'], [second]];
+    const files = contents.map((parts) => new Blob(parts));
+    expect(await scan({ files })).toMatchObject({
+      content: [{ value: 130, count: 3, nInvalid: 0 }],
+      filesWithoutRecords: [0, 2, 3],
+    });
+  });
+
   it('finds nothing where all is ignored', async () => {
     expect(await found([buildImu()], [130])).toEqual({
       content: [],
+      filesWithoutRecords: [],
       stringData: '',
       sensorConfig: { ID: { STR: 'Unknown Sensor', SN: 0 }, GETCLOCKSTR: { TIME: '' } },
       pressureData: [],

@@ -1,6 +1,7 @@
 import { readRecords } from '../input/read-records';
 import type { ConversionOptions, FileMeta, ScanRequest } from '../messages';
 import { throttled } from '../throttled';
+import { FileStarts } from './file-starts';
 import { RecordCounter } from './record-counter';
 
 /** Finds out what the recordings hold. */
@@ -9,6 +10,14 @@ export async function scan(
   { onProgress, signal }: Pick<ConversionOptions, 'onProgress' | 'signal'> = {},
 ): Promise<FileMeta> {
   const counter = new RecordCounter(ignoreDatasetIds);
-  await readRecords(files, (record) => counter.add(record), { signal, onChunk: throttled(onProgress) });
-  return counter.result();
+  const starts = new FileStarts(files);
+  await readRecords(
+    files,
+    (record) => {
+      starts.add(record.position);
+      counter.add(record);
+    },
+    { signal, onChunk: throttled(onProgress) },
+  );
+  return { ...counter.result(), filesWithoutRecords: starts.withoutRecords() };
 }

@@ -1,0 +1,25 @@
+import type { InputFile } from '../messages';
+
+/** Finds out in which of the files records begin, since they are read as if they were one. */
+export class FileStarts {
+  readonly #hasRecords: boolean[];
+  #index = 0;
+  /** Where the file at hand ends in all that is read. */
+  #end: number;
+
+  constructor(private readonly files: readonly InputFile[]) {
+    this.#hasRecords = files.map(() => false);
+    this.#end = files[0]?.size ?? 0;
+  }
+
+  /** The records come in the order of their positions. */
+  add(position: number): void {
+    while (position >= this.#end) this.#end += this.files[++this.#index].size;
+    this.#hasRecords[this.#index] = true;
+  }
+
+  /** By their places. */
+  withoutRecords(): number[] {
+    return [...this.files.keys()].filter((index) => !this.#hasRecords[index]);
+  }
+}
