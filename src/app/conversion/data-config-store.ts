@@ -7,6 +7,7 @@ import {
 } from '../../conversion/page-side';
 import {
   dataFiles,
+  discardFile,
   explainFileError,
   genericInsight,
   isCancelled,
@@ -18,6 +19,7 @@ import { runInWorker } from '../../core/workers';
 import { replaceRecording } from '../../device';
 import { StringData } from '../../records';
 import { editedFileName } from './edited-file-name';
+import { findNamesake } from './output-file';
 import { removePrivateCopies, type readAndCopy } from './private-copy';
 
 const createReadWorker = () =>
@@ -105,8 +107,8 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
       const { signal } = running;
       const write = (recording: File) => writeNewFile({ file: recording, record: edited, output }, signal);
       // Part of a new file may stay, but not in place of the whole old one.
-      if (output.name === file.name) await replaceRecording(output, original, write);
-      else await write(await original.getFile());
+      if (findNamesake(output, [file])) await replaceRecording(output, original, write);
+      else await write(await original.getFile()).finally(() => discardFile(output)); // if it is still empty
       genericInsight('Using feature', { name: 'SaveDataConfig', function: 'saveNewFile' });
     } catch (error) {
       await reportFailure(error, {

@@ -30,6 +30,11 @@ export const useFileConversionStore = defineStore('fileConversionStore', () => {
     hasLoadedOnce: false,
   });
 
+  /** The user has stopped the scan of what is chosen. */
+  const isScanCancelled = computed(
+    () => inputFiles.value.length > 0 && areFilesValid.value && !work.isLoaded && work.status === 'Canceled',
+  );
+
   const converter = createFileConverter({
     onProgressChange: (progress) => (work.progress = progress),
     onStatusChange: (status) => (work.status = status),
@@ -114,6 +119,7 @@ export const useFileConversionStore = defineStore('fileConversionStore', () => {
     errorMessage,
     recording,
     ...toRefs(work),
+    isScanCancelled,
     settings,
     setConfig,
     loadFiles,

@@ -1,6 +1,8 @@
+import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { closedPicker, stubFilePickers } from '../../../tests/file-pickers';
 import { emptyFileMeta, type DatasetSummary, type FileMeta } from '../../conversion/page-side';
+import { useFileConversionStore } from './file-conversion-store';
 import { createFileConverter } from './file-converter';
 
 /** A worker that answers when the test says so. */
@@ -81,6 +83,19 @@ it('shows how a scan goes, and rests a second after it', async () => {
   ]);
   await vi.advanceTimersByTimeAsync(1000);
   expect(shown).toMatchObject({ status: '', progress: 0 });
+});
+
+it('tells of a cancelled scan until the files are chosen again', async () => {
+  setActivePinia(createPinia());
+  const store = useFileConversionStore();
+  store.inputFiles = [dive];
+  void store.loadFiles();
+  store.cancel();
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(store.isScanCancelled).toBe(true);
+  void store.loadFiles();
+  await lastWorker().answer({ result: metaOf(kind(192, 'Current Profile')) });
+  expect(store.isScanCancelled).toBe(false);
 });
 
 it.each([

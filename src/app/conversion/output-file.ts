@@ -26,11 +26,15 @@ export const outputTypes: Record<OutputFormat, FileType & { extension: string }>
   },
 };
 
-/** Systems differ in whether "Dive.talvane" and "dive.talvane" are one file, and in how they write an "é". */
 const plainName = ({ name }: { name: string }) => name.normalize().toLowerCase();
 
-const findNamesake = (output: FileSystemFileHandle, inputs: readonly File[]) =>
-  inputs.find((input) => plainName(input) === plainName(output));
+/**
+ * The input that may be the output itself. Systems differ in whether "Dive.talvane" and "dive.talvane" are one file,
+ * and in how they write an "é".
+ */
+export function findNamesake(output: FileSystemFileHandle, inputs: readonly File[]): File | undefined {
+  return inputs.find((input) => plainName(input) === plainName(output));
+}
 
 /** A file that has changed since it was chosen can't be read any more. */
 async function isEmptied(file: File): Promise<boolean> {

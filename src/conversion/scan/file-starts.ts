@@ -14,7 +14,9 @@ export class FileStarts {
 
   /** The records come in the order of their positions. */
   add(position: number): void {
-    while (position >= this.#end) this.#end += this.files[++this.#index].size;
+    while (position >= this.#end && this.#index + 1 < this.files.length) {
+      this.#end += this.files[++this.#index].size;
+    }
     this.#hasRecords[this.#index] = true;
   }
 

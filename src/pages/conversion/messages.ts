@@ -37,6 +37,7 @@ const english = {
     fileSelectorEmpty: 'Click or drag and drop your file(s) here',
     fileSelectorEmptySingleFile: 'Click or drag and drop your file here',
     fileSelectorInitiated: 'Input File',
+    loadingCanceled: 'Loading was canceled. To load the files, choose them again.',
     filesMergedTip: 'Files will be merged in output',
     subtitle: 'Valid Korvel files normally ends with',
     title: 'File Conversion',
