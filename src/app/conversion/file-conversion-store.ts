@@ -41,12 +41,12 @@ export const useFileConversionStore = defineStore('fileConversionStore', () => {
     onReadyChange: (isReady) => (work.isReady = isReady),
     onWorkingChange: (isWorking) => (work.isWorking = isWorking),
     onLoadedChange: (isLoaded) => (work.isLoaded = isLoaded),
-    onErrorMessage(title, text) {
+    onErrorMessage(title, text, notice) {
       errorMessage.value = { title, text };
       void genericError(text, {
         code: LogMap.FILE_EXPORT_ERROR,
         notifyUser: true,
-        notifyOptions: { message: text },
+        notifyOptions: { message: notice },
       });
     },
   });

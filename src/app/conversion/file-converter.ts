@@ -23,7 +23,8 @@ interface FileConverterCallbacks extends StatusCallbacks {
   /** Whether the files have been scanned, and hold records. */
   onLoadedChange?(isLoaded: boolean): void;
   onReadyChange?(isReady: boolean): void;
-  onErrorMessage?(title: string, text: string): void;
+  /** @param notice the text, or a shorter one */
+  onErrorMessage?(title: string, text: string, notice: string): void;
 }
 
 const createScanWorker = () => new Worker(new URL('./scan.worker.ts', import.meta.url), { type: 'module' });
@@ -32,6 +33,8 @@ const createConvertWorker = () =>
 
 /** "a, b and c" */
 const list = new Intl.ListFormat('en-GB');
+/** More of them would fill the screen. */
+const mostNamesInNotice = 5;
 
 /** Only MATLAB takes these. */
 const rawEchosounderIds = [35, 36];
@@ -39,7 +42,8 @@ const rawEchosounderIds = [35, 36];
 /** Scans recordings and converts them, each in a worker of its own. */
 export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
   const status = createConversionStatus(callbacks);
-  const tell = (title: string, text: string) => callbacks.onErrorMessage?.(title, text);
+  const tell = (title: string, text: string, notice = text) =>
+    callbacks.onErrorMessage?.(title, text, notice);
   let cfg: ConversionConfig = { ...defaultConversionConfig };
   let files: readonly File[] = [];
   let found = emptyFileMeta;
@@ -107,12 +111,21 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
     }
     found = meta;
     setLoaded(true);
-    const invalid = meta.content.reduce((sum, { nInvalid }) => sum + nInvalid, 0);
+    warnOfDefects(meta);
+  }
+
+  function warnOfDefects({ content, filesWithoutRecords }: FileMeta): void {
+    const invalid = content.reduce((sum, { nInvalid }) => sum + nInvalid, 0);
+    const names = filesWithoutRecords.map((index) => files[index]!.name);
+    if (invalid === 0 && names.length === 0) return;
     const skipped = `${invalid} invalid data packages found, these will be skipped during conversion.`;
-    const namesOfEmpty = meta.filesWithoutRecords.map((index) => files[index]!.name);
-    const empty = `No data packages found in ${list.format(namesOfEmpty)}.`;
-    const warnings = [...(invalid > 0 ? [skipped] : []), ...(namesOfEmpty.length > 0 ? [empty] : [])];
-    if (warnings.length > 0) tell(invalid > 0 ? 'Invalid Data' : 'No Content', warnings.join(' '));
+    const describe = (empty: string) =>
+      [invalid > 0 && skipped, names.length > 0 && `No data packages found in ${empty}.`]
+        .filter(Boolean)
+        .join(' ');
+    const text = describe(list.format(names));
+    const notice = names.length > mostNamesInNotice ? describe(`${names.length} files`) : text;
+    tell(invalid > 0 ? 'Invalid Data' : 'No Content', text, notice);
   }
 
   async function convert(): Promise<void> {
