@@ -20,6 +20,7 @@ export function createDataFileReading(progressStatus: Ref<CalibrationProgress>) 
   const isFileLoaded = ref(false);
   const hasMagnetometerData = ref(true);
   const compensatedCount = ref(0);
+  const otherClockCount = ref(0);
   const attitudeKind = ref<CalibrationSamples['attitudeKind']>();
   const selectorDates = shallowRef<Date[]>([]);
   const selectorValues = shallowRef<Float32Array[]>([]);
@@ -36,6 +37,7 @@ export function createDataFileReading(progressStatus: Ref<CalibrationProgress>) 
     isFileLoaded.value = false;
     hasMagnetometerData.value = true;
     compensatedCount.value = 0;
+    otherClockCount.value = 0;
     attitudeKind.value = undefined;
     selectorDates.value = [];
     selectorValues.value = [];
@@ -53,6 +55,7 @@ export function createDataFileReading(progressStatus: Ref<CalibrationProgress>) 
     }
     samples = read;
     compensatedCount.value = read.compensatedCount;
+    otherClockCount.value = read.otherClockCount;
     attitudeKind.value = read.attitudeKind;
     selectorDates.value = Array.from(overview.times, (time) => new Date(time));
     selectorValues.value = overview.values;
@@ -97,6 +100,7 @@ export function createDataFileReading(progressStatus: Ref<CalibrationProgress>) 
     isFileLoaded,
     hasMagnetometerData,
     compensatedCount,
+    otherClockCount,
     attitudeKind,
     selectorDates,
     selectorValues,

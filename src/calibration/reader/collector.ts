@@ -1,4 +1,5 @@
 import { columnReader, type ColumnReader, type StringData } from '../../records';
+import { ClockStretches } from './clock-stretches';
 import { GrowingColumn } from './growing-column';
 import type { FoundRecord } from './read-records';
 import type { CalibrationRecordClass } from './record-classes';
@@ -19,6 +20,8 @@ export interface CalibrationSamples {
   attitudeKind: 'AHRS' | 'INS' | undefined;
   /** How many magnetometer samples the instrument had corrected for its own hard iron. */
   compensatedCount: number;
+  /** How many were left out, since the instrument's clock was set before or after them. */
+  otherClockCount: number;
   /** The instrument's configuration, or empty. */
   stringConfig: string;
 }
@@ -39,6 +42,7 @@ export function createCalibrationDataCollector() {
   let attitudeId: number | undefined;
   let compensatedCount = 0;
   let stringConfig = '';
+  const clocks = new ClockStretches(() => [magTime.length, ahrsTime.length, compensatedCount]);
 
   const readMagnetometer = valuesOf(
     'magnetometer.x',
@@ -50,6 +54,7 @@ export function createCalibrationDataCollector() {
 
   function addMagnetometer(record: FoundRecord): void {
     const found = readMagnetometer(record);
+    clocks.add(found.seconds);
     magTime.push(found.seconds);
     magX.push(found.values[0]);
     magY.push(found.values[1]);
@@ -87,22 +92,30 @@ export function createCalibrationDataCollector() {
         if (!(error instanceof RangeError)) throw error; // a record that is too short for its values
       }
     },
-    /** Gives the samples away: the collector is empty afterwards. */
-    takeData: (): CalibrationSamples => ({
-      magTime: magTime.take(),
-      magX: magX.take(),
-      magY: magY.take(),
-      magZ: magZ.take(),
-      ahrsTime: ahrsTime.take(),
-      roll: roll.take(),
-      pitch: pitch.take(),
-      heading: heading.take(),
-      hasAhrsData: seenAttitude.has(recordIds.ahrs),
-      hasInsData: seenAttitude.has(recordIds.ins),
-      attitudeKind: attitudeId === undefined ? undefined : attitudeId === recordIds.ins ? 'INS' : 'AHRS',
-      compensatedCount,
-      stringConfig,
-    }),
+    /** Gives the longest stretch of one clock away: the collector is empty afterwards. */
+    takeData(): CalibrationSamples {
+      const { start, end } = clocks.longest();
+      const [count, , compensatedCount] = end.map((value, at) => value - start[at]);
+      const otherClockCount = magTime.length - count;
+      const ofMagnetometer = [start[0], end[0]] as const;
+      const ofAttitude = [start[1], end[1]] as const;
+      return {
+        magTime: magTime.take(...ofMagnetometer),
+        magX: magX.take(...ofMagnetometer),
+        magY: magY.take(...ofMagnetometer),
+        magZ: magZ.take(...ofMagnetometer),
+        ahrsTime: ahrsTime.take(...ofAttitude),
+        roll: roll.take(...ofAttitude),
+        pitch: pitch.take(...ofAttitude),
+        heading: heading.take(...ofAttitude),
+        hasAhrsData: seenAttitude.has(recordIds.ahrs),
+        hasInsData: seenAttitude.has(recordIds.ins),
+        attitudeKind: attitudeId === undefined ? undefined : attitudeId === recordIds.ins ? 'INS' : 'AHRS',
+        compensatedCount,
+        otherClockCount,
+        stringConfig,
+      };
+    },
   };
 }
 

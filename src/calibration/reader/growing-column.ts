@@ -9,18 +9,23 @@ export class GrowingColumn<Kind extends Numbers> {
 
   constructor(private readonly create: (length: number) => Kind) {}
 
+  get length(): number {
+    return this.#length;
+  }
+
   push(value: number): void {
     const at = this.#length++ % blockLength;
     if (at === 0) this.#blocks.push(this.create(blockLength));
     this.#blocks[this.#blocks.length - 1][at] = value;
   }
 
-  /** All numbers in one piece. The column is empty afterwards. */
-  take(): Kind {
-    const joined = this.create(this.#length);
+  /** The numbers from one place to another in one piece. The column is empty afterwards. */
+  take(start = 0, end = this.#length): Kind {
+    const joined = this.create(end - start);
     this.#blocks.forEach((block, index) => {
-      const start = index * blockLength;
-      joined.set(block.subarray(0, joined.length - start), start);
+      const offset = index * blockLength;
+      const part = block.subarray(Math.max(0, start - offset), Math.max(0, end - offset));
+      joined.set(part, Math.max(0, offset - start));
       free(block.buffer);
     });
     this.#blocks = [];

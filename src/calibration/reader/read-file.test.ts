@@ -40,6 +40,7 @@ test('reads samples, attitude and configuration with their times, and nothing el
     hasInsData: false,
     attitudeKind: 'AHRS',
     compensatedCount: 1,
+    otherClockCount: 0,
     stringConfig: config,
   });
 });
@@ -53,6 +54,31 @@ test('the attitude comes from the kind that came first, in a version that can be
   );
   expect([...samples.roll]).toEqual([12, 14]);
   expect([samples.hasAhrsData, samples.hasInsData, samples.attitudeKind]).toEqual([true, true, 'INS']);
+});
+
+test.each([
+  ['set back', -3600_000, 3],
+  ['set for the first time', 1000 - time, 3],
+  ['kept in time with another', -5000, 0],
+  ['left alone, but the recording has a gap', 86_400_000, 0],
+])('takes the longest part with one clock: it was %s', async (_what, change, left) => {
+  const part = (start: number, count: number, x: number) =>
+    Array.from({ length: count }, (_, at) => [
+      magnetometer(start - time + 10 * at, x, { isCompensatedForHardIron: true }),
+      build.buildAhrs({ time: start + 10 * at, roll: x }),
+    ]).flat();
+  const later = time + 100;
+  const [first, second] = change === 1000 - time ? [1000, time] : [later, later + change];
+  for (const parts of [
+    [...part(first, 3, 1), ...part(second, 5, 2)],
+    [...part(first, 5, 2), ...part(second, 3, 1)],
+  ]) {
+    const { samples } = await read(...parts);
+    expect([samples.otherClockCount, samples.compensatedCount]).toEqual([left, 8 - left]);
+    expect(samples.magX).toHaveLength(8 - left);
+    if (left > 0) expect(new Set(samples.magX)).toEqual(new Set([2]));
+    expect(samples.roll).toEqual(samples.magX);
+  }
 });
 
 test('damaged samples are left out, and hide none of those behind them', async () => {
