@@ -1,4 +1,4 @@
-import { inverse } from './engine/matrices';
+import { inverse, multiply, transposed, type Flat3 } from './engine/matrices';
 import { calibrationDefaults, identityMatrix, type CalibrationConfig, type CalibrationInData } from './types';
 import type { Matrix3, Triple } from './types';
 
@@ -6,6 +6,12 @@ interface Attitude {
   roll: number;
   pitch: number;
   heading: number;
+}
+
+/** What an instrument takes off its samples: soft iron times (sample - hard iron). */
+export interface Iron {
+  hardIron: Triple;
+  softIron: Matrix3;
 }
 
 export interface TurnOptions {
@@ -18,6 +24,14 @@ export interface TurnOptions {
   noise?: number;
   horizontal?: number;
   vertical?: number;
+  /** Turns the axes that the attitude refers to into the instrument's own. */
+  mounting?: Flat3;
+  /** With what the instrument worked out its heading. Otherwise a better compass recorded that. */
+  used?: Iron;
+  /** What ships and cranes add to the earth's field: north, east and down, in gauss, from the share of the turn. */
+  passing?: (share: number) => Triple;
+  /** An axis that keeps its value over a part of the turn. */
+  stuck?: { axis: 0 | 1 | 2; from: number; to: number };
 }
 
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
@@ -31,17 +45,34 @@ export const turnEveryWay = (share: number): Attitude => ({
   heading: 360 * 23 * share,
 });
 
-/** What the earth's field is in the instrument's own axes. */
-function fieldSeen({ roll, pitch, heading }: Attitude, horizontal: number, vertical: number): Triple {
-  const [f, t, p] = [roll, pitch, heading].map(radians);
-  const [north, west] = [horizontal * Math.cos(p), -horizontal * Math.sin(p)];
-  const x = north * Math.cos(t) - vertical * Math.sin(t);
-  const down = north * Math.sin(t) + vertical * Math.cos(t);
-  return [x, west * Math.cos(f) + down * Math.sin(f), -west * Math.sin(f) + down * Math.cos(f)];
+const times = (m: Flat3, [x, y, z]: Triple): Triple => [
+  m[0] * x + m[1] * y + m[2] * z,
+  m[3] * x + m[4] * y + m[5] * z,
+  m[6] * x + m[7] * y + m[8] * z,
+];
+
+/** Turns about the forward, the right and the downward axis, by degrees. */
+export function rotation(axis: 'x' | 'y' | 'z', degrees: number): Flat3 {
+  const [cos, sin] = [Math.cos(radians(degrees)), Math.sin(radians(degrees))];
+  if (axis === 'x') return [1, 0, 0, 0, cos, -sin, 0, sin, cos];
+  return axis === 'y' ? [cos, 0, sin, 0, 1, 0, -sin, 0, cos] : [cos, -sin, 0, sin, cos, 0, 0, 0, 1];
+}
+
+/** From north, east and down to the axes that the attitude refers to. */
+const toVehicle = ({ roll, pitch, heading }: Attitude): Flat3 =>
+  transposed(multiply(rotation('z', heading), multiply(rotation('y', pitch), rotation('x', roll))));
+
+/** What an instrument shows that knows how it is mounted, in degrees. */
+function headingFrom(sample: Triple, { roll, pitch }: Attitude, { mounting, used }: TurnOptions): number {
+  const { hardIron, softIron } = used!;
+  const corrected = times(softIron.flat(), sample.map((value, at) => value - hardIron[at]) as Triple);
+  const ofVehicle = mounting ? times(transposed(mounting), corrected) : corrected;
+  const [north, west] = times(multiply(rotation('y', pitch), rotation('x', roll)), ofVehicle);
+  return (Math.atan2(-west, north) * 180) / Math.PI;
 }
 
 /** Numbers from 0 to 1 that are the same in every run. */
-function randomNumbers(seed = 1): () => number {
+export function randomNumbers(seed = 1): () => number {
   let state = seed;
   return () => {
     state = (state + 0x6d2b79f5) | 0;
@@ -53,9 +84,10 @@ function randomNumbers(seed = 1): () => number {
 
 /** What an instrument with known iron records while it turns. */
 export function recordTurn(options: TurnOptions = {}, seed = 1): CalibrationInData {
-  const { count = 9000, seconds = count / 75, attitude = levelTurn, noise = 0 } = options;
+  const { count = 9000, seconds = count / 75, attitude = levelTurn, noise = 0, stuck } = options;
   const { hardIron = [0, 0, 0], softIron = identityMatrix(), horizontal = 0.2, vertical = 0.45 } = options;
   const distortion = inverse(softIron.flat(), 3)!;
+  const toSample = options.mounting ? multiply(distortion, options.mounting) : distortion;
   const random = randomNumbers(seed);
   const gaussian = () => Math.sqrt(-2 * Math.log(1 - random())) * Math.cos(2 * Math.PI * random());
   const turn = {
@@ -67,22 +99,38 @@ export function recordTurn(options: TurnOptions = {}, seed = 1): CalibrationInDa
     roll: new Float64Array(count),
     pitch: new Float64Array(count),
   };
+  let last: Triple = [0, 0, 0];
   for (let index = 0; index < count; index++) {
-    const angles = attitude(index / count);
-    const [x, y, z] = fieldSeen(angles, horizontal, vertical);
-    const axis = (row: number) =>
-      distortion[row] * x +
-      distortion[row + 1] * y +
-      distortion[row + 2] * z +
-      hardIron[row / 3] +
-      noise * gaussian();
+    const share = index / count;
+    const angles = attitude(share);
+    const [north, east, down] = options.passing?.(share) ?? [0, 0, 0];
+    const field = times(toVehicle(angles), [horizontal + north, east, vertical + down]);
+    const sample = times(toSample, field).map(
+      (value, axis) => value + hardIron[axis] + noise * gaussian(),
+    ) as Triple;
+    if (stuck && share > stuck.from && share < stuck.to) sample[stuck.axis] = last[stuck.axis];
+    last = sample;
     turn.magTime[index] = 1_700_000_000 + (index * seconds) / count;
-    [turn.magX[index], turn.magY[index], turn.magZ[index]] = [axis(0), axis(3), axis(6)];
-    turn.heading[index] = angles.heading % 360;
+    [turn.magX[index], turn.magY[index], turn.magZ[index]] = sample;
+    turn.heading[index] = options.used ? headingFrom(sample, angles, options) : angles.heading % 360;
     turn.roll[index] = angles.roll;
     turn.pitch[index] = angles.pitch;
   }
   return { ...turn, ahrsTime: turn.magTime };
+}
+
+/** The typical error, in degrees, of the heading that the instrument shows with a calibration on the same way round. */
+export function headingErrorInUse(turn: TurnOptions, used: Iron): number {
+  const { attitude = levelTurn } = turn;
+  const count = 720;
+  const undisturbed = { ...turn, count, noise: 0, passing: undefined, stuck: undefined, used };
+  const { heading } = recordTurn(undisturbed);
+  let squares = 0;
+  for (let index = 0; index < count; index++) {
+    const difference = heading[index] - attitude(index / count).heading;
+    squares += (difference - 360 * Math.round(difference / 360)) ** 2;
+  }
+  return Math.sqrt(squares / count);
 }
 
 export const configured = (changes: Partial<CalibrationConfig> = {}): CalibrationConfig => ({

@@ -20,9 +20,9 @@ export interface CalibrationConfig {
   /** Hard iron, in gauss, and soft iron to begin with. What isn't estimated stays as it is here. */
   hiInit: Triple;
   siInit: Matrix3;
-  /** What the instrument used when the samples were recorded. */
-  hiFile: Triple;
-  siFile: Matrix3;
+  /** What the instrument used when the samples were recorded. Left out where nobody knows. */
+  hiFile?: Triple;
+  siFile?: Matrix3;
   /** 0 hard iron, 1 hard and soft iron. */
   calibrationMode: number;
   /** 0 3D, 1 2D, 2 whichever suits the samples. */
@@ -51,9 +51,10 @@ export interface CalibrationOutData {
   estLevel: number;
   stats2D: CalibrationStatistics;
   stats3D: CalibrationStatistics;
-  stats2DFile: CalibrationStatistics;
-  stats3DFile: CalibrationStatistics;
-  /** The samples that were used, corrected. */
+  /** With the calibration of the file, where that is known. */
+  stats2DFile?: CalibrationStatistics;
+  stats3DFile?: CalibrationStatistics;
+  /** The samples that were used, corrected; seen level in 2D. */
   magcalX: Column;
   magcalY: Column;
   magcalZ: Column;

@@ -1,5 +1,4 @@
-import type { CalibrationConfig, CalibrationInData, Triple } from '../types';
-import { multiply, transposed, type Flat3 } from './matrices';
+import type { CalibrationInData, Column, Triple } from '../types';
 import { picked, timeline, type Samples } from './samples';
 
 /** Between two attitudes further apart than this, nobody knows how the instrument lay. */
@@ -8,12 +7,13 @@ const longestGapSeconds = 2;
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
 
 /**
- * The samples whose attitude is known, each with its downward direction; nothing where that is less than half of them.
+ * The samples whose attitude is known, each with its directions down and north; nothing where that is less than half of
+ * them.
  * Attitude from before the first sample or after the last one doesn't count.
  */
 export function withAttitude(
   samples: Samples,
-  { ahrsTime, roll, pitch }: CalibrationInData,
+  { ahrsTime, roll, pitch, heading }: CalibrationInData,
 ): Samples | undefined {
   const [first, last] = [samples.time[0], samples.time[samples.count - 1]];
   const attitudes = timeline(ahrsTime, roll, pitch).filter(
@@ -21,6 +21,7 @@ export function withAttitude(
   );
   if (attitudes.length < 2) return undefined;
   const down = new Float64Array(3 * samples.count);
+  const north = new Float64Array(3 * samples.count);
   const known: number[] = [];
   let next = 1;
   for (let index = 0; index < samples.count; index++) {
@@ -31,14 +32,21 @@ export function withAttitude(
     const gap = ahrsTime[after] - ahrsTime[before];
     if (time < ahrsTime[before] || time > ahrsTime[after] || gap > longestGapSeconds) continue;
     const share = gap > 0 ? (time - ahrsTime[before]) / gap : 0;
-    const rollThen = radians(roll[before] + share * turnBetween(roll[before], roll[after]));
-    const pitchThen = radians(pitch[before] + share * (pitch[after] - pitch[before]));
-    down[3 * index] = -Math.sin(pitchThen);
-    down[3 * index + 1] = Math.sin(rollThen) * Math.cos(pitchThen);
-    down[3 * index + 2] = Math.cos(rollThen) * Math.cos(pitchThen);
+    const angleIn = (angles: Column) =>
+      radians(angles[before] + share * turnBetween(angles[before], angles[after]));
+    const [rollThen, pitchThen, headingThen] = [angleIn(roll), angleIn(pitch), angleIn(heading)];
+    const [cosRoll, sinRoll] = [Math.cos(rollThen), Math.sin(rollThen)];
+    const [cosPitch, sinPitch] = [Math.cos(pitchThen), Math.sin(pitchThen)];
+    const [cosHeading, sinHeading] = [Math.cos(headingThen), Math.sin(headingThen)];
+    down[3 * index] = -sinPitch;
+    down[3 * index + 1] = sinRoll * cosPitch;
+    down[3 * index + 2] = cosRoll * cosPitch;
+    north[3 * index] = cosPitch * cosHeading;
+    north[3 * index + 1] = sinRoll * sinPitch * cosHeading - cosRoll * sinHeading;
+    north[3 * index + 2] = cosRoll * sinPitch * cosHeading + sinRoll * sinHeading;
     known.push(index);
   }
-  return 2 * known.length < samples.count ? undefined : picked({ ...samples, down }, known);
+  return 2 * known.length < samples.count ? undefined : picked({ ...samples, down, north }, known);
 }
 
 /** The short way round from one angle to another. */
@@ -48,35 +56,5 @@ const turnBetween = (from: number, to: number) => ((((to - from + 180) % 360) + 
 export function withOneDown(samples: Samples, direction: Triple): Samples {
   const down = new Float64Array(3 * samples.count);
   for (let index = 0; index < samples.count; index++) down.set(direction, 3 * index);
-  return { ...samples, down };
-}
-
-/**
- * The ways in which the attitude can refer to the instrument's own axes: it may or may not contain the mounting
- * offset, in either direction.
- */
-export function possibleMountings({ rotXY, rotXZ, rotYZ }: CalibrationConfig): (Flat3 | undefined)[] {
-  if (rotXY === 0 && rotXZ === 0 && rotYZ === 0) return [undefined];
-  const [z, y, x] = [rotXY, rotXZ, rotYZ].map(radians);
-  const [cos, sin] = [Math.cos, Math.sin];
-  const mounting = multiply(
-    [cos(z), -sin(z), 0, sin(z), cos(z), 0, 0, 0, 1],
-    multiply(
-      [cos(y), 0, sin(y), 0, 1, 0, -sin(y), 0, cos(y)],
-      [1, 0, 0, 0, cos(x), -sin(x), 0, sin(x), cos(x)],
-    ),
-  );
-  return [undefined, mounting, transposed(mounting)];
-}
-
-export function turned(samples: Samples, mounting: Flat3 | undefined): Samples {
-  if (!mounting) return samples;
-  const down = samples.down.map((_, at, all) => {
-    const start = at - (at % 3);
-    const row = 3 * (at % 3);
-    return (
-      mounting[row] * all[start] + mounting[row + 1] * all[start + 1] + mounting[row + 2] * all[start + 2]
-    );
-  });
   return { ...samples, down };
 }

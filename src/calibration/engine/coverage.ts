@@ -1,21 +1,22 @@
-const sectors = 36;
+/** Of the compass, 10° each. */
+export const sectorCount = 36;
 const bands = 10;
 
-/** Share of the compass's sectors that the horizontal fields touch, in percent. */
-export function levelCoverage(horizontal: Float64Array, down: Float64Array): number {
-  const touched = new Set<number>();
-  for (let at = 0; at < horizontal.length; at += 3) {
-    const [x, y, z] = [horizontal[at], horizontal[at + 1], horizontal[at + 2]];
-    const [downX, downY, downZ] = [down[at], down[at + 1], down[at + 2]];
-    // Along the instrument's own forward axis, levelled, and to the right of it.
-    const forward = x / Math.sqrt(1 - downX * downX);
-    const right = (y * downZ - z * downY) / Math.sqrt(1 - downX * downX);
-    touched.add(
-      Math.min(sectors - 1, Math.floor((Math.atan2(right, forward) / (2 * Math.PI) + 0.5) * sectors)),
-    );
+/** In which of the compass's sectors each levelled field lies; not a number where it has no direction. */
+export function sectorsOf(levelled: Float64Array): Float64Array {
+  const sectors = new Float64Array(levelled.length / 3);
+  for (let at = 0; at < levelled.length; at += 3) {
+    const share = Math.atan2(levelled[at + 1], levelled[at]) / (2 * Math.PI) + 0.5;
+    sectors[at / 3] = Math.min(sectorCount - 1, Math.floor(share * sectorCount));
   }
+  return sectors;
+}
+
+/** Share of the compass's sectors that the levelled fields touch, in percent. */
+export function levelCoverage(levelled: Float64Array): number {
+  const touched = new Set(sectorsOf(levelled));
   touched.delete(NaN);
-  return (100 * touched.size) / sectors;
+  return (100 * touched.size) / sectorCount;
 }
 
 /** Share of a hundred areas of a ball that the fields touch, in percent. Bands of one height have one area. */

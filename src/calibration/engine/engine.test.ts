@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest';
 import { calibrationStatusTexts } from '../status';
-import { configured, levelTurn, recordTurn, turnEveryWay, type TurnOptions } from '../turn.test-support';
+import {
+  configured,
+  levelTurn,
+  recordTurn,
+  rotation,
+  turnEveryWay,
+  type TurnOptions,
+} from '../turn.test-support';
 import type { CalibrationConfig, CalibrationInData, CalibrationOutData, Matrix3, Triple } from '../types';
 import { createCalibrationEngine } from './engine';
 
@@ -135,16 +142,30 @@ test('hours on a straight course do not outweigh the turn', async () => {
   expect(farthest((await calibrate(joined)).hi, levelIron)).toBeLessThan(0.0003);
 });
 
-test('the mounting offset counts when the attitude contains it', async () => {
+test.each([
+  ['is the instrument', undefined],
+  ['is the vehicle', rotation('x', 20)],
+  ['is the vehicle, and the offset counts the other way', rotation('x', -20)],
+])('finds out from the recorded heading that what roll and pitch tell of %s', async (_what, mounting) => {
+  const used = { hardIron: [0.2, -0.13, 0.062] as Triple, softIron: configured().siInit };
+  const turn = recordTurn({ hardIron, attitude: waves, mounting, used });
+  const known = { hiInit: hardIron, hiFile: used.hardIron, rotYZ: 20 };
+  const result = await calibrate(turn, known);
+  expect(farthest(result.hi, hardIron)).toBeLessThan(1e-6);
+  expect(result.flags).toEqual([5]);
+
+  const silent = await calibrate({ ...turn, heading: new Float64Array(turn.heading.length) }, known);
+  expect(silent.flags).toContain(flagNamed('Large error in parameter'));
+  expect(silent.info.join()).toContain('does not show how the instrument is mounted');
+});
+
+test('shows the samples of a level turn as if the instrument had never swayed', async () => {
   const turn = recordTurn({ hardIron, attitude: waves });
-  const rolled = { ...turn, roll: Array.from(turn.roll, (roll) => roll + 20) };
-  const known = { hiInit: [0, 0, hardIron[2]] as Triple, calibrationLevel: 1 };
-  const without = await calibrate(rolled, known);
-  const mounted = await calibrate(rolled, { ...known, rotYZ: 20 });
-  const unneeded = await calibrate(turn, { ...known, rotYZ: 20 });
-  expect(farthest(without.hi, hardIron)).toBeGreaterThan(0.05);
-  expect(farthest(mounted.hi, hardIron)).toBeLessThan(0.002);
-  expect(farthest(unneeded.hi, hardIron)).toBeLessThan(1e-6);
+  const { magcalX, magcalY, magcalZ } = await calibrate(turn, { hiInit: hardIron });
+  const lengths = Array.from(magcalX, (x, at) => Math.hypot(x, magcalY[at]));
+  expect(Math.min(...lengths)).toBeCloseTo(0.2, 6);
+  expect(Math.max(...lengths)).toBeCloseTo(0.2, 6);
+  expect(magcalZ[0]).toBeCloseTo(0.45, 6);
 });
 
 const still = () => ({ roll: 0, pitch: 0, heading: 40 });
@@ -187,10 +208,11 @@ test.each<[string, TurnOptions, Partial<CalibrationConfig>, string[]]>([
   ],
   [
     'much noise',
-    { noise: 0.05, count: 2000, attitude: turnEveryWay },
+    { noise: 0.015, count: 2000, attitude: turnEveryWay },
     { calibrationMode: 1 },
     ['Large RMSE'],
   ],
+  ['noise that hides the field', { noise: 0.06 }, {}, ['Invalid result']],
   ['settings that are no numbers', {}, { hiInit: [NaN, 0, 0] }, ['Invalid configuration']],
   [
     'a singular matrix',
@@ -225,7 +247,7 @@ test.each<[string, TurnOptions, Partial<CalibrationConfig>, string[]]>([
 ])('tells what limits a result: %s', async (_what, turn, config, names) => {
   const { flags, info } = await calibrate(recordTurn(turn), config);
   expect(flags).toEqual(expect.arrayContaining(names.map(flagNamed)));
-  expect(info).toHaveLength(flags.length);
+  expect(info.filter((text) => !text.includes('less than two rounds'))).toHaveLength(flags.length);
   expect(info.join().includes('AHRS')).toBe(names.includes('Large RMSE'));
 });
 

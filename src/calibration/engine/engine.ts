@@ -73,8 +73,8 @@ function isConfig(value: unknown): value is CalibrationConfig {
   const isMatrix = (rows: unknown) => isTriple(rows) && (rows as unknown[]).every(isTriple);
   return (
     isRecord(value) &&
-    [value.hiInit, value.hiFile].every(isTriple) &&
-    [value.siInit, value.siFile].every(isMatrix) &&
+    [value.hiInit, value.hiFile ?? value.hiInit].every(isTriple) &&
+    [value.siInit, value.siFile ?? value.siInit].every(isMatrix) &&
     ['calibrationMode', 'calibrationLevel', 'rotXY', 'rotXZ', 'rotYZ'].every((name) => name in value)
   );
 }

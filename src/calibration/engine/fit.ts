@@ -1,7 +1,7 @@
 import type { Triple } from '../types';
 import { inverse } from './matrices';
 import type { Samples } from './samples';
-import type { Surface, SurfaceFamily } from './surface';
+import type { Iron, Surface, SurfaceFamily } from './surface';
 import { correctedFields, horizontalParts, lengthsOf, meanAndSpread } from './vectors';
 
 export interface Fit {
@@ -175,7 +175,7 @@ function squares(
  * The sphere, or seen level the circle, that a fit can begin with. Its equation is linear in what is looked for, so it
  * needs no beginning itself.
  */
-export function roughSurface(samples: Samples, known: Omit<Surface, 'radius'>): Surface | undefined {
+export function roughSurface(samples: Samples, known: Iron): Surface | undefined {
   const isLevel = samples.down.length > 0;
   const { softIron, hardIron } = known;
   const free = isLevel ? 2 : 3;

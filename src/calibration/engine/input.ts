@@ -1,10 +1,15 @@
 import { identityMatrix, type CalibrationConfig, type CalibrationInData, type Matrix3 } from '../types';
 import { determinant, flat } from './matrices';
 import { timeline, type Samples } from './samples';
+import type { Iron } from './surface';
 
 /** A matrix that was never set. */
 export const orIdentity = (matrix: Matrix3): Matrix3 =>
   matrix.flat().every((value) => value === 0) ? identityMatrix() : matrix;
+
+/** What the instrument corrected its samples with while it recorded them, where that is known. */
+export const ironOfFile = ({ hiFile, siFile }: CalibrationConfig): Iron | undefined =>
+  hiFile && siFile && { hardIron: hiFile, softIron: flat(orIdentity(siFile)) };
 
 export function hasEqualLengths({
   magTime,
@@ -22,12 +27,10 @@ export function hasEqualLengths({
   );
 }
 
-export function isSound({ hiInit, hiFile, siInit, siFile, ...numbers }: CalibrationConfig): boolean {
-  const values = [...hiInit, ...hiFile, ...siInit.flat(), ...siFile.flat(), ...Object.values(numbers)];
-  return (
-    values.every(Number.isFinite) &&
-    [siInit, siFile].every((matrix) => Math.abs(determinant(flat(matrix))) > 1e-6)
-  );
+export function isSound({ hiInit, hiFile = hiInit, siInit, siFile = siInit, ...numbers }: CalibrationConfig) {
+  const matrices = [siInit, siFile].map((matrix) => flat(orIdentity(matrix)));
+  const values = [...hiInit, ...hiFile, ...matrices.flat(), ...Object.values(numbers)];
+  return values.every(Number.isFinite) && matrices.every((matrix) => Math.abs(determinant(matrix)) > 1e-6);
 }
 
 export function samplesOf({ magTime, magX, magY, magZ }: CalibrationInData): Samples {
@@ -41,5 +44,6 @@ export function samplesOf({ magTime, magX, magY, magZ }: CalibrationInData): Sam
     field[3 * at + 1] = magY[index];
     field[3 * at + 2] = magZ[index];
   }
-  return { count: indices.length, time, field, down: new Float64Array(0) };
+  const unknown = new Float64Array(0);
+  return { count: indices.length, time, field, down: unknown, north: unknown };
 }

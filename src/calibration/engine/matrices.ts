@@ -11,7 +11,7 @@ export const unflat = (m: Flat3): Matrix3 => [
   [m[6], m[7], m[8]],
 ];
 
-const identity: Flat3 = [1, 0, 0, 0, 1, 0, 0, 0, 1];
+export const identity: Flat3 = [1, 0, 0, 0, 1, 0, 0, 0, 1];
 
 export const multiply = (a: Flat3, b: Flat3): Flat3 =>
   a.map((_, at) => {

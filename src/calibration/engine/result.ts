@@ -1,11 +1,10 @@
 import type { CalibrationOutData } from '../types';
 import { ballCoverage, levelCoverage } from './coverage';
 import type { Samples } from './samples';
-import type { Surface } from './surface';
-import { correctedFields, horizontalParts, lengthsOf, meanAndSpread } from './vectors';
+import type { Iron } from './surface';
+import { correctedFields, horizontalParts, lengthsOf, levelled, meanAndSpread } from './vectors';
 
-type Iron = Omit<Surface, 'radius'>;
-type Description = Pick<
+export type Description = Pick<
   CalibrationOutData,
   | 'stats2D'
   | 'stats3D'
@@ -23,34 +22,37 @@ type Description = Pick<
 export function describeSamples(
   samples: Samples,
   iron: Iron,
-  ironOfFile: Iron,
+  ironOfFile: Iron | undefined,
   level: { isLevel: boolean; hasAttitude: boolean },
 ): Description {
   const now = describe(samples, iron, level);
-  const before = describe(samples, ironOfFile, level);
+  const before = ironOfFile && describe(samples, ironOfFile, level);
+  // Each seen as the estimation does, or a sway would draw the circle of a level turn out into a ring.
+  const seen = level.isLevel ? now.levelFields : now.fields;
   return {
     stats2D: now.stats2D,
     stats3D: now.stats3D,
-    stats2DFile: before.stats2D,
-    stats3DFile: before.stats3D,
-    magcalX: listOf(now.fields, 0, 3),
-    magcalY: listOf(now.fields, 1, 3),
-    magcalZ: listOf(now.fields, 2, 3),
+    stats2DFile: before?.stats2D,
+    stats3DFile: before?.stats3D,
+    magcalX: listOf(seen, 0, 3),
+    magcalY: listOf(seen, 1, 3),
+    magcalZ: listOf(seen, 2, 3),
     calTime: listOf(samples.time),
     stdDegError: now.headingError,
-    stdDegErrorFile: before.headingError,
+    stdDegErrorFile: before?.headingError,
   };
 }
 
 function describe(samples: Samples, iron: Iron, level: { isLevel: boolean; hasAttitude: boolean }) {
   const fields = correctedFields(samples, iron);
-  const horizontal = horizontalParts(fields, samples.down);
-  const [lengths, levelLengths] = [lengthsOf(fields), lengthsOf(horizontal)];
+  const levelFields = levelled(fields, samples.down);
+  const [lengths, levelLengths] = [lengthsOf(fields), lengthsOf(horizontalParts(fields, samples.down))];
   // Iron that makes the field longer and shorter on the way round turns the heading by the same share of it.
   const { mean, spread } = meanAndSpread(level.isLevel || level.hasAttitude ? levelLengths : lengths);
   return {
     fields,
-    stats2D: { coverage: levelCoverage(horizontal, samples.down), norm: listOf(levelLengths) },
+    levelFields,
+    stats2D: { coverage: levelCoverage(levelFields), norm: listOf(levelLengths) },
     stats3D: { coverage: ballCoverage(fields), norm: listOf(lengths) },
     headingError: samples.count > 0 ? (Math.atan2(spread, mean) * 180) / Math.PI : undefined,
   };

@@ -9,6 +9,8 @@ export interface Samples {
   readonly field: Float64Array;
   /** Three for each sample, of length 1, or empty as long as nobody knows it. */
   readonly down: Float64Array;
+  /** The same of the recorded heading's north. Not a number where none was recorded. */
+  readonly north: Float64Array;
 }
 
 /** Where all columns hold numbers, in the order of the times: an instrument's clock may have been set in between. */
@@ -27,18 +29,29 @@ export function timeline(times: Column, ...columns: readonly Column[]): number[]
   return isInOrder ? indices : indices.sort((a, b) => times[a] - times[b]);
 }
 
-export function picked({ time, field, down }: Samples, indices: readonly number[]): Samples {
+export function picked({ time, field, down, north }: Samples, indices: readonly number[]): Samples {
   const pickedTime = new Float64Array(indices.length);
   for (let at = 0; at < indices.length; at++) pickedTime[at] = time[indices[at]];
   return {
     count: indices.length,
     time: pickedTime,
     field: pickedTriples(field, indices),
-    down: down.length > 0 ? pickedTriples(down, indices) : down,
+    down: pickedTriples(down, indices),
+    north: pickedTriples(north, indices),
   };
 }
 
+/** At most so many of them, spread over all. */
+export function everyNth(samples: Samples, most: number): Samples {
+  const step = Math.max(1, Math.ceil(samples.count / most));
+  return picked(
+    samples,
+    Array.from({ length: Math.floor(samples.count / step) }, (_, at) => at * step),
+  );
+}
+
 function pickedTriples(triples: Float64Array, indices: readonly number[]): Float64Array {
+  if (triples.length === 0) return triples;
   const chosen = new Float64Array(3 * indices.length);
   for (let at = 0; at < chosen.length; at += 3) {
     const from = 3 * indices[at / 3];

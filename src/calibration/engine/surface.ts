@@ -11,6 +11,9 @@ export interface Surface {
   readonly radius: number;
 }
 
+/** What corrects samples. */
+export type Iron = Omit<Surface, 'radius'>;
+
 /** What a fit may change, as a list of numbers. */
 export interface SurfaceFamily {
   readonly start: readonly number[];
@@ -27,8 +30,7 @@ export function movable(start: Surface, isLevel: boolean): SurfaceFamily {
 }
 
 /** One that changes its form as well. Its soft iron is symmetric and positive definite, of determinant 1. */
-export function deformable(start: Surface, isLevel: boolean): SurfaceFamily {
-  const place = movable(start, isLevel);
+export function deformable(start: Surface, isLevel: boolean, place = movable(start, isLevel)): SurfaceFamily {
   const placeLength = place.start.length;
   const form = isLevel ? levelForm(start.softIron) : form3D;
   return {

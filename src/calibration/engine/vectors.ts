@@ -1,12 +1,9 @@
 import type { Flat3 } from './matrices';
 import type { Samples } from './samples';
-import type { Surface } from './surface';
+import type { Iron } from './surface';
 
 /** The samples with hard and soft iron taken away, three numbers for each. */
-export function correctedFields(
-  { field }: Samples,
-  { hardIron, softIron: s }: Omit<Surface, 'radius'>,
-): Float64Array {
+export function correctedFields({ field }: Samples, { hardIron, softIron: s }: Iron): Float64Array {
   const corrected = new Float64Array(field.length);
   for (let at = 0; at < field.length; at += 3) {
     const x = field[at] - hardIron[0];
@@ -28,6 +25,21 @@ export function horizontalParts(vectors: Float64Array, down: Float64Array): Floa
     for (let axis = 0; axis < 3; axis++) parts[at + axis] = vectors[at + axis] - vertical * down[at + axis];
   }
   return parts;
+}
+
+/** The vectors as an instrument sees them that lies level and points the same way: forward, to the right and down. */
+export function levelled(vectors: Float64Array, down: Float64Array): Float64Array {
+  const turned = new Float64Array(vectors.length);
+  for (let at = 0; at < vectors.length; at += 3) {
+    const [x, y, z] = [vectors[at], vectors[at + 1], vectors[at + 2]];
+    const [downX, downY, downZ] = [down[at], down[at + 1], down[at + 2]];
+    const vertical = x * downX + y * downY + z * downZ;
+    const cosPitch = Math.sqrt(1 - downX * downX);
+    turned[at] = (x - vertical * downX) / cosPitch;
+    turned[at + 1] = (y * downZ - z * downY) / cosPitch;
+    turned[at + 2] = vertical;
+  }
+  return turned;
 }
 
 export function lengthsOf(vectors: Float64Array): Float64Array {
