@@ -10,6 +10,8 @@ export interface TurnRecording {
   seconds?: number;
   serialNumber?: number;
   start?: Date;
+  /** What was set before, such as `{ MAGCAL: { HX: 0.1 } }`. */
+  settings?: Record<string, Record<string, number>>;
 }
 
 /** A data file to calibrate the compass with: a vehicle with known iron is turned. The same bytes every time. */
@@ -17,6 +19,9 @@ export function recordTurn(options: TurnRecording = {}): Uint8Array {
   const { turn = 'all', seconds = 180, serialNumber = 300000, hardIron } = options;
   const { start = new Date('2024-06-12T09:30:00Z') } = options;
   const { talvane } = new Instrument({ manualTime: start, serialNumber });
+  for (const [keyword, values] of Object.entries(options.settings ?? {})) {
+    talvane.settings.preset(keyword, values);
+  }
   const records = [buildText(talvane.configurationText())];
   recordDive(
     { settings: talvane.settings, serialNumber, start: start.getTime(), seconds, turn, hardIron },

@@ -130,12 +130,13 @@ export class Talvane {
     this.mode = mode;
     this.recorder.begin(configuration);
     this.startTime = this.now()?.getTime() ?? null;
+    const begun = this.clock.now();
     this.measurement = new Measurement({
       clock: this.clock,
       settings: this.settings,
       serialNumber: this.options.serialNumber,
       mode,
-      startTime: this.startTime,
+      startTime: () => (this.clockOffset === null ? null : begun + this.clockOffset),
       speed: this.options.speed,
       turn: this.options.turn,
       hardIron: this.options.hardIron,

@@ -3,7 +3,7 @@ import { inFastTime } from '../../../tests/device/application';
 import { connectToSimulator, type Connected } from '../../../tests/device/instrument-connection';
 import { closedPicker, stubFilePickers } from '../../../tests/file-pickers';
 import { buildImu, buildMagnetometer, recordTurn, type TurnRecording } from '../../../tests/instrument';
-import { calibrateCompass, readCalibrationFile } from '../../calibration';
+import { calibrateCompass, readCalibrationFile, StatusFlag } from '../../calibration';
 import { useCalibrationStore } from './calibration-store';
 import { calibrateInWorker, readFileInWorker } from './workers';
 
@@ -35,7 +35,7 @@ async function load(turn: TurnRecording = {}): Promise<void> {
 it('leads from a file to a calibration that is saved on the instrument and in a file', async () => {
   const { disk } = stubFilePickers();
   await load();
-  expect([store.step, store.hasDifferentId, store.calibrationConfig.siFile[0]]).toEqual([
+  expect([store.step, store.hasDifferentId, store.calibrationConfig.siFile![0]]).toEqual([
     2,
     false,
     [1, 0, 0],
@@ -65,6 +65,34 @@ it('leads from a file to a calibration that is saved on the instrument and in a 
   await inFastTime(store.saveCalibrationToInstrument());
   expect(connected.simulator.commands.slice(1)).toEqual(['SETAHRS,MODE=2', 'SAVE,CONFIG,MAGCAL']);
   expect(connected.notices).toEqual([]);
+});
+
+it.each([
+  ['no AHRS mode that estimates after a good calibration', 0],
+  ['the one that estimates hard iron after a doubtful one', 1],
+])('recommends %s', async (_what, mode) => {
+  await load();
+  const { outData } = await calibrateCompass({ inData: store.inData!, config: store.calibrationConfig });
+  outData!.status[StatusFlag.largeHeadingError] = mode;
+  vi.mocked(calibrateInWorker).mockResolvedValueOnce({ outData, failures: [] });
+  await inFastTime(store.startBatchCalibration());
+  expect([store.recommendedAhrsMode, store.ahrsMode]).toEqual([mode, mode]);
+});
+
+it('calibrates a mounted instrument from a level turn, in the longest part with one clock', async () => {
+  const settings = { INST: { ROTYZ: 6, ROTXZ: -4 }, MAGCAL: { HX: 0.1, HY: -0.1, HZ: 0.05 } };
+  const turn = recordTurn({ hardIron, turn: 'level', seconds: 90, settings });
+  const start = new Date('2024-06-12T07:00:00Z');
+  const earlier = recordTurn({ turn: 'level', seconds: 5, start, settings });
+  store.dataFile = new File([turn, earlier] as Uint8Array<ArrayBuffer>[], 'turn.talvane');
+  await inFastTime(vi.waitUntil(() => store.isFileLoaded));
+  expect(Math.round(store.selectorDuration / 1000)).toBe(90);
+  expect(store.otherClockCount).toBeGreaterThan(300);
+  store.loadDataset();
+  await inFastTime(store.startBatchCalibration());
+  const [x, y, z] = store.outData!.hi!;
+  expect([x.toFixed(3), y.toFixed(3), z]).toEqual(['0.120', '-0.080', 0.05]);
+  expect(store.outData!.info).toEqual([expect.stringContaining('used level')]);
 });
 
 it.each(['SETMAGCAL', 'SETAHRS', 'SAVE'])('is not saved when the instrument refuses %s', async (command) => {

@@ -13,6 +13,8 @@ it('a range takes whole seconds and one sample more', () => {
   const range = selectCalibrationRange(samples, at(100.7), at(102.2));
   expect([range.magTime[0], range.magTime.length, range.magTime[7]]).toEqual([100, 8, 103.5]);
   expect(range.magX[7]).toBe(7);
+  const later = selectCalibrationRange(samples, at(103.2), at(104));
+  expect([later.magTime[0], later.magX[0], later.magTime.length]).toEqual([103, 6, 6]);
   expect(range.ahrsTime).toHaveLength(3); // attitude from before the range is left to the engine
 });
 

@@ -1,4 +1,4 @@
-import { currentAt, diveAt, noise, toVehicle, type DiveState, type Turn } from './dive';
+import { currentAt, diveAt, noise, product, toVehicle, type DiveState, type Turn } from './dive';
 import {
   buildAdcp,
   buildAhrs,
@@ -66,8 +66,14 @@ const shaken = (vector: Vector, amount: number, { seconds }: Moment): Vector => 
   z: vector.z + amount * noise(seconds, 3),
 });
 
-export function ahrsRecord(moment: Moment, declination: number, calibrating = false): Uint8Array {
-  return buildAhrs({ ...moment, ...attitude(moment, declination), operationMode: calibrating ? 0 : 2 });
+export function ahrsRecord(
+  moment: Moment,
+  declination: number,
+  { calibrating = false, headingError = 0 } = {},
+): Uint8Array {
+  const state = attitude(moment, declination);
+  const heading = (state.heading + headingError + 720) % 360;
+  return buildAhrs({ ...moment, ...state, heading, operationMode: calibrating ? 0 : 2 });
 }
 
 export function insRecord(moment: Moment, declination: number, origin: Origin): Uint8Array {
@@ -115,6 +121,18 @@ export function magnetometerRecord(moment: Moment): Uint8Array {
     magnetometer: shaken(add(field, moment.hardIron ?? HARD_IRON), 0.0008, moment),
     status: { dvlActive: true, dvlAcousticsActive: true },
   });
+}
+
+/** How far off the heading is, in degrees, with a calibration that may not fit the vehicle's iron. */
+export function compassError(
+  { seconds, turn, hardIron = HARD_IRON }: Moment,
+  calibration: { hardIron: Vector; softIron: readonly number[] },
+): number {
+  const { rotation } = diveAt(seconds, turn);
+  const sample = add(toVehicle(rotation, EARTH_FIELD), hardIron);
+  const corrected = product(calibration.softIron, add(sample, calibration.hardIron, -1));
+  const directionOf = ({ x, y }: Vector) => (Math.atan2(y, x) * 180) / Math.PI;
+  return directionOf(EARTH_FIELD) - directionOf(product(rotation, corrected));
 }
 
 export function fastPressureRecord(moment: Moment): Uint8Array {

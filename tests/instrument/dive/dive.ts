@@ -80,6 +80,14 @@ export function toVehicle(rotation: readonly number[], { x, y, z }: Vector): Vec
   return { x: a * x + d * y + g * z, y: b * x + e * y + h * z, z: c * x + f * y + i * z };
 }
 
+/** A vector times a matrix, row by row: a rotation takes it from the vehicle's axes to north, east, down. */
+export function product(matrix: readonly number[], { x, y, z }: Vector): Vector {
+  const [first, second, third] = [0, 3, 6].map(
+    (row) => matrix[row]! * x + matrix[row + 1]! * y + matrix[row + 2]! * z,
+  );
+  return { x: first!, y: second!, z: third! };
+}
+
 /** Noise between -1 and 1 that is the same at every run. */
 export function noise(seconds: number, channel: number): number {
   const value = Math.sin(seconds * 1234.567 + channel * 78.233) * 43758.5453;

@@ -22,7 +22,7 @@ export function recordDive(
     settings,
     serialNumber,
     mode: 'standard',
-    startTime: start,
+    startTime: () => start,
     turn,
     hardIron,
     origin: () => origin,

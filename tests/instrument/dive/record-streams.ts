@@ -11,8 +11,8 @@ export interface RecordStreamsOptions {
   settings: Settings;
   serialNumber: number;
   mode: MeasurementMode;
-  /** Milliseconds at the start, since 1970; null while the instrument's clock is not set. */
-  startTime: number | null;
+  /** Milliseconds at the start, since 1970, as the clock has it now; null while the clock is not set. */
+  startTime(): number | null;
   /** In place of the survey, and of the vehicle's usual iron. */
   turn?: dive.Moment['turn'];
   hardIron?: dive.Moment['hardIron'];
@@ -64,7 +64,8 @@ export class RecordStreams {
 
   /** Without a set clock the instrument counts from the start of the measurement. */
   private moment(seconds: number): dive.Moment {
-    const { startTime, serialNumber, turn, hardIron } = this.options;
+    const { serialNumber, turn, hardIron } = this.options;
+    const startTime = this.options.startTime();
     const time = (startTime ?? 0) + seconds * 1000;
     return { seconds, time, isSystemClock: startTime !== null, serialNumber, turn, hardIron };
   }
@@ -115,8 +116,22 @@ export class RecordStreams {
     if (!this.isOn('AHRS')) return;
     const declination = settings.number('MISSION', 'DECL');
     this.plan(settings.number('AHRS', 'FREQ'), (moment) =>
-      this.send('AHRS', dive.ahrsRecord(moment, declination, calibrating)),
+      this.send(
+        'AHRS',
+        dive.ahrsRecord(moment, declination, { calibrating, headingError: this.headingError(moment) }),
+      ),
     );
+  }
+
+  /** A vehicle on a survey has a good compass. One that is turned to calibrate it shows what its calibration is worth. */
+  private headingError(moment: dive.Moment): number {
+    const { settings, mode } = this.options;
+    if (!moment.turn || mode === 'fieldCalibration' || settings.number('AHRS', 'MODE') > 0) return 0;
+    const [x, y, z] = ['HX', 'HY', 'HZ'].map((name) => settings.number('MAGCAL', name));
+    const softIron = ['M11', 'M12', 'M13', 'M21', 'M22', 'M23', 'M31', 'M32', 'M33'].map((name) =>
+      settings.number('MAGCAL', name),
+    );
+    return dive.compassError(moment, { hardIron: { x: x!, y: y!, z: z! }, softIron });
   }
 
   /** What the Doppler unit makes of one ping; altimeter and profile take turns among the pings. */
