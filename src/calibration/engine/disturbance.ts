@@ -5,7 +5,7 @@ import { fitIron, type Solution } from './solve';
 import { deformable, movable, type Surface } from './surface';
 import { correctedFields, horizontalParts, lengthsOf, meanAndSpread } from './vectors';
 
-/** So many neighbours have little noise left in their mean. */
+/** The mean of so many has little noise left. */
 const neighbours = 25;
 /** Enough to find iron that is only looked for to be left out. */
 const fewSamples = 1000;
@@ -16,7 +16,8 @@ const largestUncertainty = 5;
 export function remainder(samples: Samples, iron: Surface): number {
   const lengths = lengthsOf(horizontalParts(correctedFields(samples, iron), samples.down));
   const { mean, spread } = meanAndSpread(meansOfNeighbours(lengths));
-  return (Math.atan2(spread, mean) * 180) / Math.PI;
+  const withoutNoise = Math.sqrt(Math.max(0, spread ** 2 - varianceOfNoise(lengths) / neighbours));
+  return (Math.atan2(withoutNoise, mean) * 180) / Math.PI;
 }
 
 function meansOfNeighbours(values: Float64Array): Float64Array {
@@ -25,6 +26,13 @@ function meansOfNeighbours(values: Float64Array): Float64Array {
     means[Math.floor(at / neighbours)] += values[at] / neighbours;
   }
   return means;
+}
+
+/** From one value to the next nothing else changes much. */
+function varianceOfNoise(values: Float64Array): number {
+  let sum = 0;
+  for (let at = 1; at < values.length; at++) sum += (values[at] - values[at - 1]) ** 2;
+  return sum / 2 / Math.max(1, values.length - 1);
 }
 
 /**

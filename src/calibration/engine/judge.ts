@@ -38,12 +38,13 @@ export function judge(findings: Findings, evidence: Evidence): void {
   findings.coverage = (isLevel ? description.stats2D : description.stats3D).coverage;
   if (stuckAxis) {
     flags.add(StatusFlag.invalidResult);
+    flags.delete(StatusFlag.levelOnly); // there is no result that could hold for anything
     return;
   }
   if (solution && isLevel) findings.missing = missingInTurn(findings.coverage, solution.fit.surface);
   if (findings.missing) {
     flags.add(StatusFlag.notEnoughData);
-    flags.delete(StatusFlag.levelOnly); // there is no result that could be valid for anything
+    flags.delete(StatusFlag.levelOnly);
     return;
   }
   findings.hasUselessError = stdDegError > uselessError;
@@ -66,7 +67,9 @@ export function judge(findings: Findings, evidence: Evidence): void {
     !isLevel &&
     !findings.isDisturbed &&
     remainder(solution.samples, solution.fit.surface) > largestSoftIron;
-  if (stdDegError > largeError) flags.add(StatusFlag.largeHeadingError);
+  // This flag recommends an AHRS mode that goes on estimating, which helps against none of the causes above.
+  const hasCause = findings.isDisturbed || findings.hasDoubtfulMounting || findings.needsSoftIron;
+  if (stdDegError > largeError && !hasCause) flags.add(StatusFlag.largeHeadingError);
   if (stdDegErrorFile < stdDegError) flags.add(StatusFlag.fileIsBetter);
   findings.needsSecondRound =
     isLevel && !hasSecondRound(levelled(correctedFields(samples, solution.fit.surface), samples.down));

@@ -80,6 +80,7 @@ test.each(turns)('never spoils a compass unnoticed: %s', (_what, turn, config, s
         .filter((text) => !text.includes('used level') && !text.includes('smaller'))
         .join(' ');
       expect(reasons).toMatch(said);
+      expect(reasons).not.toContain('AHRS');
       if (said !== good || !result.hi) continue;
       expect(summarizeCalibrationStatus(result.status).canSave).toBe(true);
       const now = headingErrorInUse(options, { hardIron: result.hi, softIron: result.si! });
