@@ -32,11 +32,12 @@ function createStreams(deliver: (record: Uint8Array) => void): RepeatedStreams {
   settings.preset('NAV', { FREQ: 100 });
   settings.preset('TRIG', { FREQ: 8, ALTI: 2, CP: 2 });
   settings.preset('FASTPRESSURE', { DS: 'OFF' });
+  const start = Date.now();
   return new RepeatedStreams({
     settings,
     serialNumber: 300000,
     mode: 'standard',
-    startTime: Date.now(),
+    startTime: () => start,
     origin: () => ({ latitude: 59.85, longitude: 10.55 }),
     bottomAlwaysFound: () => true,
     deliver,
