@@ -1,4 +1,4 @@
-import { inverse, multiply, transposed, type Flat3 } from './engine/matrices';
+import { inverse, multiply, radians, transposed, type Flat3 } from './engine/matrices';
 import { calibrationDefaults, identityMatrix, type CalibrationConfig, type CalibrationInData } from './types';
 import type { Matrix3, Triple } from './types';
 
@@ -33,8 +33,6 @@ export interface TurnOptions {
   /** An axis that keeps its value over a part of the turn. */
   stuck?: { axis: 0 | 1 | 2; from: number; to: number };
 }
-
-const radians = (degrees: number) => (degrees * Math.PI) / 180;
 
 export const levelTurn = (share: number): Attitude => ({ roll: 0, pitch: 0, heading: 720 * share });
 

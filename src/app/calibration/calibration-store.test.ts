@@ -35,7 +35,7 @@ async function load(turn: TurnRecording = {}): Promise<void> {
 it('leads from a file to a calibration that is saved on the instrument and in a file', async () => {
   const { disk } = stubFilePickers();
   await load();
-  expect([store.step, store.hasDifferentId, store.calibrationConfig.siFile![0]]).toEqual([
+  expect([store.step, store.hasDifferentId, store.calibrationConfig.siFile?.[0]]).toEqual([
     2,
     false,
     [1, 0, 0],

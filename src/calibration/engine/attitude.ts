@@ -1,15 +1,13 @@
 import type { CalibrationInData, Column, Triple } from '../types';
+import { radians } from './matrices';
 import { picked, timeline, type Samples } from './samples';
 
 /** Between two attitudes further apart than this, nobody knows how the instrument lay. */
 const longestGapSeconds = 2;
 
-const radians = (degrees: number) => (degrees * Math.PI) / 180;
-
 /**
- * The samples whose attitude is known, each with its directions down and north; nothing where that is less than half of
- * them.
- * Attitude from before the first sample or after the last one doesn't count.
+ * The samples whose attitude is known, each with the directions down and north; nothing where that is less than half of
+ * them. Attitude from before the first sample or after the last one doesn't count.
  */
 export function withAttitude(
   samples: Samples,

@@ -265,6 +265,17 @@ test('works without attitude, and leaves out what lies outside the samples or is
   }
 });
 
+test('tells nothing of a calibration before that nobody knows', async () => {
+  const turn = recordTurn({ hardIron: levelIron, noise: 0.001 });
+  const result = await calibrate(turn, { hiFile: undefined, siFile: undefined });
+  expect(result.flags).toEqual([5]);
+  expect([result.stdDegErrorFile, result.stats2DFile, result.stats3DFile]).toEqual([
+    undefined,
+    undefined,
+    undefined,
+  ]);
+});
+
 test('lists of unequal length are told, and text that is no such record is refused', async () => {
   const turn = recordTurn({ count: 200 });
   expect((await calibrate({ ...turn, magX: [1] })).flags).toEqual([10]);

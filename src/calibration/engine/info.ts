@@ -59,8 +59,8 @@ const sentences: Record<number, (findings: Findings) => string | string[]> = {
       : 'No valid calibration was found: the samples fit no field of one strength, or the result is more than the instrument accepts.';
   },
   [StatusFlag.notEnoughData]: ({ missing }) => `Not enough data to run estimation: ${missing}`,
-  [StatusFlag.noAttitude]: () =>
-    'The data holds no roll and pitch for the samples, so the instrument is taken to have kept its tilt.',
+  [StatusFlag.noAttitude]: ({ isLevel }) =>
+    `The data holds no roll and pitch for the samples${isLevel ? ', so the instrument is taken to have kept its tilt' : ''}. Without them, a ship or crane that passes can stay unnoticed.`,
   [StatusFlag.poorCoverage]: ({ coverage = 0, isLevel }) =>
     `The samples cover only ${coverage.toFixed(0)} % of ${isLevel ? 'the horizon' : 'all directions'}. A fuller turn gives a better result.`,
   [StatusFlag.otherLevelRecommended]: ({ isLevel }) =>

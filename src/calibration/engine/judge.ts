@@ -54,9 +54,9 @@ export function judge(findings: Findings, evidence: Evidence): void {
   if (!solution) return;
 
   if (findings.coverage < (isLevel ? 75 : 20)) flags.add(StatusFlag.poorCoverage);
-  findings.isDisturbed =
-    !findings.hasDoubtfulMounting && // a wrong vertical would look like a change of the field
-    disturbance(solution, config, isLevel) > largestRemainder;
+  // With a wrong vertical, each sway would look like a change of the field.
+  const isVerticalKnown = !flags.has(StatusFlag.noAttitude) && !findings.hasDoubtfulMounting;
+  findings.isDisturbed = isVerticalKnown && disturbance(solution, config, isLevel) > largestRemainder;
   const { hardIronErrors, softIronErrors } = solution.fit;
   const isNoisy = Math.max(...hardIronErrors) > 0.003 || Math.max(...softIronErrors) > 0.01;
   if (isNoisy || findings.isDisturbed || findings.hasDoubtfulMounting) flags.add(StatusFlag.uncertain);
@@ -65,6 +65,7 @@ export function judge(findings: Findings, evidence: Evidence): void {
   findings.needsSoftIron =
     config.calibrationMode === 0 &&
     !isLevel &&
+    isVerticalKnown &&
     !findings.isDisturbed &&
     remainder(solution.samples, solution.fit.surface) > largestSoftIron;
   // This flag recommends an AHRS mode that goes on estimating, which helps against none of the causes above.

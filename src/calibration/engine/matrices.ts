@@ -3,6 +3,8 @@ import type { Matrix3, Triple } from '../types';
 /** Three by three, row by row. */
 export type Flat3 = readonly number[];
 
+export const radians = (degrees: number) => (degrees * Math.PI) / 180;
+
 export const flat = (matrix: Matrix3): Flat3 => matrix.flat();
 
 export const unflat = (m: Flat3): Matrix3 => [

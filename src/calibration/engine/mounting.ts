@@ -1,5 +1,5 @@
 import type { CalibrationConfig } from '../types';
-import { identity, multiply, transposed, type Flat3 } from './matrices';
+import { identity, multiply, radians, transposed, type Flat3 } from './matrices';
 import type { Samples } from './samples';
 import { fitIron } from './solve';
 import type { Iron } from './surface';
@@ -13,8 +13,6 @@ const largestDifferenceGauss = 0.003;
 
 /** Turns directions from the axes that the attitude refers to into the instrument's own. */
 type Mounting = Flat3;
-
-const radians = (degrees: number) => (degrees * Math.PI) / 180;
 
 /**
  * The ways in which the attitude can refer to the instrument's own axes: it may or may not contain the mounting
