@@ -20,7 +20,7 @@ const uselessError = 10;
 /** What may move the heading besides noise, in degrees. Clean turns stay far below it. */
 const largestRemainder = 0.4;
 /** The same in the mode "Hard iron", where a little soft iron always stays. */
-const largestSoftIron = 0.8;
+const largestSoftIron = 0.6;
 
 interface Evidence {
   /** All of them, and in the solution those that it was made from. */
