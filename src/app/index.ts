@@ -43,11 +43,11 @@ export type { SettingsKey, SetupTab } from './setup/setup-commands';
 export { followSettingRules } from './setup/follow-setting-rules';
 export {
   settingAt,
-  settingsTables,
   type NumberSettingPath,
   type SettingPath,
   type SwitchSettingPath,
 } from './setup/setting-at';
+export { settingsTables } from './setup/settings-tables';
 export type { Setting } from './setup/settings';
 export { unknownCoordinate } from './setup/forms/mission-settings';
 export { createConfigurationSetup } from './setup/sync/configuration-setup';

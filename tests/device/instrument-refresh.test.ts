@@ -51,9 +51,20 @@ test('answers may come byte by byte', async () => {
   expect(settings()).toEqual(groups);
 });
 
-test('two refreshes at once read everything once', async () => {
-  await inFastTime(Promise.all([store.refreshInstrument(), store.refreshInstrument()]));
-  expect(simulator.commands.filter((line) => line === 'GETMISSION')).toHaveLength(1);
+test('a refresh that is asked for while another runs reads everything again after it', async () => {
+  const first = store.refreshInstrument().then(() => simulator.talvane.settings.preset('ALTI', { PL: -5 }));
+  await inFastTime(Promise.all([first, store.refreshInstrument()]));
+  expect(store.instrument!.config.altimeter?.powerLevel).toBe(-5);
+  const queries = simulator.commands.filter((line) => /^GET(ALTI|NAV)$/.test(line));
+  expect(queries).toEqual(['GETALTI', 'GETNAV', 'GETALTI', 'GETNAV']);
+});
+
+test('a command that is accepted in the middle of a refresh outlasts it', async () => {
+  const refreshing = store.refreshInstrument();
+  while (!simulator.commands.includes('GETMAG')) await inFastTime(Promise.resolve());
+  const writing = connected.instrument.setAltimeter({ powerLevel: -7 });
+  await inFastTime(Promise.all([refreshing, writing]));
+  expect(store.instrument!.config.altimeter?.powerLevel).toBe(-7);
 });
 
 test('a link that closes during a refresh ends it', async () => {

@@ -43,7 +43,6 @@ const writes: readonly Write[] = [
     keyword: 'TRIG',
     arrives: { FREQ: 8, CP: 20 },
   },
-  { group: 'BottomTrack', settings: { mode: 'FAST_ACQ' }, keyword: 'BT', arrives: { MODE: 'FAST_ACQ' } },
   {
     group: 'BottomTrackHardware',
     settings: { enable: true, bandwidth: 6.25 },
@@ -79,6 +78,7 @@ const writes: readonly Write[] = [
     keyword: 'MISSION',
     arrives: { SA: 0, RANGE: 30 },
   },
+  { group: 'BottomTrack', settings: { mode: 'FAST_ACQ' }, keyword: 'BT', arrives: { MODE: 'FAST_ACQ' } },
   { group: 'Gnss', settings: { leverArmZ: -2.5 }, keyword: 'GNSS', arrives: { LZ: -2.5 }, firmware: ['5.0'] },
   { group: 'Usbl', settings: { latitude: 9999 }, keyword: 'USBL', arrives: { LAT: 9999 }, firmware: ['5.0'] },
   {

@@ -84,6 +84,10 @@ describe('the simulated instrument', () => {
     ['SETBT,PL=-50\r\nGETERROR,LIM', 'ERROR\r\n"([-20;0];-100)"\r\nOK\r\n'],
     ['SETAHRS,FREQ=20\r\nRESTORE,CONFIG\r\nGETAHRS,FREQ', 'OK\r\nOK\r\n10\r\nOK\r\n'],
     ['SETAHRS,FREQ=20\r\nSAVE,MISSION\r\nRESTORE\r\nGETAHRS,FREQ', 'OK\r\nOK\r\nOK\r\n10\r\nOK\r\n'],
+    [
+      'SETBT,MODE="CRAWLER"\r\nSAVE,CONFIG\r\nGETMISSION,RANGE,BD\r\nRESTORE\r\nGETMISSION,RANGE,BD',
+      'OK\r\nOK\r\n5,0.2\r\nOK\r\nOK\r\n50,0.1\r\nOK\r\n',
+    ],
     ['STOP', 'ERROR\r\n'],
   ])('answers %j', async (lines, answer) => {
     const wire = await start();

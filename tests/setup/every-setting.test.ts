@@ -61,8 +61,7 @@ test.each(['1.0', '4.0', '4.2', '5.0'])(
     expect(await open.set()).toEqual({ success: true });
     expect(open.synchronizer.hasUnsavedSetupChanges.value).toBe(false);
 
-    const { talvane } = open.simulator;
-    talvane.settings = talvane.settings.afterRestart(talvane.firmware.running);
+    open.restart();
     await inFastTime(open.synchronizer.mission.getDeviceValues());
     await inFastTime(open.synchronizer.configuration.getDeviceValues());
     await inFastTime(open.synchronizer.communication.getDeviceValues());

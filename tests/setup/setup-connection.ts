@@ -26,6 +26,17 @@ export async function openSetup(options?: InstrumentOptions) {
     synchronizer,
     /** What the instrument was told, without its checks for errors. */
     takeCommands: () => commands.splice(0).filter((line) => !line.startsWith('GETERROR')),
+    /** What the instrument uses, and what it will use after its next start. */
+    valuesOf(keyword: string, ...names: string[]) {
+      const { settings, firmware } = connected.simulator.talvane;
+      const read = (from: typeof settings) => names.map((name) => from.value(keyword, name));
+      return { inUse: read(settings), saved: read(settings.afterRestart(firmware.running)) };
+    },
+    /** The instrument has lost its power for a moment: its saved settings are in use. */
+    restart() {
+      const { talvane } = connected.simulator;
+      talvane.settings = talvane.settings.afterRestart(talvane.firmware.running);
+    },
     set: (tab: Parameters<typeof synchronizer.setChangedSetupForms>[0] = 'mission') =>
       inFastTime(synchronizer.setChangedSetupForms(tab)),
   };

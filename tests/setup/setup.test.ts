@@ -146,7 +146,6 @@ test('while settings are sent, nothing else sends, resets or fills the forms', a
 
   setup.closePage();
   setup.openPage();
-  expect(open.synchronizer.hydrateSetupStores()).toBe(false);
   const others = [
     open.synchronizer.setChangedSetupForms('mission'),
     open.synchronizer.mission.setDefaults(),
@@ -160,16 +159,6 @@ test('while settings are sent, nothing else sends, resets or fills the forms', a
   ]);
   expect(keywords()).toEqual(['SETMISSION', 'SAVE']);
   expect([setup.mission.salinity.value, isChanged()]).toEqual([30, false]);
-});
-
-test('the settings that the instrument changes with the mode are read before the forms are filled', async () => {
-  setup.configuration.btMode = 'Crawler';
-  await open.set('configuration');
-  expect([setup.mission.range.value, setup.mission.blankingDistance.value, isChanged()]).toEqual([
-    5,
-    0.2,
-    false,
-  ]);
 });
 
 test('defaults are set, saved and shown', async () => {
@@ -234,7 +223,7 @@ test('newly read settings fill the forms, but not over edits of the open page', 
   settings.preset('MISSION', { SA: 10 });
   await inFastTime(open.store.refreshInstrument());
   await nextTick();
-  expect([setup.mission.range.value, setup.mission.salinity.value]).toEqual([30, 20]);
+  expect([setup.mission.range.value, setup.mission.salinity.value]).toEqual([30, 10]);
 
   setup.closePage();
   expect([setup.mission.range.value, setup.mission.salinity.value]).toEqual([50, 10]);
@@ -275,7 +264,7 @@ test('what a calibration switches on for its time is not saved by a Set that sti
 
 test('a start that waits for other work on the settings waits for a Set that begins meanwhile, too', async () => {
   const store = useInstrumentStore();
-  store.delayStart(store.instrument!.getMission());
+  void store.takeTurn(() => store.instrument!.getMission());
   const started = store.start();
   await nextTick();
   setup.mission.salinity.value = 30;

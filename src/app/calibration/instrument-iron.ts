@@ -1,4 +1,4 @@
-import { createInstrumentCommands, type Instrument } from '../../device';
+import { createInstrumentCommands, useInstrumentStore, type Instrument } from '../../device';
 import { roundedIron } from './calibration-script';
 import { ironOf, type Iron } from './file-settings';
 
@@ -32,10 +32,10 @@ export async function sendCalibration(
   const values = [...hardIron, ...softIron.flat()].map(roundedIron);
   const settings = Object.fromEntries(names.map((name, at) => [name, values[at]]));
   const changesAhrs = ahrsMode !== undefined;
-  const answers = [
+  const answers = await useInstrumentStore().takeTurn(async () => [
     await commands.setMagnetometerCalibration(settings),
     changesAhrs ? await commands.setAhrs({ mode: ahrsMode }) : true,
     await commands.save({ ...(changesAhrs && { config: true }), magnetometerCalibration: true }),
-  ];
+  ]);
   return answers.every((answer) => answer !== undefined);
 }

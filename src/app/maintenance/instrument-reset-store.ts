@@ -65,10 +65,11 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
     isResetting.value = true;
     try {
       const commands = createInstrumentCommands();
+      const { takeTurn } = instrumentStore;
       const failed = await runSteps([
-        ['configuration', () => commands.setConfigDefault(pause())],
-        ['compass calibration', () => commands.setMagnetometerDefault(options())],
-        ['mission settings', () => commands.setMissionDefault(options())],
+        ['configuration', () => takeTurn(() => commands.setConfigDefault(pause()))],
+        ['compass calibration', () => takeTurn(() => commands.setMagnetometerDefault(options()))],
+        ['mission settings', () => takeTurn(() => commands.setMissionDefault(options()))],
         ['recorder', () => commands.formatRecorder(pause())], // takes minutes, and has a limit of its own
       ]);
       if (!instrumentStore.isInstrumentConnected) {

@@ -1,15 +1,7 @@
 import type { BoundedNumber } from './bounded-number';
-import { communicationSettings } from './forms/communication-settings';
-import { configurationSettings } from './forms/configuration-settings';
-import { missionSettings } from './forms/mission-settings';
 import { partsOf, type FormFields, type Setting } from './settings';
+import { settingsTables } from './settings-tables';
 import type { SetupStore } from './setup-store';
-
-export const settingsTables = {
-  mission: missionSettings,
-  configuration: configurationSettings,
-  communication: communicationSettings,
-} as const;
 
 type Tables = typeof settingsTables;
 

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { createProtocol } from '../../protocol';
 import { talvaneInstrumentDescriptor } from '../../protocol/talvane';
 import { BoundedNumber } from './bounded-number';
-import { settingsTables } from './setting-at';
+import { settingsTables } from './settings-tables';
 import { partsOf, type Setting } from './settings';
 
 const protocol = createProtocol(talvaneInstrumentDescriptor);

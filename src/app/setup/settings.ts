@@ -142,7 +142,9 @@ interface PlacedParameter {
   readonly parameter: SettingParameter<unknown>;
 }
 
-/** A command's parameters, in the order of the table. */
+/** A command's parameters with their fields, in the order of the table. */
+export const fieldsOf = (table: SettingsTable, key: SettingsKey) => [...parametersOf(table, key)];
+
 function* parametersOf(table: SettingsTable, key: SettingsKey): Iterable<PlacedParameter> {
   for (const [field, setting] of Object.entries(table)) {
     for (const parameter of setting.parameters) {

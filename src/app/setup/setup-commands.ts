@@ -37,6 +37,7 @@ export const configurationSections = Object.keys(configurationCommands) as Confi
 
 /** Commands whose settings stand in the tables. */
 export type SettingsKey = ConfigurationKey | 'mission' | 'ethernet';
+export const settingsKeys: readonly SettingsKey[] = ['mission', ...configurationSections, 'ethernet'];
 export type SetupCommandKey = SettingsKey | 'clock';
 
 export const sectionOf = (key: SettingsKey): SectionDefinition =>

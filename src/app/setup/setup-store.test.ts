@@ -39,20 +39,3 @@ test('the trigger frequency follows the mission range', () => {
   configuration.setInternalFrequencyToRangeLimit();
   expect([configuration.internalFrequency.value, configuration.formChanged]).toEqual([3.5, true]);
 });
-
-test('a command is changed while its payload has another text than its baseline', () => {
-  const store = useSetupStore();
-  const { isCommandChanged, setBaseline } = store;
-  expect(isCommandChanged('trigger', { a: 1 })).toBe(false);
-
-  setBaseline('trigger', { a: 1, b: 2 });
-  expect(isCommandChanged('trigger', { a: 1, b: 2 })).toBe(false);
-  expect(isCommandChanged('trigger', { b: 2, a: 1 })).toBe(true);
-  store.patchCommandBaseline('trigger', { a: 3 });
-  expect(store.baselines.get('trigger')).toBe('{"a":3,"b":2}');
-
-  store.markCommandChanged('clock');
-  expect(isCommandChanged('clock', {})).toBe(true);
-  store.acknowledgeCommand('clock', {});
-  expect(isCommandChanged('clock', {})).toBe(false);
-});

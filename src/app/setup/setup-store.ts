@@ -6,32 +6,45 @@ import {
   hasSettingsGroup,
   useInstrumentStore,
   type FirmwareVersion,
-  type Instrument,
 } from '../../device';
 import { useAppStore } from '../app-store/app-store';
-import { createBaselines } from './baselines';
+import { createFormFilling } from './form-filling';
 import { createCommunicationForm, type CommunicationForm } from './forms/communication-form';
 import { createConfigurationForm, type ConfigurationForm } from './forms/configuration-form';
 import { configurationSettings } from './forms/configuration-settings';
 import { createMissionForm, type MissionForm } from './forms/mission-form';
+import { createSettingValues } from './setting-values';
 import { needsFields, partsOf, type SettingsGroup } from './settings';
-import { sectionOf, type ConfigurationKey, type ParameterPath, type SettingsKey } from './setup-commands';
+import {
+  sectionOf,
+  settingsKeys,
+  type ConfigurationKey,
+  type ParameterPath,
+  type SettingsKey,
+  type SetupCommandKey,
+} from './setup-commands';
 
-/** The instrument's setup: the three forms, and how they differ from the instrument. */
+/** The instrument's setup: the three forms, and how they differ from what the instrument uses and has saved. */
 export const useSetupStore = defineStore('setupStore', () => {
   const instrumentStore = useInstrumentStore();
   const app = useAppStore();
-  const baselines = createBaselines();
-
   /** A lost link leaves the forms as they were: nothing in them has changed by it. */
   const firmware = computed<FirmwareVersion | null>((previous = null) => {
     const { instrument, fwVersion } = instrumentStore;
     return instrument || fwVersion ? fwVersion : previous;
   });
   const supports = computed(() => getFirmwareSupport(firmware.value));
-  /** While one tab's settings are sent or read, no form may change. */
+
+  /** Somebody wants to check, send, reset or read settings here: the forms wait for that. */
+  const isBusy = ref(false);
+  const isOwnTurn = ref(false);
+  /** Settings are read or sent elsewhere: after a measurement, for example. */
+  const isBusyElsewhere = computed(() => instrumentStore.isTurnTaken && !isOwnTurn.value);
+
+  /** While settings are sent or read, no form may change. */
   const isLocked = (): boolean =>
     [mission, configuration, communication].some(({ isSyncing }) => isSyncing) ||
+    isBusyElsewhere.value ||
     instrumentStore.isStreaming === true ||
     instrumentStore.connectionType === 'FILE';
 
@@ -44,7 +57,11 @@ export const useSetupStore = defineStore('setupStore', () => {
   });
   const communication: CommunicationForm = createCommunicationForm(isLocked);
 
-  /** What the instrument's object holds of a command's settings, as last read or sent. */
+  const forms = { mission, configuration, communication };
+  const values = createSettingValues(forms, () => supports.value);
+  const { isFilled, ...filling } = createFormFilling({ forms, values, isBusy: () => isBusy.value });
+
+  /** What the instrument uses of a command's settings, as last read or sent. */
   function heldSettings(key: SettingsKey): SettingsGroup | undefined {
     const groups = instrumentStore.instrument?.config as Readonly<Record<string, SettingsGroup>>;
     return groups?.[sectionOf(key).group ?? key];
@@ -53,53 +70,40 @@ export const useSetupStore = defineStore('setupStore', () => {
   const takesPart = (key: SettingsKey) =>
     hasSettingsGroup(supports.value, key) && (!sectionOf(key).isAdvanced || app.showAdvanced);
 
-  /** Settings are being checked, sent, reset or read: nothing else may change, fill or send the forms. */
-  const isBusy = ref(false);
-  /** Does one such work at a time, and nothing while another is under way. */
+  /** Does one such work at a time, when its turn has come, and nothing while another is under way. */
   async function whileBusy<Result>(work: () => Promise<Result>): Promise<Result | undefined> {
     if (isBusy.value) return undefined;
     isBusy.value = true;
-    const running = work().finally(() => {
-      isBusy.value = false;
-    });
-    instrumentStore.delayStart(running);
-    return running;
+    try {
+      return await instrumentStore.takeTurn(() => {
+        isOwnTurn.value = true;
+        return work();
+      });
+    } finally {
+      isOwnTurn.value = isBusy.value = false;
+    }
   }
-  /** While the setup page is open, what the user changed there is kept until it is sent. */
-  const isPageOpen = ref(false);
-  const isVisitFilled = ref(false);
 
-  const isFilled = ref(false);
-  /** Of the instrument that the forms were last filled from. */
-  let serialNumber: number | undefined;
-
-  /** Forgets what was known of the instrument's settings; the tabs then fill the forms and set new baselines. */
-  function beginHydration({ id }: Pick<Instrument, 'id'>): void {
-    baselines.clearBaselines();
-    if (id.serialNumber !== serialNumber) baselines.clearUnsaved();
-    serialNumber = id.serialNumber;
-    isFilled.value = true;
-  }
+  /** Settled when nobody is at work: in the middle of it, some settings are unknown for a moment. */
+  const unreadable = computed((previous?: ReadonlySet<SettingsKey>): ReadonlySet<SettingsKey> => {
+    if (previous && instrumentStore.isTurnTaken) return previous;
+    return new Set(settingsKeys.filter((key) => isFilled() && takesPart(key) && !values.isRead(key)));
+  });
 
   return {
     mission,
     configuration,
     communication,
-    ...baselines,
-    beginHydration,
     isBusy,
+    isBusyElsewhere,
     whileBusy,
-    isPageOpen,
-    isVisitFilled,
-    /** A new visit of the page begins with the instrument's values, but never in the middle of a Set. */
-    openPage() {
-      if (!isPageOpen.value) isVisitFilled.value = isBusy.value;
-      isPageOpen.value = true;
-    },
-    /** Who leaves only to connect again goes on with the same visit, and finds what was not sent yet. */
-    closePage() {
-      if (instrumentStore.isInstrumentConnected) isPageOpen.value = false;
-    },
+    ...filling,
+    payloadToSend: values.payloadToSend,
+    isMemberChanged: values.isMemberChanged,
+    isUnsaved: values.isUnsaved,
+    isCommandChanged: (key: SetupCommandKey) =>
+      key === 'clock' ? filling.isClockChanged() : values.isSettingsChanged(key),
+    showInUse: values.showInUse,
     supports,
     heldSettings,
     /** Of the running mission as it was last told; nothing while the instrument's settings are unknown. */
@@ -118,8 +122,7 @@ export const useSetupStore = defineStore('setupStore', () => {
     /** The section has to stay in reach, whether it is in use or not: an error in it would stop every Set. */
     needsFields: (key: ConfigurationKey) => needsFields(configurationSettings, key, configuration),
     /** The section could not be read, so its edits could not be sent: its fields are locked. */
-    isUnreadable: (key: SettingsKey) =>
-      isFilled.value && takesPart(key) && !baselines.baselines.value.has(key),
+    isUnreadable: (key: SettingsKey) => unreadable.value.has(key),
   };
 });
 

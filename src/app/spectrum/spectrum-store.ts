@@ -34,7 +34,6 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
   const isWorking = shallowRef(false);
   /** The instrument on which a spectrum was last started. */
   let started: Instrument | undefined;
-  let givingBack: Promise<void> | undefined;
 
   async function setBandwidth(): Promise<void> {
     const instrument = requireInstrument();
@@ -63,7 +62,6 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     if (isWorking.value) return;
     isWorking.value = true;
     try {
-      await instrumentStore.waitForSettings();
       await work();
     } catch (error) {
       await reportCommandFailure(error, message, LogMap.START_PARSING_FAILED);
@@ -72,10 +70,11 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     }
   }
 
-  async function giveBack(instrument: Instrument): Promise<void> {
-    const { serialNumber } = instrument.id;
+  async function giveBack(): Promise<void> {
+    const instrument = idleInstrument.value;
+    const { serialNumber } = instrument?.id ?? {};
     const loan = serialNumber && loans.of(serialNumber);
-    if (!loan) return;
+    if (!instrument || !loan) return;
     if (isOverridden(instrument, loan)) {
       loans.note(serialNumber);
       await genericLog('Bottom track settings not restored', {
@@ -102,21 +101,19 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
       code: LogMap.COMMAND_OK,
       notifyUser: instrument !== started, // after a lost link nobody expects it any more
     });
-    await instrumentStore.refreshInstrument().catch(() => {}); // the setup shows them
+    await instrument.refreshAll().catch(() => {}); // what follows the mode is unknown until then
   }
 
   /** The instrument, while it can be given its own settings. */
   const idleInstrument = computed(() => {
-    const { instrument, isInstrumentConnected, isStreaming, isRefreshing, connectionType } = instrumentStore;
-    const isIdle = isInstrumentConnected && !isStreaming && !isRefreshing && !isWorking.value;
+    const { instrument, isInstrumentConnected, isStreaming, connectionType } = instrumentStore;
+    const isIdle = isInstrumentConnected && !isStreaming && !isWorking.value;
     return isIdle && connectionType !== 'FILE' ? instrument : null;
   });
   watch(
     idleInstrument,
     (instrument) => {
-      if (!instrument || givingBack) return;
-      givingBack = giveBack(instrument).finally(() => (givingBack = undefined));
-      instrumentStore.delayStart(givingBack);
+      if (instrument) void instrumentStore.takeTurn(giveBack);
     },
     { immediate: true, flush: 'sync' }, // before anybody can start a measurement
   );
@@ -146,7 +143,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     startSpectrum: () =>
       start('Could not start spectrum', async () => {
         resetThresholdBox(bandwidthReadable.value);
-        await setBandwidth();
+        await instrumentStore.takeTurn(setBandwidth);
         started = requireInstrument();
         await instrumentStore.startSpectrum();
       }),

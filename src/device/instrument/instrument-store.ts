@@ -6,6 +6,7 @@ import { notConnected } from '../link/errors';
 import type { Instrument } from './instrument';
 import { createInstrumentView } from './instrument-view';
 import { createMeasurementControl } from './measurement-control';
+import { createTurns } from './turns';
 
 /** Tells the user what is wrong, which is not always the kind of device. */
 function connectFailure({ isConnected, initializeError: cause }: Instrument): Error {
@@ -31,6 +32,8 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     if (hasFileEnded) isPaused.value = false; // its last data are shown now
   });
 
+  /** Whoever reads or writes settings takes a turn for it, or one would undo what the other has done. */
+  const turns = createTurns();
   let newest: Instrument | null = null;
 
   async function readNewInstrument(instrument: Instrument): Promise<void> {
@@ -65,8 +68,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     isChanging.value = false;
   }
 
-  /** Reads identity, firmware and every setting again. */
-  async function refreshInstrument(): Promise<void> {
+  async function readAgain(): Promise<void> {
     isRefreshing.value = true;
     try {
       await current.value?.refreshAll();
@@ -79,6 +81,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     current,
     isRefreshing,
     isPaused,
+    turns,
     showSaveCalibrationDialog,
     inAhrsEstimationMode: view.inAhrsEstimationMode,
     supportsNoiseTest: view.supportsNoiseTest,
@@ -100,7 +103,10 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     /** The recorder holds files; null until it was asked. */
     hasFiles: shallowRef<boolean | null>(null),
     setInstrument,
-    refreshInstrument,
+    /** Reads identity, firmware and every setting again. */
+    refreshInstrument: () => turns.takeTurn(readAgain),
+    takeTurn: turns.takeTurn,
+    isTurnTaken: turns.isTurnTaken,
     ...measurement,
   };
 });

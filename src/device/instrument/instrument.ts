@@ -84,6 +84,9 @@ export class Instrument extends RefreshOperations {
       return undefined;
     }
     await this.device.executeCommand(this.#startCommandFor(mode), { timeout: START_TIMEOUT_MS });
+    if (mode === 'standard') {
+      this.savedSettings.noteSaved({ config: true, communication: true, mission: true }); // START does that by itself
+    }
     return true;
   }
 

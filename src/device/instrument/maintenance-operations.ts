@@ -2,7 +2,8 @@ import { errorText, genericError, isTimeout, LogMap, maskSecrets } from '../../c
 import type { InstrumentCommand } from '../../protocol';
 import { refused } from '../link/errors';
 import { scriptLines } from '../link/script-lines';
-import type { CommandOptions, RecordingFile, TextCommandOptions } from '../types';
+import type { AckResult, CommandOptions, RecordingFile, TextCommandOptions } from '../types';
+import { isInCategories, type Members } from './saved-settings';
 import { SettingsOperations } from './settings-operations';
 import type { ArgumentOf } from './settings-types';
 
@@ -13,7 +14,12 @@ const SAVE_TIMEOUT_MS = 5000;
 /** Saving and resetting, files and logs, scripts, and what can be changed while the instrument measures. */
 export class MaintenanceOperations extends SettingsOperations {
   async saveSettings(groups: ArgumentOf<'saveSettings'> = { all: true }, options?: CommandOptions) {
-    return this.execute(() => this.protocol.saveSettings(groups), { timeout: SAVE_TIMEOUT_MS, ...options });
+    const result = await this.execute(() => this.protocol.saveSettings(groups), {
+      timeout: SAVE_TIMEOUT_MS,
+      ...options,
+    });
+    this.savedSettings.noteSaved(groups);
+    return result;
   }
 
   async restoreSettings(groups: ArgumentOf<'restoreSettings'> = { all: true }, options?: CommandOptions) {
@@ -21,7 +27,13 @@ export class MaintenanceOperations extends SettingsOperations {
   }
 
   async setDefault(groups: ArgumentOf<'setDefault'> = { all: true }, options?: CommandOptions) {
-    return this.execute(() => this.protocol.setDefault(groups), options);
+    const reset = Object.entries(this.config).filter(([name]) => isInCategories(name, groups));
+    const members: Members = Object.fromEntries(reset.map(([name, group]) => [name, Object.keys(group)]));
+    return this.changeSettings(
+      members,
+      () => this.execute(() => this.protocol.setDefault(groups), options),
+      () => this.forget(members),
+    );
   }
 
   async listFiles(choice?: ArgumentOf<'listFiles'>, options?: CommandOptions) {
@@ -56,6 +68,14 @@ export class MaintenanceOperations extends SettingsOperations {
       .filter((line) => line !== '' && line !== 'OK');
   }
 
+  /** Sends a command as somebody has written it. Its settings are known again when all have been read. */
+  async sendWrittenLine(line: string, options?: TextCommandOptions): Promise<AckResult> {
+    this.savedSettings.holdAll(this.config);
+    const reply = await this.device.executeStringCommandWaitAck(line, options);
+    if (reply.success) this.savedSettings.noteLine(line);
+    return reply;
+  }
+
   /** Sends a script line by line, up to the first that fails; that one is reported. Throws when none can be sent. */
   async runScript(script: string, timeout = 2000): Promise<boolean> {
     this.requireCommandMode();
@@ -63,10 +83,7 @@ export class MaintenanceOperations extends SettingsOperations {
     if (lines.length === 0) throw new Error('The script holds no command');
     for (const line of lines) {
       try {
-        const reply = await this.device.executeStringCommandWaitAck(`${line}\r\n`, {
-          waitBefore: 20,
-          timeout,
-        });
+        const reply = await this.sendWrittenLine(`${line}\r\n`, { waitBefore: 20, timeout });
         if (!reply.success) throw new Error('CLI command failed');
       } catch (error) {
         await this.#reportScriptLine(line, error);

@@ -2,6 +2,7 @@ import type { Ref, ShallowRef } from 'vue';
 import { genericError, genericInsight, genericLog, LogMap } from '../../core';
 import type { InstrumentConfig, StreamingMode } from '../types';
 import type { Instrument } from './instrument';
+import type { Turns } from './turns';
 
 interface MeasurementContext {
   readonly current: Readonly<ShallowRef<Instrument | null>>;
@@ -10,6 +11,8 @@ interface MeasurementContext {
   readonly showSaveCalibrationDialog: Ref<boolean>;
   readonly inAhrsEstimationMode: Readonly<Ref<boolean>>;
   readonly supportsNoiseTest: Readonly<Ref<boolean>>;
+  /** A measurement neither begins nor ends in the middle of work on the settings. */
+  readonly turns: Turns;
   /** Closes the link, after a file was played. */
   disconnect(): Promise<void>;
 }
@@ -18,7 +21,7 @@ type DataStream = NonNullable<InstrumentConfig['ahrs']>['dataStream'];
 
 /** Starts, stops and pauses measurements of the current instrument. */
 export function createMeasurementControl(context: MeasurementContext) {
-  const { current, isPaused } = context;
+  const { current, isPaused, turns } = context;
   /** By serial number, the setting that a field calibration changed, to be put back at its end: maybe over another link. */
   const ahrsStreamBefore = new Map<number | undefined, DataStream>();
 
@@ -33,25 +36,9 @@ export function createMeasurementControl(context: MeasurementContext) {
     return instrument;
   }
 
-  async function begin(instrument: Instrument, mode: StreamingMode): Promise<boolean> {
-    await waitForSettings();
-    return instrument.startStreaming(mode);
-  }
-
-  let settingsWork: Promise<unknown> | undefined;
-  /** A measurement must not begin with half of its settings: the next one waits for this work on them. */
-  function delayStart(work: Promise<unknown>): void {
-    const all = Promise.allSettled([settingsWork, work]).then(() => {
-      if (settingsWork === all) settingsWork = undefined;
-    });
-    settingsWork = all;
-  }
-
-  /** Whoever changes settings for the time of a measurement waits first, or the other work would save them for good. */
-  async function waitForSettings(): Promise<void> {
-    await stopping?.catch(() => {}); // it puts back some of them, and reads all
-    while (settingsWork) await settingsWork; // more may have begun meanwhile
-  }
+  /** With all of its settings, also those that are sent while it waits. */
+  const begin = (instrument: Instrument, mode: StreamingMode) =>
+    turns.takeLastTurn(() => instrument.startStreaming(mode));
 
   /** Reports its own failure and then gives false. */
   async function start(): Promise<boolean> {
@@ -82,7 +69,10 @@ export function createMeasurementControl(context: MeasurementContext) {
   /** The calibration needs the AHRS data, which is switched on for its time. */
   async function startFieldCalibration(): Promise<boolean> {
     const instrument = requireInstrument();
-    await waitForSettings();
+    return turns.takeLastTurn(() => calibrate(instrument));
+  }
+
+  async function calibrate(instrument: Instrument): Promise<boolean> {
     try {
       const { dataStream = 'OFF' } = instrument.config.ahrs ?? {};
       ahrsStreamBefore.delete(instrument.id.serialNumber);
@@ -90,7 +80,7 @@ export function createMeasurementControl(context: MeasurementContext) {
         ahrsStreamBefore.set(instrument.id.serialNumber, dataStream);
         await instrument.setAhrs({ dataStream: 'ON' });
       }
-      return await begin(instrument, 'fieldCalibration');
+      return await instrument.startStreaming('fieldCalibration');
     } catch (error) {
       await restoreAhrsStream(instrument).catch((restoreError: unknown) => console.error(restoreError));
       throw error;
@@ -123,7 +113,7 @@ export function createMeasurementControl(context: MeasurementContext) {
   let stopping: Promise<boolean> | undefined;
   /** A second call joins the first. */
   function stop(): Promise<boolean> {
-    stopping ??= endMeasurement().finally(() => {
+    stopping ??= turns.takeTurn(endMeasurement).finally(() => {
       stopping = undefined;
     });
     return stopping;
@@ -173,7 +163,5 @@ export function createMeasurementControl(context: MeasurementContext) {
     startSpectrum,
     startNoiseTest,
     togglePause,
-    delayStart,
-    waitForSettings,
   };
 }

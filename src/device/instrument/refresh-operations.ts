@@ -26,7 +26,6 @@ function configReadExclusions(supports: FirmwareSupport): string[] {
 
 /** Reads who the instrument is, what it can do and how it is set. */
 export class RefreshOperations extends MaintenanceOperations {
-  #isRefreshing = false;
   /** Why the last `initialize` gave false. */
   initializeError: unknown;
 
@@ -51,28 +50,23 @@ export class RefreshOperations extends MaintenanceOperations {
     return true;
   }
 
-  /** Does nothing while a refresh runs. */
   async refreshAll(): Promise<void> {
     this.requireCommandMode();
-    if (this.#isRefreshing) return;
-    this.#isRefreshing = true;
-    try {
-      await this.refreshId();
-      await this.refreshFirmware();
-      await this.refreshHardware();
-      await this.refreshConfig();
-      if (getFirmwareSupport(this.fwVersion).supportsCommunication) await this.readIp();
-      await this.refreshTime();
-      this.facts.settingsReads += 1;
-    } finally {
-      this.#isRefreshing = false;
-    }
+    await this.refreshId();
+    await this.refreshFirmware();
+    await this.refreshHardware();
+    await this.refreshConfig();
+    if (getFirmwareSupport(this.fwVersion).supportsCommunication) await this.readIp();
+    await this.refreshTime();
+    this.facts.settingsReads += 1;
   }
 
   async refreshId(options = this.#readOptions) {
     const parts = { instrumentName: true, serialNumber: true };
     const reply = await this.execute(() => this.protocol.getId(parts), options);
-    if (reply !== true) this.facts.id = reply;
+    if (reply === true) return reply;
+    this.facts.id = reply;
+    if (reply.serialNumber !== undefined) this.savedSettings.recall(reply.serialNumber);
     return reply;
   }
 
@@ -114,21 +108,22 @@ export class RefreshOperations extends MaintenanceOperations {
   /** Reads every settings group that the firmware has. One that is refused is logged and left out. */
   async refreshConfig(options = this.#readOptions): Promise<InstrumentConfig> {
     this.requireCommandMode();
-    const config: Record<string, unknown> = {};
+    this.configBeingRead = {};
     const excluded = configReadExclusions(getFirmwareSupport(this.fwVersion));
     for (const [name, makeCommand] of Object.entries(this.protocol)) {
       if (!/^get./.test(name) || name.endsWith('Limits') || excluded.includes(name)) continue;
       try {
         const reply = await this.execute(makeCommand as () => InstrumentCommand, options);
-        if (reply !== true) config[settingsKey(name)] = reply;
+        if (reply !== true) this.configBeingRead = { ...this.configBeingRead, [settingsKey(name)]: reply };
       } catch (error) {
         // A late answer would be taken for the next command's.
         if (isTimeout(error)) throw error;
         await this.logCommandError(name, error, false, options);
       }
     }
-    this.facts.config = config;
-    return config;
+    this.facts.config = this.configBeingRead;
+    this.savedSettings.noteRead(this.config);
+    return this.config;
   }
 
   async refreshTime(options = this.#readOptions): Promise<Date | undefined> {

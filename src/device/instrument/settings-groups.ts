@@ -1,5 +1,6 @@
-import type { CommandOptions, CommandReply } from '../types';
+import type { CommandOptions, CommandReply, InstrumentConfig } from '../types';
 import { firstFirmwareWith, type FirmwareFeature } from './firmware';
+import type { Members } from './saved-settings';
 import type { ArgumentOf, ReplyOf } from './settings-types';
 
 interface GroupDefinition {
@@ -13,6 +14,8 @@ interface GroupDefinition {
   readonly refusal?: string;
   /** What members need, or single values of theirs. */
   readonly members?: Readonly<Record<string, FirmwareFeature | Readonly<Record<string, FirmwareFeature>>>>;
+  /** What the instrument changes by itself when it takes these settings in place of those in use. */
+  changesToo?(settings: Readonly<Record<string, unknown>>, inUse: InstrumentConfig): Members | undefined;
 }
 
 /**
@@ -38,6 +41,10 @@ const settingsGroups = {
       maxVelocity: 'supportsBottomTrackVelocitySettings',
       waterTrackFomThreshold: 'supportsBottomTrackVelocitySettings',
     },
+    changesToo: ({ mode }, { bottomTrack }) =>
+      mode === undefined || mode === bottomTrack?.mode
+        ? undefined
+        : { mission: ['range', 'blankingDistance'] },
   },
   BottomTrackHardware: { needs: 'supportsBottomTrackHardware' },
   WaterTrack: { needs: 'supportsWaterTrack', isAlwaysRead: true },

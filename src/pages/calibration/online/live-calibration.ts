@@ -14,9 +14,11 @@ export async function startLiveCalibration(mode: FieldCalibrationMode): Promise<
   const instrumentStore = useInstrumentStore();
   if (instrumentStore.isStreaming) return;
   try {
-    const commands = createInstrumentCommands();
-    await commands.setFieldCal({ mode });
-    await commands.save({ config: true });
+    await instrumentStore.takeTurn(async () => {
+      const commands = createInstrumentCommands();
+      await commands.setFieldCal({ mode });
+      await commands.save({ config: true });
+    });
     await instrumentStore.startFieldCalibration();
     const code = LogMap.START_CALIBRATION_OK;
     await genericLog(`Started compass calibration (mode ${mode})`, { code }, { fieldCalMode: mode });

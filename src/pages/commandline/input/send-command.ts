@@ -46,7 +46,7 @@ async function sendToInstrument(text: string): Promise<void> {
   // Before the reply: the command may have changed settings even if none comes.
   if (/set|save/i.test(text)) commandLine.instrumentNeedsUpdating = true;
   try {
-    await device.executeStringCommandWaitAck(line, { timeout: replyLimitMs });
+    await instrument.sendWrittenLine(line, { timeout: replyLimitMs });
   } catch (error) {
     if (!isTimeout(error)) throw error; // a lost link and a failed write are told where they are noticed
     commandLine.addLines('Reader timed out after waiting 5s for OK.\r\n', 'META');

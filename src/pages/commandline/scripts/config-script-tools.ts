@@ -94,7 +94,7 @@ export function createConfigScriptTools() {
     const instrument = instrumentStore.instrument;
     if (!text || !canRunScript.value || !instrument) return 'notRun';
     try {
-      const isDone = await instrument.runScript(text);
+      const isDone = await instrumentStore.takeTurn(() => instrument.runScript(text));
       commandLine.instrumentNeedsUpdating = true; // the lines before a refused one have been taken
       genericInsight('Using feature', { name: 'RunScriptFile', function: 'runScriptOnInstrument' });
       return isDone ? 'finished' : 'brokenOff';

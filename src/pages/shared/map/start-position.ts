@@ -30,14 +30,15 @@ export function usePositionObstacle() {
  * 9999 stands for an unknown coordinate.
  */
 export async function writeStartPosition([longitude, latitude]: Position): Promise<boolean> {
-  if (useInstrumentStore().isStreaming) {
-    throw new Error('Cant set location when instrument is playing.');
-  }
-  const commands = createInstrumentCommands();
-  const isTaken = await commands.setMission({ initialLatitude: latitude, initialLongitude: longitude });
-  if (isTaken === undefined) return false;
-  await commands.save({ mission: true });
-  return true;
+  const instrumentStore = useInstrumentStore();
+  return instrumentStore.takeTurn(async () => {
+    if (instrumentStore.isStreaming) throw new Error('Cant set location when instrument is playing.');
+    const commands = createInstrumentCommands();
+    const isTaken = await commands.setMission({ initialLatitude: latitude, initialLongitude: longitude });
+    if (isTaken === undefined) return false;
+    await commands.save({ mission: true });
+    return true;
+  });
 }
 
 /** Where the GNSS receiver is now. Without a fix, or when it has fallen silent, the user is told. */

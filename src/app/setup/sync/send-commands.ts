@@ -1,0 +1,67 @@
+import { setupTabs, type SaveCategory, type SetupTab } from '../setup-commands';
+import { useSetupStore } from '../setup-store';
+import { commandOptions, requireInstrument, type SetupCommand } from './tab-setup';
+
+export function activeLast(tabs: readonly SetupTab[], active: SetupTab): SetupTab[] {
+  return [...tabs.filter((tab) => tab !== active), ...tabs.filter((tab) => tab === active)];
+}
+
+/**
+ * Tab by tab, the active one last. What changes the mission comes before the mission's own settings, or it would undo
+ * them; a new network address may end the link, so it is last of all.
+ */
+export function orderSetupCommands(commands: readonly SetupCommand[], active: SetupTab): SetupCommand[] {
+  const byTab = activeLast(setupTabs, active).flatMap((tab) =>
+    commands.filter((command) => command.tab === tab),
+  );
+  const ordered = [
+    ...byTab.filter(({ key }) => key !== 'ethernet'),
+    ...byTab.filter(({ key }) => key === 'ethernet'),
+  ];
+  const mission = ordered.findIndex(({ key }) => key === 'mission');
+  const cause = ordered.findIndex(({ changesMission }) => changesMission);
+  if (mission >= 0 && cause > mission) ordered.splice(mission, 0, ...ordered.splice(cause, 1));
+  return ordered;
+}
+
+/** The categories that a SAVE has to name after these commands; nothing when there is nothing to save. */
+export function saveCategoriesOf(
+  commands: readonly Pick<SetupCommand, 'saveCategory'>[],
+): Partial<Record<SaveCategory, true>> | undefined {
+  const categories = (['mission', 'config', 'communication'] as const).filter((category) =>
+    commands.some(({ saveCategory }) => saveCategory === category),
+  );
+  if (categories.length === 0) return undefined;
+  return Object.fromEntries(categories.map((category) => [category, true]));
+}
+
+/** Shows what the instrument has changed by itself. */
+export async function readChangedMission(commands: readonly SetupCommand[]): Promise<void> {
+  if (!commands.some(({ changesMission }) => changesMission)) return;
+  const instrument = requireInstrument();
+  const options = commandOptions(useSetupStore().configuration);
+  await instrument.getBottomTrack(options);
+  await instrument.getMission(options);
+}
+
+/**
+ * Sends the commands one after the other, then saves what they have changed.
+ * @param onStep is told the command before it is sent, and nothing before what follows the commands
+ */
+export async function sendCommands(
+  commands: readonly SetupCommand[],
+  onStep: (command?: SetupCommand) => void,
+): Promise<void> {
+  for (const command of commands) {
+    onStep(command);
+    await command.execute();
+  }
+  onStep();
+  await readChangedMission(commands);
+  const isMissionUnsaved = useSetupStore().isUnsaved('mission');
+  const categories = saveCategoriesOf([
+    ...commands,
+    ...(isMissionUnsaved ? [{ saveCategory: 'mission' } as const] : []),
+  ]);
+  if (categories) await requireInstrument().saveSettings(categories);
+}

@@ -1,0 +1,122 @@
+import { shallowRef } from 'vue';
+import type { Device, InstrumentConfig } from '../types';
+import type { ArgumentOf, SettingsGroupName } from './settings-types';
+
+type SaveCategory = 'mission' | 'config' | 'communication' | 'magnetometerCalibration';
+
+type Values = Readonly<Record<string, unknown>>;
+type Groups = Readonly<Record<string, Values | undefined>>;
+
+/** Members of settings groups. */
+export type Members = { readonly [Group in SettingsGroupName]?: readonly string[] };
+
+/** What a SAVE has to name to keep the group. */
+function saveCategoryOf(group: SettingsGroupName): SaveCategory {
+  if (group === 'ethernet') return 'communication';
+  return group === 'mission' || group === 'magnetometerCalibration' ? group : 'config';
+}
+
+export function isInCategories(group: string, categories: ArgumentOf<'saveSettings'>): boolean {
+  const named: Partial<Record<SaveCategory | 'all', unknown>> = categories;
+  return Boolean(named.all ?? named[saveCategoryOf(group as SettingsGroupName)]);
+}
+
+const categoryWords = {
+  ALL: 'all',
+  CONFIG: 'config',
+  COMM: 'communication',
+  MISSION: 'mission',
+  MAGCAL: 'magnetometerCalibration',
+} as const;
+
+/** What a command line saves, as in "SAVE,CONFIG", framed or not. */
+function savedByLine(line: string): ArgumentOf<'saveSettings'> {
+  const [, words] = /^\s*(?:\$PKRV,)?SAVE\b([^*]*)/i.exec(line) ?? [];
+  if (words === undefined) return {};
+  const named = Object.entries(categoryWords).filter(([word]) => words.toUpperCase().includes(word));
+  return named.length > 0 ? Object.fromEntries(named.map(([, name]) => [name, true])) : { all: true };
+}
+
+/**
+ * By serial number, since settings stay unsaved when a link ends. All links of the application have the same device.
+ */
+const memories = new WeakMap<Device, Map<number, Groups>>();
+
+/**
+ * What an instrument has saved. It can't be asked for that: it counts as what the instrument uses, except where a
+ * command has changed that and no SAVE has followed.
+ */
+export class SavedSettings {
+  readonly #exceptions = shallowRef<Groups>({});
+  readonly #memory: Map<number, Groups>;
+  #serialNumber?: number;
+
+  constructor(device: Device) {
+    this.#memory = memories.get(device) ?? new Map<number, Groups>();
+    memories.set(device, this.#memory);
+  }
+
+  /** Once it is known which instrument this is. */
+  recall(serialNumber: number): void {
+    if (this.#serialNumber === serialNumber) return;
+    this.#serialNumber = serialNumber;
+    this.#exceptions.value = this.#memory.get(serialNumber) ?? {};
+  }
+
+  /** All settings, as the instrument will use them after its next start. */
+  over(inUse: InstrumentConfig): InstrumentConfig {
+    const groups = Object.entries(this.#exceptions.value).map(([name, values]) => [
+      name,
+      { ...(inUse as Groups)[name], ...values },
+    ]);
+    return { ...inUse, ...Object.fromEntries(groups) };
+  }
+
+  /**
+   * Before a command that may change these members: what was saved stays so.
+   * @returns takes it back, for a command that was refused
+   */
+  hold(inUse: InstrumentConfig, members: Members): () => void {
+    const before = this.#exceptions.value;
+    const groups = Object.entries(members).map(([name, wanted]) => {
+      const values = (inUse as Groups)[name];
+      const held = Object.fromEntries(wanted.map((member) => [member, values?.[member]]));
+      return [name, { ...held, ...before[name] }];
+    });
+    this.#set({ ...before, ...Object.fromEntries(groups) });
+    return () => this.#set(before);
+  }
+
+  /** After a SAVE: what is used is saved. */
+  noteSaved(categories: ArgumentOf<'saveSettings'>): void {
+    const rest = Object.entries(this.#exceptions.value).filter(([name]) => !isInCategories(name, categories));
+    this.#set(Object.fromEntries(rest));
+  }
+
+  /** Before a line that somebody has written: it may change any setting. */
+  holdAll(inUse: InstrumentConfig): void {
+    const groups = Object.entries(inUse).map(([name, values]) => [name, Object.keys(values)]);
+    this.hold(inUse, Object.fromEntries(groups));
+  }
+
+  noteLine(line: string): void {
+    this.noteSaved(savedByLine(line));
+  }
+
+  /** After a reading: what is used as it was saved is no exception any more. */
+  noteRead(inUse: InstrumentConfig): void {
+    const groups = Object.entries(this.#exceptions.value).map(([name, values = {}]) => {
+      const used = (inUse as Groups)[name];
+      return [
+        name,
+        Object.fromEntries(Object.entries(values).filter(([key, value]) => used?.[key] !== value)),
+      ];
+    });
+    this.#set(Object.fromEntries(groups));
+  }
+
+  #set(exceptions: Groups): void {
+    this.#exceptions.value = exceptions;
+    if (this.#serialNumber !== undefined) this.#memory.set(this.#serialNumber, exceptions);
+  }
+}
