@@ -1,8 +1,9 @@
 import { expect, test, type Page } from '@playwright/test';
 import { build } from 'esbuild';
-import type { createModelViewer } from '../../src/charts';
+import type { createModelViewer as create } from '../../src/charts';
 
-declare const viewer: ReturnType<typeof createModelViewer>;
+declare const createModelViewer: typeof create;
+declare const viewer: ReturnType<typeof create>;
 declare const gpu: { buffers: number; contexts: WebGL2RenderingContext[] };
 
 /** A page with the viewer, the models where the application has them, and a count of what is held on the GPU. */
@@ -23,7 +24,7 @@ test.beforeEach(async ({ page }) => {
           if (buffer) gpu.buffers--;
           deleteBuffer.call(this, buffer);
         };
-        Object.assign(globalThis, { gpu, viewer: createModelViewer() });`,
+        Object.assign(globalThis, { gpu, createModelViewer, viewer: createModelViewer() });`,
       resolveDir: process.cwd(),
     },
     bundle: true,
@@ -32,7 +33,10 @@ test.beforeEach(async ({ page }) => {
   await page.route('http://viewer.localhost/**', (route) => {
     const { pathname } = new URL(route.request().url());
     return pathname === '/'
-      ? route.fulfill({ contentType: 'text/html', body: '<div id="view" style="width:200px;height:200px">' })
+      ? route.fulfill({
+          contentType: 'text/html',
+          body: '<div id="view" style="width:200px;height:200px"></div><div id="other"></div>',
+        })
       : route.fulfill({ path: `public${pathname}` });
   });
   await page.goto('http://viewer.localhost/');
@@ -69,6 +73,7 @@ test('the instrument on the screen turns as the real one does', async ({ page })
     viewer.start();
     await viewer.loadFromFile('models/talvane.gltf', { x: Math.PI / 2, y: 0, z: Math.PI / 2 });
   });
+  await page.locator('canvas').waitFor(); // the light is ready
   const half = Math.SQRT1_2;
   const level = await lookAt(page, [1, 0, 0, 0]);
   expect(level.orange).toBeGreaterThan(5); // the mark on its front faces the viewer
@@ -79,25 +84,41 @@ test('the instrument on the screen turns as the real one does', async ({ page })
   expect(noseUp.blue).toBeGreaterThan(2 * level.blue); // its transducers look at the viewer
 });
 
-test('the viewer gives everything back, and drops a model that arrives too late', async ({ page }) => {
-  const result = await page.evaluate(async () => {
+test('viewers share one context and its light in turn, and drop a model that arrives too late', async ({
+  page,
+}) => {
+  await page.evaluate(async () => {
     viewer.initScene('#view');
     viewer.start();
     await viewer.loadFromFile('models/magnet/magnet.gltf');
-    await new Promise(requestAnimationFrame);
+  });
+  await page.locator('canvas').waitFor();
+  const result = await page.evaluate(async () => {
     const held = gpu.buffers;
     const late = viewer.loadFromFile('models/gear/scene.gltf');
     viewer.dispose();
     await late;
-    viewer.dispose();
     viewer.setQuaternion(0, 0, 0, 1);
-    return {
-      held,
-      left: gpu.buffers,
-      areContextsLost: gpu.contexts.every((context) => context.isContextLost()),
-      elements: document.querySelector('#view')!.childElementCount,
-    };
+    const left = { buffers: gpu.buffers, elements: document.querySelector('#view')!.childElementCount };
+
+    viewer.initScene('#view');
+    viewer.start();
+    const isShownAtOnce = document.querySelector('canvas')!.checkVisibility();
+    const contextsInTurn = gpu.contexts.length;
+
+    const another = createModelViewer();
+    another.initScene('#other');
+    viewer.dispose();
+    another.dispose();
+    const contextsLeft = gpu.contexts.filter((context) => !context.isContextLost()).length;
+    return { held, left, isShownAtOnce, contextsInTurn, contextsLeft };
   });
-  expect(result).toEqual({ held: expect.any(Number), left: 0, areContextsLost: true, elements: 0 });
+  expect(result).toEqual({
+    held: expect.any(Number),
+    left: { buffers: 0, elements: 0 },
+    isShownAtOnce: true,
+    contextsInTurn: 1,
+    contextsLeft: 1,
+  });
   expect(result.held).toBeGreaterThan(0);
 });

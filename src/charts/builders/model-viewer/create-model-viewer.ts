@@ -1,7 +1,8 @@
 import { CubeTextureLoader, SRGBColorSpace, TextureLoader, type Texture } from 'three';
 import { GLTFLoader } from 'three/examples/jsm/loaders/GLTFLoader.js';
+import { closeStage, openStage } from './empty-stage';
 import { release } from './release';
-import { Stage } from './stage';
+import type { Stage } from './stage';
 import type { ModelViewer } from './types';
 
 export function createModelViewer(): ModelViewer {
@@ -42,7 +43,7 @@ export function createModelViewer(): ModelViewer {
       viewer.dispose();
       const element = document.querySelector<HTMLElement>(selector);
       if (!element) throw new Error(`Could not find required id ${selector}`);
-      stage = new Stage(element);
+      stage = openStage(element);
     },
 
     async loadFromFile(url, rotation) {
@@ -74,7 +75,7 @@ export function createModelViewer(): ModelViewer {
       stop();
       modelRequests++;
       backgroundRequests++;
-      stage?.dispose();
+      if (stage) closeStage(stage);
       stage = undefined;
     },
 

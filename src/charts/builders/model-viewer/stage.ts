@@ -11,46 +11,47 @@ import {
   Vector3,
   WebGLRenderer,
   type Object3D,
-  type WebGLRenderTarget,
 } from 'three';
 import type { GLTF } from 'three/examples/jsm/loaders/GLTFLoader.js';
 import { release } from './release';
-import { createStudioLight } from './studio';
+import { StudioLight } from './studio';
 import type { Rotation } from './types';
 
-/** One scene in one element of the page, and all that it holds on the GPU. */
+/** One scene, in one element of the page after the other, and all that it holds on the GPU. */
 export class Stage {
   /** Carries the model and takes every turn of it. */
   readonly #modelGroup = new Group();
   readonly #renderer = new WebGLRenderer({ antialias: true, alpha: true });
   readonly #scene = new Scene();
   readonly #camera = new PerspectiveCamera(75, 1, 0.01, 1000);
-  #light: WebGLRenderTarget | undefined;
+  #element!: HTMLElement;
+  #light!: StudioLight;
   #model: Object3D | undefined;
   #player: AnimationMixer | undefined;
   #isPlaying = false;
   /** The picture differs from what is on the screen. */
   #isOutdated = true;
 
-  constructor(private readonly element: HTMLElement) {
-    const canvas = this.#renderer.domElement;
-    canvas.style.display = 'block';
-    element.replaceChildren(canvas);
-    // A computer that wakes up may have lost everything that was computed on its GPU.
-    canvas.addEventListener('webglcontextrestored', () => this.#lightUp());
+  constructor() {
     this.#renderer.toneMapping = NeutralToneMapping;
     this.#camera.position.set(0, 0, 1);
     this.#camera.lookAt(0, 0, 0);
-    this.resize();
-
     const lamp = new DirectionalLight(0xffffff, 1);
     lamp.position.set(0, 1, 1);
     this.#scene.add(new AmbientLight(0x0c0c0c), lamp);
     this.#lightUp();
+    // A computer that wakes up may have lost everything that was computed on its GPU.
+    this.#renderer.domElement.addEventListener('webglcontextrestored', () => this.#lightUp());
+  }
+
+  enter(element: HTMLElement): void {
+    this.#element = element;
+    element.replaceChildren(this.#renderer.domElement);
+    this.resize();
   }
 
   resize(): void {
-    const { clientWidth: width, clientHeight: height } = this.element;
+    const { clientWidth: width, clientHeight: height } = this.#element;
     if (width === 0 || height === 0) return; // hidden
     this.#camera.aspect = width / height;
     this.#camera.updateProjectionMatrix();
@@ -94,24 +95,32 @@ export class Stage {
   /** Nothing is drawn while nothing has changed. */
   draw(passedSeconds: number): void {
     if (this.#isPlaying) this.#player?.update(passedSeconds);
-    if (!this.#isPlaying && !this.#isOutdated) return;
+    if ((!this.#isPlaying && !this.#isOutdated) || !this.#light.isReady) return;
     this.#isOutdated = false;
+    this.#renderer.domElement.style.display = 'block';
     this.#renderer.render(this.#scene, this.#camera);
   }
 
-  dispose(): void {
+  /** Nothing is left of what was shown. */
+  leave(): void {
     this.setBackground(null);
     if (this.#model) release(this.#model);
-    release(this.#scene);
-    this.#light?.dispose();
+    this.#model = this.#player = undefined;
+    this.#isPlaying = false;
+    this.#modelGroup.quaternion.identity();
+    this.#element.replaceChildren();
+  }
+
+  dispose(): void {
+    this.#light.dispose();
     this.#renderer.dispose();
     this.#renderer.forceContextLoss(); // or the browser keeps the memory until it next cleans up
-    this.element.replaceChildren();
   }
 
   #lightUp(): void {
-    this.#light = createStudioLight(this.#renderer);
+    this.#light = new StudioLight(this.#renderer);
     this.#scene.environment = this.#light.texture;
+    this.#renderer.domElement.style.display = 'none'; // the browser would wait for the light to show it
     this.#isOutdated = true;
   }
 }

@@ -8,6 +8,7 @@ import {
   PMREMGenerator,
   Scene,
   SphereGeometry,
+  type Texture,
   type WebGLRenderer,
   type WebGLRenderTarget,
 } from 'three';
@@ -22,8 +23,7 @@ const lamps = [
   { x: 0, y: -6, z: 2, width: 7, height: 5, light: 0.7 },
 ];
 
-/** The light of a photographer's studio, to be reflected by a model. The caller disposes it. */
-export function createStudioLight(renderer: WebGLRenderer): WebGLRenderTarget {
+function buildStudio(): Scene {
   const studio = new Scene();
   const walls = new MeshBasicMaterial({ color: new Color(0.32, 0.34, 0.37), side: BackSide });
   studio.add(new Mesh(new SphereGeometry(20, 16, 8), walls));
@@ -34,10 +34,41 @@ export function createStudioLight(renderer: WebGLRenderer): WebGLRenderTarget {
     lamp.lookAt(0, 0, 0);
     studio.add(lamp);
   }
-  const generator = new PMREMGenerator(renderer);
-  // Soft reflections need no more pixels, and a computer without a GPU no more work.
-  const light = generator.fromScene(studio, 0.03, 0.1, 100, { size: 128 });
-  generator.dispose();
-  release(studio);
-  return light;
+  return studio;
+}
+
+/** The light of a photographer's studio, to be reflected by a model. */
+export class StudioLight {
+  readonly #gpu: WebGL2RenderingContext;
+  readonly #picture: WebGLRenderTarget;
+  #work: WebGLSync | null;
+
+  constructor(renderer: WebGLRenderer) {
+    const studio = buildStudio();
+    const generator = new PMREMGenerator(renderer);
+    this.#picture = generator.fromScene(studio, 0.03);
+    generator.dispose();
+    release(studio);
+    this.#gpu = renderer.getContext() as WebGL2RenderingContext;
+    this.#work = this.#gpu.fenceSync(this.#gpu.SYNC_GPU_COMMANDS_COMPLETE, 0);
+    this.#gpu.flush();
+  }
+
+  get texture(): Texture {
+    return this.#picture.texture;
+  }
+
+  /** Without a graphics card it takes seconds. Whatever is shown earlier holds the whole page until then. */
+  get isReady(): boolean {
+    if (!this.#work) return true;
+    if (this.#gpu.getSyncParameter(this.#work, this.#gpu.SYNC_STATUS) !== this.#gpu.SIGNALED) return false;
+    this.#gpu.deleteSync(this.#work);
+    this.#work = null;
+    return true;
+  }
+
+  dispose(): void {
+    this.#gpu.deleteSync(this.#work);
+    this.#picture.dispose();
+  }
 }
