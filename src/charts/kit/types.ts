@@ -374,7 +374,6 @@ export interface LegendOptions {
   title: string;
   titleSize: number;
   textSize: number;
-  buttonSize: number;
   margin: number;
   background: Color | null;
   isDraggable: boolean;

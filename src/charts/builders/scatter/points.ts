@@ -1,3 +1,4 @@
+import { legendFont } from '../../components/themes/page-themes';
 import type { ChartTheme, Color, Legend, LegendOptions } from '../../kit';
 
 /** A calibration that takes one point after the other keeps this many: more than an hour at 10 points a second. */
@@ -29,9 +30,8 @@ export function addScatterLegend(
   chart.addLegend({
     position: { x: 20, y: 97 },
     title,
-    titleSize: 10,
-    textSize: 10,
-    buttonSize: 10,
+    titleSize: legendFont.size,
+    textSize: legendFont.size,
     margin: 2,
     isDraggable: true,
     includes: ({ options }) => !options.name.toLowerCase().includes('origin'),

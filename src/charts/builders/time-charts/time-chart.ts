@@ -1,4 +1,5 @@
 import { sharedChartKit, type ChartTheme, type ChartXY, type LegendOptions, type Sides } from '../../kit';
+import { legendFont } from '../../components/themes/page-themes';
 import { findPageElement, showTitle } from '../common/page-element';
 import { showInterval } from '../common/show-interval';
 import type { ChartBuilderOptions } from '../common/types';
@@ -34,8 +35,7 @@ export function drawTimeChart(
 }
 
 export const timeChartLegend = {
-  titleSize: 10,
-  textSize: 10,
-  buttonSize: 10,
+  titleSize: legendFont.size,
+  textSize: legendFont.size,
   margin: 2,
 } satisfies Partial<LegendOptions>;

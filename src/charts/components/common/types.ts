@@ -15,6 +15,8 @@ export interface ChartHeaderConfig {
   isVisible?: boolean;
   /** True when missing. */
   showLegends?: boolean;
+  /** False for a chart beside others with the same title. */
+  showTitle?: boolean;
 }
 
 export interface ChartAxisConfig {

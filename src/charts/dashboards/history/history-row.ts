@@ -153,7 +153,6 @@ export class HistoryRow {
       title: legendTitle,
       titleSize: legendFont.size,
       textSize: legendFont.size,
-      buttonSize: 10,
       margin: 8, // off the axis line and the border
     });
     this.#placeLegend();

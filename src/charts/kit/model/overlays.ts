@@ -70,7 +70,6 @@ export const defaultLegendOptions: Omit<LegendOptions, 'titleSize' | 'textSize'>
   position: { x: 2, y: 97 },
   anchor: 'top-left',
   title: '',
-  buttonSize: 10,
   margin: 0,
   background: null,
   isDraggable: false,

@@ -87,17 +87,13 @@ export class LegendView {
     const button = document.createElement('button');
     button.type = 'button';
     button.setAttribute('aria-pressed', String(isVisible));
-    button.style.cssText =
-      'all:unset;display:inline-flex;align-items:center;gap:5px;cursor:pointer;white-space:nowrap';
+    button.style.cssText = 'all:unset;border-bottom:2px solid;cursor:pointer;white-space:nowrap';
     button.style.fontSize = `${options.textSize}px`;
-    button.style.opacity = isVisible ? '1' : '0.45';
-    const mark = document.createElement('span');
-    const size = options.buttonSize;
-    mark.style.cssText = `width:${size}px;height:${size}px;border-radius:2px;box-sizing:border-box`;
+    button.style.opacity = isVisible ? '1' : '0.65';
+    // The text has to be readable, whatever the colour of the line.
     const color = stroke?.color ?? pointColor ?? this.chart.theme.text;
-    mark.style.border = `1px solid ${color}`;
-    mark.style.background = isVisible ? color : 'none';
-    button.append(mark, name);
+    button.style.borderColor = isVisible ? color : 'transparent';
+    button.append(name);
     button.addEventListener('click', () => series.configure({ isVisible: !series.options.isVisible }));
     return button;
   }
