@@ -73,7 +73,13 @@ test('the vehicle is put in its place by typing, on the map, by GNSS and on the 
   await connectReceiver(page, receiver.port);
   await button(page, 'Play').click();
   await expect(button(page, 'Stop')).toBeEnabled();
-  await map.click({ position: { x: 150, y: 250 } });
+  const vehicleArrow = 'path[fill="#000"]';
+  await expect(map.locator(vehicleArrow)).toBeVisible();
+  const vehicle = await map.evaluate((element, arrow) => {
+    const { x, y, width, height } = element.querySelector(arrow)!.getBoundingClientRect();
+    return { x: x + width / 2, y: y + height / 2 };
+  }, vehicleArrow);
+  await page.mouse.click(vehicle.x, vehicle.y, { delay: 300 }); // its heading changes meanwhile
   await button(page, 'Set map location').click();
   expect(await placed()).toMatch(/^UPDATEPOS,LONG=10\.7\d+,LAT=59\.\d+$/);
   await button(page, 'Set gnss position').click();

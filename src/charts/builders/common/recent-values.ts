@@ -7,13 +7,13 @@ import {
 } from '../../kit';
 
 /**
- * The newest values of one series, evenly spaced along X: the newest at 0, the older ones before it. They outlive the
- * chart that shows them.
+ * The newest values of one series along X: the newest at 0, the older ones before it. They outlive the chart that shows
+ * them.
  */
 export class RecentValues {
   readonly #data: DataSet = createDataSet({ x: Float64Array, y: Float64Array });
-  /** Of the next value. Lines are moved, so that no sample has to change when a new one comes. */
-  #index = 0;
+  /** X of the newest value. Lines are moved, so that no sample has to change when a new one comes. */
+  #newest = 0;
   #line: LineSeries | undefined;
 
   constructor(private valuesPerUnit: number) {}
@@ -31,14 +31,15 @@ export class RecentValues {
     this.#line?.configure(changes);
   }
 
-  /** Beyond `capacity` the oldest go. */
-  add(values: readonly number[], capacity: number): void {
+  /** Beyond `capacity` the oldest go. The new values share `passed`, the units since the last one. */
+  add(values: readonly number[], capacity: number, passed = values.length / this.valuesPerUnit): void {
+    const newest = this.#newest;
     this.#data.appendSamples({
-      x: values.map((_, index) => (this.#index + index) / this.valuesPerUnit),
+      x: values.map((_, index) => newest + (passed * (index + 1)) / values.length),
       y: values,
     });
     this.#data.dropFirst(this.count - capacity);
-    this.#index += values.length;
+    this.#newest += passed;
     this.#moveLine();
   }
 
@@ -52,11 +53,11 @@ export class RecentValues {
 
   clear(): void {
     this.#data.clear();
-    this.#index = 0;
+    this.#newest = 0;
   }
 
   #moveLine(): void {
-    this.#line?.configure({ offsetX: -(this.#index - 1) / this.valuesPerUnit });
+    this.#line?.configure({ offsetX: -this.#newest });
   }
 }
 

@@ -48,8 +48,11 @@ export function createLineChart(options: LineChartOptions) {
   return {
     createChart,
 
-    /** One new value for each series, or a list of new ones for each. */
-    updateData(values: readonly number[] | readonly (readonly number[])[]): void {
+    /**
+     * One new value for each series, or a list of new ones for each. Values that don't come evenly need the seconds that
+     * have passed since the last ones.
+     */
+    updateData(values: readonly number[] | readonly (readonly number[])[], passedSeconds?: number): void {
       if (!values) throw new Error('Data cant be undefined');
       if (values.length === 0) throw new Error('Must at least contain one series');
       if (!chart || values.length !== seriesCount) {
@@ -58,7 +61,11 @@ export function createLineChart(options: LineChartOptions) {
         createChart();
       }
       values.forEach((added, index) =>
-        series[index]!.add(typeof added === 'number' ? [added] : added, historyLength * xScale),
+        series[index]!.add(
+          typeof added === 'number' ? [added] : added,
+          historyLength * xScale,
+          passedSeconds,
+        ),
       );
     },
 

@@ -190,8 +190,11 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
     dispose,
     updateHandler,
 
-    /** One entry for each row, with a list of new values for each of its series. */
-    updateData(data: readonly (readonly (readonly number[])[])[]): void {
+    /**
+     * One entry for each row, with a list of new values for each of its series. Values that don't come evenly need the
+     * seconds that have passed since the last ones.
+     */
+    updateData(data: readonly (readonly (readonly number[])[])[], passedSeconds?: number): void {
       if (!dashboard) throw new Error('Dashboard is undefined');
       if (data.length === 0) throw new Error('Data has no charts');
       if (data.length !== rows.length) throw new Error('Data dimensions does not match dashboards');
@@ -203,7 +206,7 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
         if (series.length === 0) throw new Error('Series cant be undefined');
         series.forEach((values, index) => {
           const added = lists[index];
-          if (added) values.add(added, capacity);
+          if (added) values.add(added, capacity, passedSeconds);
         });
       });
     },

@@ -71,7 +71,15 @@ it('puts the newest value at 0 and keeps what a hidden row is given', () => {
   ]);
   const line = chartOf('Heading').series[0] as LineSeries;
   expect(line.nearestPoint({ x: 9, y: 0 })).toMatchObject({ x: 0, y: 3 });
-  expect(line.nearestPoint({ x: -9, y: 0 })).toMatchObject({ x: -0.2, y: 1 });
+  expect(line.nearestPoint({ x: -9, y: 0 })).toMatchObject({ x: expect.closeTo(-0.2), y: 1 });
+});
+
+it('puts values that came late where they belong in time', () => {
+  const dashboard = createThreeRows();
+  for (const passed of [0.1, 4, 1.5]) dashboard.updateData([[[passed]], [[0]], [[0], [0]]], passed);
+  const line = chartOf('Heading').series[0] as LineSeries;
+  expect(line.nearestPoint({ x: -9, y: 0 })).toMatchObject({ x: expect.closeTo(-5.5), y: 0.1 });
+  expect(line.nearestPoint({ x: -2, y: 0 })).toMatchObject({ x: expect.closeTo(-1.5), y: 4 });
 });
 
 it('moves the linked axes together, back inside their limits once they rest', () => {

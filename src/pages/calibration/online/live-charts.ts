@@ -1,10 +1,11 @@
 import { watch, type Ref } from 'vue';
 import { createLineChart, createScatterChart3D, usePageChart } from '../../../charts';
 import type { PlainRecord } from '../../../device';
+import { createStopwatch } from '../../shared/stopwatch';
 import { drawChart } from '../draw-chart';
 
-/** Records come about ten times a second, and the charts count them as tenths. */
-const samplesPerSecond = 10;
+/** The newest record of a kind is handed on so often at most, and less often by a busy computer. */
+const MAX_VALUES_PER_SECOND = 20;
 
 /** The charts in the elements "points", "quality" and "attitude" of the page. */
 export function useLiveCharts(historyLength: Ref<number | null>) {
@@ -24,7 +25,7 @@ export function useLiveCharts(historyLength: Ref<number | null>) {
     xTitle: 'seconds ago',
     legendTitle: '',
     historyLength: historyLength.value || 60,
-    xScale: samplesPerSecond,
+    xScale: MAX_VALUES_PER_SECOND,
   });
   const fom = { chartTitle: 'Quality', yTitle: 'FOM', seriesLabels: ['FOM'], limitMin: 0, limitMax: 5 };
   const quality = usePageChart('quality', (place) =>
@@ -41,6 +42,9 @@ export function useLiveCharts(historyLength: Ref<number | null>) {
     drawChart('AHRS', createLineChart({ ...place, ...overTime(), ...angles })),
   );
 
+  const sinceCalibration = createStopwatch();
+  const sinceAttitude = createStopwatch();
+
   watch(historyLength, (seconds) => {
     if (!seconds) return;
     for (const chart of [quality, attitude]) chart.value?.updateHandler({ historyLength: seconds });
@@ -49,10 +53,10 @@ export function useLiveCharts(historyLength: Ref<number | null>) {
   return {
     addCalibration({ newPoint, fom: merit }: PlainRecord<'FieldCalibrationData'>): void {
       points.value?.updateData([newPoint.x, newPoint.y, newPoint.z]);
-      quality.value?.updateData([merit]);
+      quality.value?.updateData([merit], sinceCalibration());
     },
     addAttitude({ ahrsData }: PlainRecord<'AhrsDataV2'>): void {
-      attitude.value?.updateData([ahrsData.pitch, ahrsData.roll, ahrsData.heading]);
+      attitude.value?.updateData([ahrsData.pitch, ahrsData.roll, ahrsData.heading], sinceAttitude());
     },
     clear(): void {
       points.value?.reset();

@@ -51,5 +51,5 @@ export function historyRows(hasGnss: boolean, depthReach: number): HistoryChartP
 }
 
 export function historyValues({ heading, gnssHeading, pitch, roll, depth, fomIns, fomFc1 }: InsMoment) {
-  return [[[heading], [gnssHeading]], [[pitch], [roll]], [[depth]], [[fomIns], [fomFc1]]];
+  return [[heading, gnssHeading], [pitch, roll], [depth], [fomIns, fomFc1]];
 }

@@ -67,7 +67,6 @@ export function createTileMap({ elementId, center, zoom, onClick }: TileMapOptio
     map,
     view,
     areTilesMissing: tiles.areMissing,
-    /** Clicks on the marker go to the map. */
     addMarker(element: HTMLElement, size: number) {
       const marker = new Overlay({
         element,
@@ -77,6 +76,8 @@ export function createTileMap({ elementId, center, zoom, onClick }: TileMapOptio
       });
       markers.set(marker, undefined);
       map.addOverlay(marker);
+      const { style } = element.parentElement!;
+      style.pointerEvents = 'none'; // a click on it is the map's, also while its element changes
       return {
         /** Nothing hides it. */
         moveTo(position: Position | undefined): void {
@@ -84,6 +85,8 @@ export function createTileMap({ elementId, center, zoom, onClick }: TileMapOptio
           place(marker);
         },
         setElement: (changed: HTMLElement) => marker.setElement(changed),
+        /** Pale: this is where something was. */
+        showAge: (isOld: boolean) => void (style.opacity = isOld ? '0.4' : ''),
       };
     },
     dispose(): void {

@@ -4,7 +4,7 @@ import { kit, recordCharts } from '../../../../../tests/charts/recording-kit';
 import type { LineSeries } from '../../../../charts/kit';
 import { createNavigationChart } from './create-navigation-chart';
 
-const axisThickness = 30;
+const axisThickness = 46;
 /** For the upper half of the highest label. */
 const top = 8;
 const size = { width: 400 + axisThickness, height: top + 200 + axisThickness };

@@ -11,8 +11,10 @@ export interface PlacedPoint {
   y: number;
 }
 
-const AXIS_THICKNESS = 30;
+const AXIS_THICKNESS = 46;
 const MARKER_FONT_SIZE = 36;
+/** Of a vehicle that may be somewhere else by now. */
+const OLD_COLOR = '#999999';
 /** Metres to either side. */
 const FIRST_REACH = 10;
 /** More points are drawn than the track keeps, since a picture that only grows costs far less than a new one. */
@@ -41,6 +43,9 @@ export function createNavigationChart({
     padding: { left: 0, right: 0, top: 0, bottom: 0 },
     interactions: { rectangleZoom: 'none', fitOnDoubleClick: false, onAxes: false },
   });
+  // As the instrument names them, and as its position is entered.
+  chart.axisX.configure({ title: 'East, Y [m]' });
+  chart.axisY.configure({ title: 'North, X [m]' });
   for (const axis of [chart.axisX, chart.axisY]) {
     axis.configure({ follow: 'none', thickness: AXIS_THICKNESS });
     centerAxis(axis, 0, 2 * FIRST_REACH);
@@ -48,6 +53,7 @@ export function createNavigationChart({
   const trace = chart.addLineSeries({ name: 'Trace', stroke: { color: '#FFA500', width: 2 } });
   const track = new Track();
   const vehicleHeading = shallowRef<number>();
+  const isVehicleOld = shallowRef(false);
   let vehicle: TextBox | undefined;
   let selection: TextBox | undefined;
 
@@ -65,8 +71,9 @@ export function createNavigationChart({
   const vehicleLook = () => ({
     text: vehicleHeading.value === undefined ? 'O' : 'A',
     rotation: vehicleHeading.value ?? 0,
+    color: isVehicleOld.value ? OLD_COLOR : chart.theme.text,
   });
-  watch(vehicleHeading, () => vehicle?.configure(vehicleLook()));
+  watch([vehicleHeading, isVehicleOld], () => vehicle?.configure(vehicleLook()));
 
   function moveVehicle(point: PlacedPoint): void {
     vehicle ??= chart.addTextBox({ ...point, ...vehicleLook(), fontSize: MARKER_FONT_SIZE });
@@ -80,6 +87,7 @@ export function createNavigationChart({
 
   return {
     vehicleHeading,
+    isVehicleOld,
     moveVehicle,
     centerChartOnPoint,
 

@@ -12,6 +12,8 @@ interface Marker {
   size: number;
   element(): HTMLElement;
   heading?: Ref<number | undefined>;
+  /** No new position comes. */
+  isOld?: Ref<boolean>;
 }
 
 const dot = (position: Marker['position'], color: string): Marker => ({
@@ -24,12 +26,14 @@ const dot = (position: Marker['position'], color: string): Marker => ({
 const arrow = (
   position: Marker['position'],
   heading: Ref<number | undefined>,
+  isOld: Ref<boolean>,
   colorOf: (heading?: number) => string,
 ): Marker => ({
   position,
   size: 2 * ARROW_SIZE,
   element: () => headingMarkerElement(colorOf(heading.value), ARROW_SIZE, heading.value),
   heading,
+  isOld,
 });
 
 /** The vehicle and a GNSS receiver on a map, each with its way and its heading. */
@@ -39,13 +43,15 @@ export function createNavigationMap() {
   const vehicleSetCoordinate = shallowRef<Position>();
   const vehicleCoordinate = shallowRef<Position>();
   const vehicleHeading = shallowRef<number>();
+  const isVehicleOld = shallowRef(false);
   const gnssCoordinate = shallowRef<Position>();
   const gnssHeading = shallowRef<number>();
+  const isGnssOld = shallowRef(false);
   const markers = [
     dot(selectedCoordinate, '#000'),
     dot(vehicleSetCoordinate, '#00FF00'),
-    arrow(gnssCoordinate, gnssHeading, (heading) => (heading === undefined ? '#505' : '#e3d')),
-    arrow(vehicleCoordinate, vehicleHeading, () => '#000'),
+    arrow(gnssCoordinate, gnssHeading, isGnssOld, (heading) => (heading === undefined ? '#505' : '#e3d')),
+    arrow(vehicleCoordinate, vehicleHeading, isVehicleOld, () => '#000'),
   ];
 
   const gnssTrace = createTraceLayer('#e7e');
@@ -57,7 +63,9 @@ export function createNavigationMap() {
     vehicleSetCoordinate,
     vehicleCoordinate,
     vehicleHeading,
+    isVehicleOld,
     gnssHeading,
+    isGnssOld,
     areTilesMissing: computed(() => tileMap.value?.areTilesMissing.value ?? false),
 
     createMap() {
@@ -69,10 +77,11 @@ export function createNavigationMap() {
       tileMap.value = created;
       created.map.addLayer(gnssTrace.layer);
       created.map.addLayer(vehicleTrace.layer);
-      for (const { position, size, element, heading } of markers) {
+      for (const { position, size, element, heading, isOld } of markers) {
         const marker = created.addMarker(element(), size);
         watch(position, marker.moveTo, { immediate: true });
         if (heading) watch(heading, () => marker.setElement(element()));
+        if (isOld) watch(isOld, marker.showAge, { immediate: true });
       }
       return created.map;
     },

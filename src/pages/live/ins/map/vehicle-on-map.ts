@@ -1,10 +1,11 @@
-import { onBeforeUnmount, onMounted, watch } from 'vue';
+import { onBeforeUnmount, onMounted, watch, watchEffect } from 'vue';
 import { useGnssStore } from '../../../../app';
 import { genericLog, LogMap } from '../../../../core';
 import { createInstrumentCommands, useInstrumentStore, type Instrument } from '../../../../device';
 import { useInsStore } from '../../../shared/map/ins-store';
 import { positionOfGga, type Position } from '../../../shared/map/positions';
 import { knownPosition, readGnssPosition, writeStartPosition } from '../../../shared/map/start-position';
+import { watchInsTime } from '../ins-time';
 import { createNavigationMap } from './create-navigation-map';
 
 /** Shows on the map where the vehicle and the GNSS receiver are, and moves the vehicle. */
@@ -82,10 +83,12 @@ export function useVehicleOnMap({ data }: Instrument) {
     map.addVehiclePosition(position);
   });
 
-  watch(
-    () => gnssStore.hdtDataCount,
-    () => (map.gnssHeading.value = gnssStore.getHdtLatest()?.heading),
-  );
+  watchInsTime((_, isSilent) => (map.isVehicleOld.value = isSilent));
+
+  watchEffect(() => {
+    map.gnssHeading.value = gnssStore.isReceiving('HDT') ? gnssStore.getHdtLatest()?.heading : undefined;
+    map.isGnssOld.value = !gnssStore.isReceiving('GGA');
+  });
   watch(
     () => gnssStore.ggaDataCount,
     (count) => {
