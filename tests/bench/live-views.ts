@@ -97,6 +97,8 @@ async function measureFrames(view: string, goal: number): Promise<void> {
     most = Math.max(most, (await live.evaluate(() => page.watchLive(4))).framesPerSecond);
   }
   report(`${view}: frames drawn per second`, most, 'frames', `${goal} or more`, most >= goal);
+  const hold = await live.evaluate((name) => page.showAgain(name), view);
+  report(`${view}: opened again, it holds the page for`, hold, 'ms', '300 or less', hold <= 300);
   await live.context().browser()!.close();
 }
 

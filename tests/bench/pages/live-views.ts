@@ -1,7 +1,7 @@
 // Runs in the page of the benchmark `live-views`, with an instrument that sends all it can: every card and twelve charts,
 // or one view of a sensor.
 import { createPinia } from 'pinia';
-import { createApp, h, type VNode } from 'vue';
+import { createApp, h, type App, type VNode } from 'vue';
 import { createMemoryHistory, createRouter } from 'vue-router';
 import { i18n } from '../../../src/core';
 import { useInstrumentStore } from '../../../src/device';
@@ -96,9 +96,12 @@ function sensorView(id: string): () => VNode {
   return () => h('div', { style: 'height:100vh' }, content());
 }
 
+let app: App | undefined;
+
 async function show(view?: string): Promise<void> {
+  app?.unmount();
   const instrument = await createInstrument();
-  const app = createApp(() => content());
+  app = createApp(() => content());
   installTheme(app);
   app
     .use(createPinia())
@@ -107,6 +110,19 @@ async function show(view?: string): Promise<void> {
   const content = view ? sensorView(view) : allCardsAndCharts(instrument);
   await useInstrumentStore().setInstrument(instrument);
   app.mount(document.body.appendChild(document.createElement('div')));
+}
+
+/** Shows the view once more, and tells for how long that held the page at most, in milliseconds. */
+async function showAgain(view: string): Promise<number> {
+  let longest = 0;
+  const watcher = new PerformanceObserver((list) => {
+    for (const { duration } of list.getEntries()) longest = Math.max(longest, duration);
+  });
+  watcher.observe({ type: 'longtask' });
+  await show(view);
+  await new Promise((resolve) => setTimeout(resolve, 2000));
+  watcher.disconnect();
+  return longest;
 }
 
 const PRESSURE_HZ = 30;
@@ -221,6 +237,6 @@ async function passTime(seconds: number, stepSeconds: number, isEachKindOnce = f
   sentAt.clear();
 }
 
-const page = { show, watchLive, stopClock, passTime };
+const page = { show, showAgain, watchLive, stopClock, passTime };
 export type LiveViewsPage = typeof page;
 Object.assign(window, { page });
