@@ -250,6 +250,8 @@ export interface Device extends Pick<EventTarget, 'addEventListener' | 'removeEv
   /** Settles when the pump ends. */
   startDataParser(stage: RecordStage, callback: PumpCallback): Promise<void>;
   endDataParser(): void;
+  /** A file that is played waits where it is. */
+  pausePlayback(isPaused: boolean): void;
   stop(): Promise<true>;
   startRecorder(file: RecordingFile, onlyWhileStreaming?: boolean): void;
   /** Settles when the file is complete and closed. */

@@ -251,7 +251,7 @@ test.each(['START', 'STOP', 'ID'])(
   },
 );
 
-test('a file that was played to its end keeps its last data, plays again, and ends with its stop', async () => {
+test('a played file waits in a pause, keeps its last data at its end, plays again, and ends with its stop', async () => {
   const time = Date.now();
   // A damaged record with a time from another century must not hold up those that follow.
   const damaged = withWrongDataChecksum(buildIns({ time: time + 1e12, depth: 99 }));
@@ -269,29 +269,26 @@ test('a file that was played to its end keeps its last data, plays again, and en
       disconnectAll: async () => void file.cancel().catch(() => {}),
     }),
   );
+  const { dataNew, data } = store.instrument!;
+  const count = () => dataNew.readRawCounts().get('InsDataV2')!.count;
   for (const _time of [1, 2]) {
     expect(await inFastTime(store.start())).toBe(true);
     await pass(50);
-    expect(store.isStreaming).toBe(true);
-    store.togglePause(); // which ends with the file
+    store.togglePause();
     await pass(10_000);
-    const { dataNew, data } = store.instrument!;
-    expect(store.isPaused).toBe(false);
-    expect([store.isStreaming, dataNew.isReceivingData.value, data.ins.value.depth]).toEqual([
-      false,
-      true,
-      12,
-    ]);
-    expect(dataNew.readRawCounts().get('InsDataV2')!.count).toBe(4);
+    expect([store.isStreaming, count()]).toEqual([true, 3]);
+    store.togglePause();
+    await pass(100); // the rest of the 200 ms is as long as it was
+    expect([count(), dataNew.isReceivingData.value]).toEqual([3, true]);
+    await pass(10_000);
+    expect([store.isStreaming, count(), data.ins.value.depth]).toEqual([false, 4, 12]);
+    expect([store.isStreamingNav, dataNew.isReceivingData.value]).toEqual([true, true]);
   }
   await inFastTime(store.start());
   expect(store.instrument!.onNetwork).toBe(false);
   await inFastTime(store.stop());
-  expect([store.instrument, store.isStreaming, connected.connection.isConnected]).toEqual([
-    null,
-    null,
-    false,
-  ]);
+  expect([store.instrument, store.isStreaming, store.isStreamingNav]).toEqual([null, null, false]);
+  expect(connected.connection.isConnected).toBe(false);
 });
 
 test('a file that can no longer be read says so, and may be played again', async () => {

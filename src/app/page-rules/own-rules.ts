@@ -13,8 +13,6 @@ export interface PageContext {
   isStreaming: boolean;
   /** Why no measurement can begin now. */
   obstacle?: string;
-  /** It streams, or a file has been played to its end and its last data stay. */
-  isShowingData: boolean;
   hasRecords: (className: string) => boolean;
 }
 
@@ -36,7 +34,8 @@ interface ProfilePage {
 }
 
 /** The rules that the two profile pages share. */
-function profileStatus({ instrument, isShowingData }: PageContext, page: ProfilePage): PageDisabledStatus {
+function profileStatus({ instrument }: PageContext, page: ProfilePage): PageDisabledStatus {
+  const { isShowingData } = instrument;
   if (!isShowingData && page.isStreamEnabled === true && page.canStart) return disabled(page.startMessage);
 
   const interval: unknown = instrument.currentProfileInterval; // an emptied form field is no number
@@ -52,8 +51,9 @@ function profileStatus({ instrument, isShowingData }: PageContext, page: Profile
 }
 
 function currentProfile(context: PageContext): PageDisabledStatus {
-  const { instrument, isShowingData, hasRecords } = context;
-  if (isShowingData && hasRecords('CurrentProfileData')) return { ...enabled(), isTabDisabled: false };
+  const { instrument, hasRecords } = context;
+  if (instrument.isShowingData && hasRecords('CurrentProfileData'))
+    return { ...enabled(), isTabDisabled: false };
   return profileStatus(context, {
     nothingShown: 'No current profile data may be displayed.',
     nothingShownYet: 'No current profile data may be displayed. ',
@@ -74,8 +74,8 @@ function currentProfile(context: PageContext): PageDisabledStatus {
 }
 
 function adcp(context: PageContext): PageDisabledStatus {
-  const { instrument, isShowingData, hasRecords } = context;
-  if (isShowingData && hasRecords('AdcpData')) return { ...enabled(), isTabDisabled: false };
+  const { instrument, hasRecords } = context;
+  if (instrument.isShowingData && hasRecords('AdcpData')) return { ...enabled(), isTabDisabled: false };
   if (!getFirmwareSupport(instrument.fwVersion).supportsAdcp) {
     const { fwString } = FIRMWARE_ADCP;
     return { ...disabled(`ADCP requires firmware version ${fwString} or newer.`), isTabDisabled: true };
@@ -95,7 +95,7 @@ function adcp(context: PageContext): PageDisabledStatus {
   });
 }
 
-function ins({ instrument, isShowingData, hasRecords }: PageContext): PageDisabledStatus {
+function ins({ instrument, hasRecords }: PageContext): PageDisabledStatus {
   if (hasRecords('InsDataV2')) return { ...enabled(), isTabDisabled: false };
   const blocks: OverlayMessage = [];
   if (instrument.instrumentMode !== 'NAV') {
@@ -111,7 +111,7 @@ function ins({ instrument, isShowingData, hasRecords }: PageContext): PageDisabl
   if (blocks.length > 0) return disabled(...blocks);
   return {
     isPageDisabled: false,
-    disabledMessage: isShowingData ? ['No INS data may be displayed.'] : [],
+    disabledMessage: instrument.isShowingData ? ['No INS data may be displayed.'] : [],
   };
 }
 

@@ -18,6 +18,7 @@ interface Situation {
   isInstrumentConnected?: boolean;
   connectionType?: string;
   isStreaming?: boolean;
+  isShowingData?: boolean;
   isStreamingSpectrum?: boolean;
   isFieldCalibrating?: boolean;
   isRebooting?: boolean;
@@ -39,6 +40,7 @@ function answer(pageId: PageId, situation: Situation) {
   stores.instrument = {
     isInstrumentConnected: true,
     isStreaming: false,
+    isShowingData: situation.isStreaming ?? false,
     fwVersion: supportsAdcp ? FIRMWARE_ADCP : null,
     ...store,
     instrument: { config, dataNew: { readRawCounts: () => counts } },
@@ -67,7 +69,7 @@ const cases: [PageId, Situation, isPageDisabled: boolean, message: (string | str
   ['diagnostics', {}, false, []],
   ['imu', { config: { imu: on }, isStreaming: true }, false, []],
   ['imu', { counted: ['ImuData'], isStreaming: true }, false, []],
-  ['imu', { counted: ['ImuData'], connectionType: 'FILE' }, false, []], // played to its end
+  ['imu', { counted: ['ImuData'], isShowingData: true }, false, []], // of a file that was played to its end
   ['fileConversion', { counted: ['ImuData'], connectionType: 'FILE' }, false, []],
   [
     'ahrs',

@@ -9,7 +9,7 @@ import { pageRules, type PageDependencyRule, type PageDependencyState } from './
 export type PageId = keyof typeof pageRules | keyof typeof ownRules;
 
 function gatherState(
-  { instrument: { instrument, connectionType }, isStreaming, isShowingData, hasRecords }: PageContext,
+  { instrument: { instrument, connectionType, isShowingData }, isStreaming, hasRecords }: PageContext,
   isGnssConnected: boolean,
 ): PageDependencyState {
   const settings: Readonly<Record<string, Readonly<Record<string, unknown>> | undefined>> =
@@ -44,12 +44,10 @@ export const usePageDependencyStore = defineStore('PageDependencyStore', () => {
     }
 
     const counts = instrument.instrument?.dataNew.readRawCounts(); // of the classes that have come
-    const isStreaming = instrument.isStreaming === true;
     const context: PageContext = {
       instrument,
-      isStreaming,
+      isStreaming: instrument.isStreaming === true,
       obstacle: obstacleToMeasuring(),
-      isShowingData: isStreaming || (instrument.connectionType === 'FILE' && Boolean(counts?.size)),
       hasRecords: (className) => counts?.has(className) ?? false,
     };
     if (Object.hasOwn(ownRules, pageId)) return ownRules[pageId as keyof typeof ownRules](context);

@@ -35,14 +35,20 @@ export function createInstrumentView(current: Readonly<ShallowRef<Instrument | n
     return version?.fwString === undefined ? null : (version as FirmwareVersion);
   });
   const isStreaming = computed(() => state.value?.isStreaming.value ?? null);
-  /** Records of a kind have arrived during this measurement. */
+  const isShowingData = computed(() => {
+    if (isStreaming.value) return true;
+    return state.value?.connectionType.value === 'FILE' && current.value!.dataNew.readRawCounts().size > 0;
+  });
+  /** Records of a kind are among what is shown. */
   const hasArrived = (flag: 'isStreamingNav' | 'isStreamingAdcp' | 'isStreamingCurrentProfile') =>
-    computed(() => isStreaming.value === true && current.value!.data[flag].value);
+    computed(() => isShowingData.value && current.value!.data[flag].value);
   const ahrsMode = computed(() => config.value?.ahrs?.mode);
 
   return {
     /** Measures in any mode; null without an instrument. */
     isStreaming,
+    /** What has arrived is there to be seen: during a measurement, and of a played file until it is unloaded. */
+    isShowingData,
     isStreamingSpectrum: computed(() => state.value?.isStreamingSpectrum.value ?? false),
     isStreamingNoiseTest: computed(() => state.value?.isStreamingNoiseTest.value ?? false),
     isFieldCalibrating: computed(() => state.value?.isFieldCalibrating.value ?? false),

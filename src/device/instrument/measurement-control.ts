@@ -147,10 +147,12 @@ export function createMeasurementControl(context: MeasurementContext) {
     return true;
   }
 
-  /** Pauses what the screens are given; everything that comes is kept. */
+  /** Pauses what the screens are given. A file waits; all that an instrument sends is kept. */
   function togglePause(): void {
-    const { dataNew } = requireInstrument();
+    const instrument = requireInstrument();
+    const { dataNew } = instrument;
     const pause = !isPaused.value;
+    instrument.pausePlayback(pause);
     // A parser that starts anew has started the tick, too.
     if (dataNew.togglePause() !== pause) dataNew.togglePause();
     isPaused.value = pause;

@@ -1,7 +1,7 @@
 import { genericError, genericLog, LogMap } from '../../core';
 import type { PumpCallback, RecordStage } from '../types';
 import { dataReaderOf, type DeviceLink, type FileLink } from './device-link';
-import { createPlaybackPace } from './playback-pace';
+import type { PlaybackPace } from './playback-pace';
 import { SilenceWatch } from './silence-watch';
 
 function tellStart(text: string): void {
@@ -31,11 +31,12 @@ async function openFile({ openFile }: FileLink, callback: PumpCallback) {
   }
 }
 
-/** Runs the link's data through the framer until the signal fires or something fails. */
+/** Runs the link's data through the framer until the signal fires or something fails, a file's at its pace. */
 export async function pumpData(
   link: DeviceLink,
   stage: RecordStage,
   callback: PumpCallback,
+  pace: PlaybackPace,
   signal: AbortSignal,
 ): Promise<void> {
   // Nothing is awaited before the copy is attached: the start command may be on its way already.
@@ -48,7 +49,6 @@ export async function pumpData(
   if (isFile) tellStart('Reading data from file');
   let hasData = false;
 
-  const keepPace = isFile ? createPlaybackPace(signal) : undefined;
   const silence = new SilenceWatch();
   try {
     for (;;) {
@@ -59,7 +59,7 @@ export async function pumpData(
         if (!hasData && !isFile) tellStart('Receiving data from instrument');
         hasData = true;
         const recordTime = callback({ data });
-        if (keepPace) await keepPace(recordTime);
+        if (isFile) await pace.keep(recordTime);
         if (signal.aborted) return;
       }
       if (done) {

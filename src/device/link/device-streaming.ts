@@ -9,6 +9,7 @@ import {
   type InstrumentLink,
 } from './device-link';
 import { openRecordingJournal } from './journal/recording-journal';
+import { PlaybackPace } from './playback-pace';
 import { startRecording, type Recording } from './recorder';
 
 /** The instrument finishes its measurement in this time. */
@@ -20,7 +21,7 @@ const SAVE_LIMIT_MS = 30_000;
 
 interface DeviceStreaming extends Pick<
   Device,
-  'startDataParser' | 'endDataParser' | 'stop' | 'startRecorder' | 'stopRecorder'
+  'startDataParser' | 'endDataParser' | 'pausePlayback' | 'stop' | 'startRecorder' | 'stopRecorder'
 > {
   /** Ends a recording, if one runs. Settles when every recording is safe in its file, or takes too long. */
   endRecording(): Promise<void>;
@@ -40,6 +41,7 @@ export function createDeviceStreaming(
   runTextCommand: Device['executeStringCommandWaitAck'],
 ): DeviceStreaming {
   let pump: AbortController | undefined;
+  let pace: PlaybackPace | undefined;
   let recording: Recording | undefined;
   let saved: Promise<unknown> = Promise.resolve();
 
@@ -93,13 +95,19 @@ export function createDeviceStreaming(
       const link = requireLink(current, 'Not connected to instrument or Hex');
       const own = new AbortController();
       pump = own;
-      await pumpData(link, stage, callback, own.signal);
+      pace = new PlaybackPace(own.signal);
+      await pumpData(link, stage, callback, pace, own.signal);
       if (link.type !== 'FILE' || link !== current.value) return;
       if (pump === own) endDataParser();
       if (!pump) state.mode.value = null; // the file has come to its end, or can't be read: it can be played again
     },
 
     endDataParser,
+
+    pausePlayback(isPaused) {
+      if (isPaused) pace?.pause();
+      else pace?.resume();
+    },
 
     async stop() {
       const link = requireLink(current, 'Not connected to instrument or Hex');

@@ -9,43 +9,63 @@ const LONGEST_UNTOLD_MS = 60_000;
 /** Timers overflow at 2^31 ms, and recordings have gaps of weeks. */
 const LONGEST_TIMER_MS = 3_600_000;
 
-/** Resolves after the time, or as soon as the signal fires. */
-function pause(ms: number, signal: AbortSignal): Promise<void> {
-  return new Promise((resolve) => {
-    const done = () => {
-      clearTimeout(timer);
-      signal.removeEventListener('abort', done);
-      resolve();
-    };
-    const timer = setTimeout(done, ms);
-    signal.addEventListener('abort', done, { once: true });
-    if (signal.aborted) done();
-  });
-}
-
-/** Holds playback to the speed at which the records were made. */
-export function createPlaybackPace(signal: AbortSignal): (recordTime: number | undefined) => Promise<void> {
+/** Holds a playback to the speed at which its records were made. While the user pauses, its time stands still. */
+export class PlaybackPace {
   /** Add a record's time to get the moment at which its successor is due. */
-  let offset: number | undefined;
-  let wasClockSet = false;
+  #offset: number | undefined;
+  #wasClockSet = false;
+  #pausedAt: number | undefined;
+  #pausedFor = 0;
+  #endSleep = () => {};
 
-  return async function keepPace(recordTime) {
-    if (recordTime === undefined) return pause(UNTIMED_RECORD_MS, signal);
-    const now = performance.now();
-    // Between the two kinds of time lie decades that never passed.
-    if (wasClockSet !== isClockSet(recordTime)) offset = undefined;
-    wasClockSet = isClockSet(recordTime);
-    offset ??= now - recordTime;
-    if (offset + recordTime < now - CATCH_UP_LIMIT_MS) offset = now - recordTime;
-    const due = offset + recordTime;
-    if (due - now > LONGEST_UNTOLD_MS) {
-      const text = `The recording has a gap here. Playback goes on in ${formatDuration(due - now)}`;
+  constructor(private readonly signal: AbortSignal) {
+    signal.addEventListener('abort', () => this.#endSleep(), { once: true });
+  }
+
+  pause(): void {
+    this.#pausedAt ??= performance.now();
+  }
+
+  resume(): void {
+    if (this.#pausedAt === undefined) return;
+    this.#pausedFor += performance.now() - this.#pausedAt;
+    this.#pausedAt = undefined;
+    this.#endSleep();
+  }
+
+  /** Resolves when the record after one of this time is due, or as soon as the signal fires. */
+  async keep(recordTime: number | undefined): Promise<void> {
+    const due = recordTime === undefined ? this.#now() + UNTIMED_RECORD_MS : this.#dueAfter(recordTime);
+    if (due - this.#now() > LONGEST_UNTOLD_MS) {
+      const text = `The recording has a gap here. Playback goes on in ${formatDuration(due - this.#now())}`;
       void genericLog(text, { notifyUser: true });
     }
-    for (;;) {
-      const wait = due - performance.now();
-      if (wait <= 0 || signal.aborted) return;
-      await pause(Math.min(wait, LONGEST_TIMER_MS), signal);
+    while (!this.signal.aborted && (this.#pausedAt !== undefined || this.#now() < due)) {
+      await this.#sleep(this.#pausedAt === undefined ? due - this.#now() : LONGEST_TIMER_MS);
     }
-  };
+  }
+
+  #now(): number {
+    return (this.#pausedAt ?? performance.now()) - this.#pausedFor;
+  }
+
+  #dueAfter(recordTime: number): number {
+    const now = this.#now();
+    // Between the two kinds of time lie decades that never passed.
+    if (this.#wasClockSet !== isClockSet(recordTime)) this.#offset = undefined;
+    this.#wasClockSet = isClockSet(recordTime);
+    this.#offset ??= now - recordTime;
+    if (this.#offset + recordTime < now - CATCH_UP_LIMIT_MS) this.#offset = now - recordTime;
+    return this.#offset + recordTime;
+  }
+
+  #sleep(ms: number): Promise<void> {
+    return new Promise((resolve) => {
+      const timer = setTimeout(resolve, Math.min(ms, LONGEST_TIMER_MS));
+      this.#endSleep = () => {
+        clearTimeout(timer);
+        resolve();
+      };
+    });
+  }
 }

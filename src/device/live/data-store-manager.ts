@@ -53,6 +53,8 @@ export class DataStoreManager {
 
   #newest: RecordObject | undefined;
   #addedAt = 0;
+  /** The stream was alive when it was paused, and goes on from here: a file has waited. */
+  #resumedAt = 0;
   readonly #lastDataAdded = new QuietNumber(() => this.#addedAt);
   readonly #lastDataTimestamp = new QuietNumber(() => (this.#newest && timeOf(this.#newest)) ?? 0);
   readonly #isReceivingData = shallowRef(false);
@@ -166,18 +168,29 @@ export class DataStoreManager {
     this.#isReceivingData.value = false;
   }
 
-  /** A file has been played to its end, or the user pauses: this moment stays in sight, also on screens opened later. */
+  /** The user pauses: this moment stays in sight, also on screens opened later. */
   hold(): void {
     this.#tick();
     this.#stopTick();
     for (const entry of this.#entries.values()) showNewest(entry);
+    this.#countRef.value = this.readRawCounts();
+  }
+
+  /** A file has been played to its end: what it brought stays in sight, however long ago the last of it came. */
+  end(): void {
+    this.hold();
+    this.#isReceivingData.value = this.#counted.value.length > 0;
   }
 
   /** Returns whether the tick is now stopped. Records are kept and counted all the same. */
   togglePause(): boolean {
     const isRunning = this.#timer !== undefined;
-    if (isRunning) this.hold();
-    else this.start();
+    if (isRunning) {
+      this.hold();
+    } else {
+      if (this.#isReceivingData.value) this.#resumedAt = Date.now();
+      this.start();
+    }
     return isRunning;
   }
 
@@ -214,7 +227,7 @@ export class DataStoreManager {
     } finally {
       this.#lastDataAdded.notify();
       this.#lastDataTimestamp.notify();
-      this.#isReceivingData.value = Date.now() - this.#addedAt < RECEIVING_MS;
+      this.#isReceivingData.value = Date.now() - Math.max(this.#addedAt, this.#resumedAt) < RECEIVING_MS;
     }
   }
 }

@@ -71,19 +71,19 @@ export function useLiveSamples<Name extends string, Sample extends { ts: number 
     if (past) tryToShow(past, false, LogMap.CREATE_CHART_FAILED, loadFailure);
   }
 
-  /** A file that was played to its end leaves its last picture. */
-  const isOver = () => !instrumentStore.isStreaming && instrumentStore.connectionType !== 'FILE';
-
   showPast();
   watch(
     () => batches[className] as RecordColumns<Name> | null,
     // What a stop still brings of a pause belongs to no picture.
-    (batch) => batch && !isOver() && tryToShow(batch, true, LogMap.UPDATE_DATA_FAILED, updateFailure),
+    (batch) =>
+      batch &&
+      instrumentStore.isShowingData &&
+      tryToShow(batch, true, LogMap.UPDATE_DATA_FAILED, updateFailure),
   );
   watch(
     () => instrumentStore.isStreaming,
     (isStreaming) => {
-      if (isStreaming || isOver()) shown.value = undefined;
+      if (isStreaming || !instrumentStore.isShowingData) shown.value = undefined;
       if (isStreaming) showPast();
     },
   );

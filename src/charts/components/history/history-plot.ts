@@ -27,6 +27,7 @@ export class HistoryPlot {
   #lines: HistoryLine[] = [];
   #stopX: (() => void) | undefined;
   #isLive = true;
+  #referenceTime = Date.now();
   /** What the value axis showed when the chart was last live. */
   #liveValues: ValueInterval | undefined;
   /** What the value axis shows unless the user chooses: it grows with the values. */
@@ -52,6 +53,11 @@ export class HistoryPlot {
     return this.#lines;
   }
 
+  /** Where the right edge stands, or would stand if the user had not gone back. */
+  get referenceTime(): number {
+    return this.#referenceTime;
+  }
+
   setTheme(isDark: boolean): void {
     this.#chart.setTheme(pageChartTheme(isDark));
   }
@@ -66,7 +72,7 @@ export class HistoryPlot {
     if (this.#stopX) check(axisX.interval);
     this.#stopX?.();
     this.#stopX = axisX.on('intervalChange', check);
-    this.moveTo(Date.now());
+    this.moveTo(this.#referenceTime);
   }
 
   /** Brings the chart back to how it was before the user moved it away from the newest samples. */
@@ -74,6 +80,7 @@ export class HistoryPlot {
     const values = this.#liveValues;
     this.#chart.axisX.fit();
     if (values) this.#chart.axisY.setInterval(values);
+    this.moveTo(this.#referenceTime);
   }
 
   #setLive(isLive: boolean): void {
@@ -127,6 +134,7 @@ export class HistoryPlot {
    * leaves the newest sample beyond the edge. What the user has gone back to stays in view.
    */
   moveTo(referenceTime: number): void {
+    this.#referenceTime = referenceTime;
     if (!this.#isLive) return;
     const { axisX, layout } = this.#chart;
     const pixels = (layout.width - layout.margins.left - layout.margins.right) * devicePixelRatio;

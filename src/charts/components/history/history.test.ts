@@ -90,6 +90,30 @@ describe('history chart', () => {
     expect(newest).toBeLessThan(-900);
   });
 
+  it('shows what it is given while nothing moves on, also when its length changes then', async () => {
+    const { wrapper, chart } = mountHistory();
+    chart.stop();
+    chart.addData([samples('X', -90_000, -80_000)]);
+    await nextTick();
+    expect(wrapper.get('.chart').isVisible()).toBe(true);
+    vi.advanceTimersByTime(60_000);
+    await wrapper.setProps({ xInterval: 30 });
+    expect(lines()[0]!.nearestPoint({ x: 0, y: 0 })!.x).toBeCloseTo(0, -3);
+  });
+
+  it.each([
+    ['a played file, which has waited', 0, 0],
+    ['an instrument, which has gone on', 2000, -2000],
+  ])('goes on after a pause with %s', async (_, lastData, newest) => {
+    const { wrapper, chart } = mountHistory({ lastDataTimestamp: NOW });
+    chart.addData([samples('X', -1000, 0)]);
+    await wrapper.setProps({ isPaused: true });
+    vi.advanceTimersByTime(2000);
+    await wrapper.setProps({ isPaused: false, lastDataTimestamp: NOW + lastData });
+    vi.advanceTimersByTime(50);
+    expect(lines()[0]!.nearestPoint({ x: 0, y: 0 })!.x).toBeCloseTo(newest, -3);
+  });
+
   it('tells data that are missing from a running stream from a stream that has stopped', async () => {
     const { wrapper, chart } = mountHistory({ lastDataTimestamp: NOW });
     chart.addData([samples('X', -1000, 0)]);

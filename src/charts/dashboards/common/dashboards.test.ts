@@ -72,6 +72,16 @@ describe('spectrum dashboard', () => {
     expect(open()[3]!.axisX.interval.end).toBe(NOW - 200);
   });
 
+  it('goes on behind the clock with a played file that has waited in a pause', async () => {
+    const dashboard = mountDashboard({ state: all, data: spectrum(NOW) });
+    await dashboard.setProps({ isPaused: true });
+    vi.setSystemTime(NOW + 30_000);
+    await dashboard.setProps({ isPaused: false });
+    await dashboard.setProps({ data: spectrum(NOW + 250) });
+    kit.frame();
+    expect(open()[3]!.axisX.interval.end).toBe(NOW + 50);
+  });
+
   it('names moments by the time since the start while the clock is not set', async () => {
     const dashboard = mountDashboard({ state: { ...all, showHeatmap: false }, data: spectrum(5000) });
     expect(titles(dashboard)[3]).toBe('Slice @ 7s');

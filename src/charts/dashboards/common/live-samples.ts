@@ -58,6 +58,10 @@ export function useDashboardSamples<Sample extends { ts: number }>(
   }
 
   watch(
+    () => props.isPaused,
+    () => (hasLiveSample = false), // a played file has waited, and goes on behind the clock
+  );
+  watch(
     [() => props.multipleData, () => props.data],
     ([batch = [], sample], [oldBatch, oldSample]) => {
       const newBatch = batch === oldBatch ? [] : batch;

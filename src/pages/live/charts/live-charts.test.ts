@@ -22,12 +22,15 @@ const dataNew = createDataStoreManager(
   chartClasses.map((className) => new RecordRingBuffer(className, 100)),
   50,
 );
+const isStreaming = ref(true);
 const measuring = {
-  device: { connectionType: 'FILE', state: { isStreaming: ref(true) } },
+  device: { connectionType: 'FILE', state: { isStreaming, connectionType: ref('FILE') } },
+  dataNew,
 } as unknown as Instrument;
 recordCharts();
 beforeEach(() => {
   vi.useFakeTimers();
+  isStreaming.value = true;
   dataNew.reset();
   dataNew.start();
 });
@@ -98,4 +101,19 @@ it('goes on after a damaged record from the future, and after the clock was set 
   dataNew.addData(recordFromBytes('AhrsDataV2', ahrs(-59.8, 50)));
   await receive({ AhrsDataV2: ahrs(-120, 60) }); // in the middle of a batch
   expect(linesOf('Heading')).toEqual([[60]]);
+});
+
+it('shows what is kept of a file that was played to its end', async () => {
+  const pinia = createPinia();
+  await useInstrumentStore(pinia).setInstrument(measuring);
+  const time = Date.now();
+  const headings = [10, 20].map((heading, index) => buildAhrs({ time: time + index * 100, heading }));
+  for (const bytes of headings) dataNew.addData(recordFromBytes('AhrsDataV2', bytes));
+  isStreaming.value = false;
+  dataNew.end();
+
+  const view = mountInApp(LiveCharts, { props: { instrument: measuring }, plugins: [pinia] });
+  await nextTick();
+  expect(linesOf('Heading')).toEqual([[10, 20]]);
+  expect(view.findAll('.history-chart .chart').filter((chart) => chart.isVisible())).toHaveLength(3);
 });

@@ -47,6 +47,12 @@ it('turns the instrument by the newest undamaged attitude that is whole', () => 
   expect(viewer.setQuaternion).toHaveBeenCalledOnce();
 });
 
+it('shows the attitude of its card from the beginning: in a pause no other comes', () => {
+  const batch = batchOf('AhrsDataV2', buildAhrs({ heading: 90 }));
+  mountInApp(ModelView, { props: { model: ahrsView.model, batch }, plugins: [createPinia()] });
+  expect(viewer.setQuaternion).toHaveBeenCalledOnce();
+});
+
 it('hides the gear while no data come, and then shows it as it stood', async () => {
   const model = (sensorTabs[0]!.contentProps!.view as SensorView).cardModel!;
   const card = mountInApp(ImuSensorCard, {

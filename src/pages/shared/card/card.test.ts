@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { createPinia } from 'pinia';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { nextTick } from 'vue';
+import { nextTick, ref } from 'vue';
 import { mountInApp } from '../../../../tests/ui/mount';
-import { useInstrumentStore } from '../../../device';
+import { useInstrumentStore, type Instrument } from '../../../device';
 import CardTemplate from './CardTemplate.vue';
 import { estimateOutputRate } from './output-rate';
 import { plainRow, row, withoutValidity } from './rows';
@@ -93,6 +93,19 @@ describe('card', () => {
     expect(card.text()).toContain('No new data for 12s');
     vi.setSystemTime(START + 12_000);
     await card.setProps({ data: at(12_000) });
+    expect(card.text()).not.toContain('No new data');
+  });
+
+  it('misses nothing while a played file is paused', async () => {
+    const pinia = createPinia();
+    const device = { connectionType: 'FILE', state: { connectionType: ref('FILE'), isStreaming: ref(true) } };
+    await useInstrumentStore(pinia).setInstrument({ device } as unknown as Instrument);
+    const card = mountCard({ data: at(0), lastDataAdded: START }, pinia);
+    useInstrumentStore(pinia).isPaused = true;
+    await nextTick();
+    vi.setSystemTime(START + 60_000);
+    useInstrumentStore(pinia).isPaused = false;
+    await card.setProps({ lastDataAdded: START + 60_100 });
     expect(card.text()).not.toContain('No new data');
   });
 

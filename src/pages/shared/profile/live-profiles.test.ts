@@ -21,7 +21,7 @@ beforeEach(async () => {
   setActivePinia(createPinia());
   isStreaming.value = true;
   const device = { connectionType: 'FILE', state: { isStreaming, connectionType } };
-  await useInstrumentStore().setInstrument({ device } as unknown as Instrument);
+  await useInstrumentStore().setInstrument({ device, dataNew: dataStore } as unknown as Instrument);
   dataStore.reset();
   dataStore.start();
 });
