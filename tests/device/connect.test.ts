@@ -97,6 +97,15 @@ describe.each<Medium>(['network', 'serial'])('over %s', (medium) => {
   });
 });
 
+it('says that a disconnect has ended a recording', async () => {
+  await start();
+  await connect();
+  await inFastTime(app.instrument.start());
+  app.device.startRecorder({ write: async () => {}, close: async () => {} });
+  await inFastTime(app.connection.disconnect());
+  expect(news().at(-1)).toBe('Disconnected. The recording has ended with the connection');
+});
+
 it.each<Medium>(['network', 'serial'])(
   'reconnects over %s when the instrument has broken down',
   async (medium) => {

@@ -212,10 +212,11 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
   async function closeConnection(): Promise<void> {
     isDisconnecting.value = true;
     const isFile = device.connectionType === 'FILE';
+    const recordingEnd = device.isRecording ? '. The recording has ended with the connection' : '';
     try {
       await device.disconnect();
       await instrumentServices().setInstrument(null);
-      await genericLog(isFile ? 'Unloaded file' : 'Disconnected', {
+      await genericLog(isFile ? 'Unloaded file' : `Disconnected${recordingEnd}`, {
         level: 'INFO',
         code: LogMap.INSTRUMENT_DISCONNECT_OK,
         notifyUser: true,

@@ -58,8 +58,10 @@ it('draws what arrives and is chosen, the heading from the navigation when there
   const view = mountInApp(LiveCharts, { props: { instrument: { dataNew } }, plugins: [pinia] });
   await useInstrumentStore(pinia).setInstrument(measuring);
   let time = Date.now();
+  expect(view.find('.not-streaming').exists()).toBe(true);
 
   await receive({ AhrsDataV2: buildAhrs({ time: time++, heading: 10 }) });
+  expect(view.find('.not-streaming').exists()).toBe(false);
   await receive({ AhrsDataV2: buildAhrs({ time: time++, heading: 20 }) });
   expect(linesOf('Heading')).toEqual([[10, 20]]);
   await receive({

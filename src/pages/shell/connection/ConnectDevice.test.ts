@@ -3,6 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { nextTick, reactive } from 'vue';
 import { mountInApp } from '../../../../tests/ui/mount';
 import ConnectDevice from './ConnectDevice.vue';
+import ConnectionPage from './ConnectionPage.vue';
 
 const app = reactive({ isDesktopShell: true, showAdvanced: false, resetFirmwarePageState: () => {} });
 const connection = reactive({
@@ -15,9 +16,12 @@ const connection = reactive({
   username: '',
   password: '',
   isCommandLineOnly: false,
+  isConnecting: false,
+  device: { connectionStats: {} },
   connect: vi.fn(),
 });
 
+vi.mock('../../shared/route-meta', () => ({ useHelpIndex: () => {} }));
 vi.mock('../../../app', () => ({ useAppStore: () => app }));
 vi.mock('../../../device', async () => ({
   useConnectionStore: () => connection,
@@ -54,4 +58,21 @@ it('forgets each special way to connect whose box is gone', async () => {
   app.showAdvanced = false;
   await nextTick();
   expect(connection.isCommandLineOnly).toBe(false);
+});
+
+it.each([
+  ['Username', 'Username'],
+  ['Connect', 'Serial number'],
+])('gives the focus back after a failed connect from %s', async (used, focused) => {
+  form.unmount();
+  connection.ipFormat = 'serialNumber';
+  form = mountInApp(ConnectionPage);
+  const field = form.find<HTMLElement>(`[aria-label="${used}"]`);
+  (field.exists() ? field : find(used)!).element.focus();
+  for (const isConnecting of [true, false]) {
+    connection.isConnecting = isConnecting;
+    await nextTick();
+    await nextTick();
+  }
+  expect(document.activeElement?.getAttribute('aria-label')).toBe(focused);
 });
