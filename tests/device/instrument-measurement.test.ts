@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { watch } from 'vue';
-import { buildIns, withWrongDataChecksum } from '../instrument';
+import { buildIns, buildSpectrum, withWrongDataChecksum } from '../instrument';
 import { parseFirmwareVersion } from '../instrument/firmware-version';
 import { inFastTime } from './application';
 import { connectToSimulator, type Connected } from './instrument-connection';
@@ -251,24 +251,29 @@ test.each(['START', 'STOP', 'ID'])(
   },
 );
 
-test('a played file waits in a pause, keeps its last data at its end, plays again, and ends with its stop', async () => {
-  const time = Date.now();
-  // A damaged record with a time from another century must not hold up those that follow.
-  const damaged = withWrongDataChecksum(buildIns({ time: time + 1e12, depth: 99 }));
+/** The first stream is read first, and a fresh one each time that the file is played again. */
+async function connectFile(openFile: () => ReadableStream<Uint8Array> | Promise<never>): Promise<void> {
   await inFastTime(connected.connection.disconnect());
-  const later = buildIns({ time: time + 200, depth: 12 });
-  const records = [buildIns({ time }), damaged, later, later];
-  const recording = new Blob(records.map((record) => record.slice()));
-  const file = recording.stream();
+  const file = openFile() as ReadableStream<Uint8Array>;
   await inFastTime(
     connected.connection.setFileConnection({
       type: 'FILE',
       connectOptions: { filePath: 'dive.talvane' },
       fileConnection: file,
-      reopen: () => recording.stream(),
+      reopen: openFile,
       disconnectAll: async () => void file.cancel().catch(() => {}),
     }),
   );
+}
+const fileOf = (...records: Uint8Array[]) => new Blob(records.map((record) => record.slice()));
+
+test('a played file waits in a pause, keeps its last data at its end, plays again, and ends with its stop', async () => {
+  const time = Date.now();
+  // A damaged record with a time from another century must not hold up those that follow.
+  const damaged = withWrongDataChecksum(buildIns({ time: time + 1e12, depth: 99 }));
+  const later = buildIns({ time: time + 200, depth: 12 });
+  const recording = fileOf(buildIns({ time }), damaged, later, later);
+  await connectFile(() => recording.stream());
   const { dataNew, data } = store.instrument!;
   const count = () => dataNew.readRawCounts().get('InsDataV2')!.count;
   for (const _time of [1, 2]) {
@@ -291,22 +296,21 @@ test('a played file waits in a pause, keeps its last data at its end, plays agai
   expect(connected.connection.isConnected).toBe(false);
 });
 
+test('a played spectrum is still shown as one after its end', async () => {
+  await connectFile(() => fileOf(buildSpectrum()).stream());
+  expect(store.isStreamingSpectrum).toBe(false);
+  await inFastTime(store.start());
+  await pass(1000);
+  expect([store.isStreaming, store.isStreamingSpectrum]).toEqual([false, true]);
+});
+
 test('a file that can no longer be read says so, and may be played again', async () => {
-  await inFastTime(connected.connection.disconnect());
-  const recording = new Blob([buildIns({ depth: 12 }).slice()]);
+  const recording = fileOf(buildIns({ depth: 12 }));
   const broken = new ReadableStream<Uint8Array>({
     pull: (controller) => controller.error(new TypeError('network error')),
   });
   const streams = [() => broken, () => Promise.reject(new Error('gone')), () => recording.stream()];
-  await inFastTime(
-    connected.connection.setFileConnection({
-      type: 'FILE',
-      connectOptions: { filePath: 'dive.talvane' },
-      fileConnection: streams.shift()!() as ReadableStream<Uint8Array>,
-      reopen: () => streams.shift()!(),
-      disconnectAll: async () => {},
-    }),
-  );
+  await connectFile(() => streams.shift()!());
   const failure = 'The file could not be played to its end';
   const failures = () => connected.notices.filter((notice) => notice === failure).length;
   for (const expected of [1, 2]) {

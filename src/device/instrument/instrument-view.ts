@@ -42,6 +42,10 @@ export function createInstrumentView(current: Readonly<ShallowRef<Instrument | n
   /** Records of a kind are among what is shown. */
   const hasArrived = (flag: 'isStreamingNav' | 'isStreamingAdcp' | 'isStreamingCurrentProfile') =>
     computed(() => isShowingData.value && current.value!.data[flag].value);
+  const shownMode = computed(() => {
+    const hasEnded = isShowingData.value && !isStreaming.value;
+    return hasEnded ? current.value!.data.mode : state.value?.mode.value;
+  });
   const ahrsMode = computed(() => config.value?.ahrs?.mode);
 
   return {
@@ -49,8 +53,8 @@ export function createInstrumentView(current: Readonly<ShallowRef<Instrument | n
     isStreaming,
     /** What has arrived is there to be seen: during a measurement, and of a played file until it is unloaded. */
     isShowingData,
-    isStreamingSpectrum: computed(() => state.value?.isStreamingSpectrum.value ?? false),
-    isStreamingNoiseTest: computed(() => state.value?.isStreamingNoiseTest.value ?? false),
+    isStreamingSpectrum: computed(() => shownMode.value === 'spectrum'),
+    isStreamingNoiseTest: computed(() => shownMode.value === 'noiseTest'),
     isFieldCalibrating: computed(() => state.value?.isFieldCalibrating.value ?? false),
     isStreamingNav: hasArrived('isStreamingNav'),
     isStreamingAdcp: hasArrived('isStreamingAdcp'),

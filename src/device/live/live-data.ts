@@ -142,6 +142,11 @@ export class LiveData extends PersistedState<LiveState> {
     this.#onMode(modeOf(this.#classNames.add(className)));
   }
 
+  /** What the records tell of their measurement. */
+  get mode(): StreamingMode {
+    return modeOf(this.#classNames);
+  }
+
   reset(): void {
     this.#classNames.clear();
     for (const flag of [this.isStreamingNav, this.isStreamingCurrentProfile, this.isStreamingAdcp]) {

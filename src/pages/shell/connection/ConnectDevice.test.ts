@@ -68,7 +68,7 @@ it.each([
   connection.ipFormat = 'serialNumber';
   form = mountInApp(ConnectionPage);
   const field = form.find<HTMLElement>(`[aria-label="${used}"]`);
-  (field.exists() ? field : find(used)!).element.focus();
+  (field.exists() ? field : (find(used) as typeof field)).element.focus();
   for (const isConnecting of [true, false]) {
     connection.isConnecting = isConnecting;
     await nextTick();

@@ -74,14 +74,15 @@ export function useVehicleOnMap({ data }: Instrument) {
     if (source === 'map') map.selectedCoordinate.value = undefined;
   }
 
-  watch(ins, ({ heading }) => {
+  function showVehicle({ heading }: typeof ins.value): void {
     map.vehicleHeading.value = Number.isFinite(heading) ? heading : undefined;
     const position = vehiclePosition();
     insStore.showMap = position !== undefined;
     if (!position) return;
     if (!isPlaceShown) showPlace(position);
     map.addVehiclePosition(position);
-  });
+  }
+  watch(ins, showVehicle);
 
   watchInsTime((_, isSilent) => (map.isVehicleOld.value = isSilent));
 
@@ -115,6 +116,7 @@ export function useVehicleOnMap({ data }: Instrument) {
 
   onMounted(() => {
     map.createMap();
+    if (instrumentStore.isStreamingNav) showVehicle(ins.value); // in a pause, or after a file's end, it stands there
     void tryToCenterMap();
   });
   onBeforeUnmount(map.dispose);
