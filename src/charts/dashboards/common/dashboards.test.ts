@@ -73,7 +73,7 @@ describe('spectrum dashboard', () => {
   });
 
   it('goes on behind the clock with a played file that has waited in a pause', async () => {
-    const dashboard = mountDashboard({ state: all, data: spectrum(NOW) });
+    const dashboard = mountDashboard({ state: all, data: spectrum(NOW), isPlayback: true });
     await dashboard.setProps({ isPaused: true });
     vi.setSystemTime(NOW + 30_000);
     await dashboard.setProps({ isPaused: false });

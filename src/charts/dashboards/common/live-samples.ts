@@ -16,6 +16,8 @@ export interface LiveDashboardProps<Sample> {
   /** Samples that came while the dashboard was not there or paused. */
   multipleData?: readonly Sample[];
   isPaused?: boolean;
+  /** The samples wait in a pause, and go on farther behind the clock. */
+  isPlayback?: boolean;
   isDarkTheme?: boolean;
 }
 
@@ -59,7 +61,7 @@ export function useDashboardSamples<Sample extends { ts: number }>(
 
   watch(
     () => props.isPaused,
-    () => (hasLiveSample = false), // a played file has waited, and goes on behind the clock
+    () => (hasLiveSample &&= !props.isPlayback),
   );
   watch(
     [() => props.multipleData, () => props.data],
