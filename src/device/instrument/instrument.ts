@@ -123,9 +123,7 @@ export class Instrument extends RefreshOperations {
     this.device
       .startDataParser(this.parser, (event) => this.#onPumpEvent(event))
       .then(() => {
-        if (!this.#isPlayback || this.isStreaming) return;
-        this.data.unpause(); // it may have been paused in its last moment
-        this.dataNew.end();
+        if (this.#isPlayback && !this.isStreaming) this.dataNew.end();
       })
       .catch((error: unknown) => console.log('The running parser goes on', error));
   }
@@ -166,14 +164,6 @@ export class Instrument extends RefreshOperations {
     if (!record || !recordKindOf(frame.className)) return undefined;
     this.dataNew.addData(record);
     return this.#isPlayback && record.checkSumOk ? timeOf(record) : undefined;
-  }
-
-  /** A file waits where it is. An instrument measures on. */
-  pausePlayback(isPaused: boolean): void {
-    if (!this.#isPlayback) return;
-    this.device.pausePlayback(isPaused);
-    if (isPaused) this.data.pause();
-    else this.data.unpause();
   }
 
   /** Ends the measurement and reads the instrument again. */

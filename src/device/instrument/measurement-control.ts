@@ -149,10 +149,9 @@ export function createMeasurementControl(context: MeasurementContext) {
 
   /** Pauses what the screens are given. A file waits; all that an instrument sends is kept. */
   function togglePause(): void {
-    const instrument = requireInstrument();
-    const { dataNew } = instrument;
+    const { dataNew, device } = requireInstrument();
     const pause = !isPaused.value;
-    instrument.pausePlayback(pause);
+    device.pausePlayback(pause);
     // A parser that starts anew has started the tick, too.
     if (dataNew.togglePause() !== pause) dataNew.togglePause();
     isPaused.value = pause;
