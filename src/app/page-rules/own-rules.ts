@@ -52,8 +52,8 @@ function profileStatus({ instrument }: PageContext, page: ProfilePage): PageDisa
 
 function currentProfile(context: PageContext): PageDisabledStatus {
   const { instrument, hasRecords } = context;
-  if (instrument.isShowingData && hasRecords('CurrentProfileData'))
-    return { ...enabled(), isTabDisabled: false };
+  const hasProfiles = instrument.isShowingData && hasRecords('CurrentProfileData');
+  if (hasProfiles) return { ...enabled(), isTabDisabled: false };
   return profileStatus(context, {
     nothingShown: 'No current profile data may be displayed.',
     nothingShownYet: 'No current profile data may be displayed. ',
