@@ -1,5 +1,6 @@
 import { sharedChartKit, type Axis, type ChartXY, type CustomTick, type LineSeries } from '../../kit';
 import { Extremes } from '../common/extremes';
+import { legendHeight } from '../common/legend-above-plot';
 import { findPageElement, showTitle } from '../common/page-element';
 import type { ChartBuilderOptions } from '../common/types';
 import { chartThemeDark, tickLabelFont } from '../../components/themes/page-themes';
@@ -33,6 +34,7 @@ export function createScatterChart(options: ScatterChartOptions) {
   const { chartId, chartTitle, xTitle = '', yTitle = '', legendTitle = '', showLegend = false } = options;
   const { seriesLabel = 'Series', limitMin, limitMax } = options;
   let { theme = chartThemeDark, scalingStrategy = 'LinearScale', showOrigin = false } = options;
+  const top = showLegend ? legendHeight : chartTitle ? 0 : PADDING;
   let drawing: Drawing | undefined;
   let extremes = { x: new Extremes(), y: new Extremes() };
 
@@ -48,9 +50,8 @@ export function createScatterChart(options: ScatterChartOptions) {
 
   function draw(element: HTMLElement): Drawing {
     const chart = sharedChartKit().createChartXY(element, { theme });
-    const ends = chartTitle ? 0 : PADDING;
     chart.configure({
-      padding: { left: PADDING, right: PADDING, top: ends, bottom: ends },
+      padding: { left: PADDING, right: PADDING, top, bottom: chartTitle ? 0 : PADDING },
       background: null,
       plotBackground: null,
     });
@@ -97,13 +98,13 @@ export function createScatterChart(options: ScatterChartOptions) {
   function fitAxes(chart: ChartXY): void {
     const { x, y } = extremes;
     if (!x.isKnown || !y.isKnown) return;
-    const taken = AXIS_THICKNESS + 2 * PADDING;
+    const taken = AXIS_THICKNESS + PADDING;
     void scaleAxesToData({
       chart,
       xRange: x,
       yRange: y,
-      xAxisHeight: taken,
-      yAxisWidth: taken,
+      xAxisHeight: taken + top,
+      yAxisWidth: taken + PADDING,
       scalingStrategy,
     });
   }

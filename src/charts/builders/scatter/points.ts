@@ -1,5 +1,6 @@
 import { legendFont } from '../../components/themes/page-themes';
 import type { ChartTheme, Color, Legend, LegendOptions } from '../../kit';
+import { legendAbovePlot } from '../common/legend-above-plot';
 
 /** A calibration that takes one point after the other keeps this many: more than an hour at 10 points a second. */
 export const MAX_SINGLE_POINTS = 50_000;
@@ -28,12 +29,11 @@ export function addScatterLegend(
   title: string,
 ): void {
   chart.addLegend({
-    position: { x: 20, y: 97 },
+    ...legendAbovePlot,
     title,
     titleSize: legendFont.size,
     textSize: legendFont.size,
     margin: 2,
-    isDraggable: true,
     includes: ({ options }) => !options.name.toLowerCase().includes('origin'),
   });
 }

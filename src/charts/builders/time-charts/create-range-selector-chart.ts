@@ -130,7 +130,9 @@ export function createRangeSelectorChart(options: RangeSelectorChartOptions) {
 
     const { axisX, axisY, band } = drawing!.zoom;
     const whole = { start: 0, end: extent.last - extent.first };
-    axisX.configure({ ticks: { kind: 'dateTime', origin: extent.first, hasGreatTicks: true } });
+    axisX.configure({
+      ticks: { kind: 'dateTime', origin: extent.first, hasGreatTicks: true, hour12: false },
+    });
     axisX.setInterval(whole);
     reportedAt = performance.now(); // a range that is set right after this goes before the whole
     band.setInterval(whole);

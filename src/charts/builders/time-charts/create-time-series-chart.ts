@@ -1,5 +1,6 @@
 import { stockThemeLight, type ChartXY, type LineSeries } from '../../kit';
 import { Extremes } from '../common/extremes';
+import { legendAbovePlot, legendHeight } from '../common/legend-above-plot';
 import { seriesStroke } from '../common/series-stroke';
 import { showInterval } from '../common/show-interval';
 import { defaultSeriesColors } from '../../components/themes/page-themes';
@@ -28,7 +29,8 @@ export function createTimeSeriesChart(options: TimeChartOptions) {
 
   function createChart(): void {
     dispose();
-    const ends = chartTitle ? { top: 6, bottom: 0 } : { top: 8, bottom: 8 };
+    const hasLegend = seriesCount > 1;
+    const ends = chartTitle ? { top: 6, bottom: 0 } : { top: hasLegend ? legendHeight : 8, bottom: 8 };
     chart = drawTimeChart(options, theme, { left: 8, right: 8, ...ends });
     series = Array.from({ length: seriesCount }, (_, index) =>
       chart!.addLineSeries({
@@ -36,17 +38,16 @@ export function createTimeSeriesChart(options: TimeChartOptions) {
         stroke: seriesStroke(seriesColors, index),
       }),
     );
-    if (seriesCount < 2) return;
+    if (!hasLegend) return;
     chart.addLegend({
       ...timeChartLegend,
-      position: { x: 25, y: 97 },
+      ...legendAbovePlot,
       title: legendTitle,
-      isDraggable: true,
     });
   }
 
   function showAll({ axisX, axisY }: ChartXY, first: number, last: number): void {
-    axisX.configure({ ticks: { kind: 'dateTime', origin: first } });
+    axisX.configure({ ticks: { kind: 'dateTime', origin: first, hour12: false } });
     showInterval(axisX, { start: 0, end: last - first });
     if (!drawn.isKnown) return;
     const { start, end } = drawn;
