@@ -1,9 +1,9 @@
 import { computed, ref, shallowRef, watch, type Ref } from 'vue';
 import { StatusFlag, summarizeCalibrationStatus, type CalibrationOutData } from '../../calibration';
 import { useInstrumentStore } from '../../device';
-import { calibrationScript } from './calibration-script';
+import { calibrationScript, roundedIron } from './calibration-script';
 import type { FileSettings, Iron } from './file-settings';
-import { sendCalibration } from './instrument-iron';
+import { compassOfInstrument, sendCalibration } from './instrument-compass';
 import { saveCalibrationScript } from './save-script';
 
 interface Origin {
@@ -43,6 +43,14 @@ export function createCalibrationResult({ fileSettings, dataFile, selectorFrom, 
       : '',
   );
 
+  /** A level turn leaves the terms with Z as they were at its beginning, which may be others than the instrument's. */
+  const replacesVerticalTerms = computed(() => {
+    const { instrument, isInstrumentConnected } = instrumentStore;
+    if (!instrument || !isInstrumentConnected || !iron.value || outData.value?.estLevel !== 1) return false;
+    const now = compassOfInstrument(instrument);
+    return now !== undefined && verticalTerms(now.iron) !== verticalTerms(iron.value);
+  });
+
   /** What was saved is the script that was shown then. */
   function forgetSaved(): void {
     hasSavedToFile.value = false;
@@ -62,6 +70,7 @@ export function createCalibrationResult({ fileSettings, dataFile, selectorFrom, 
     commandScript,
     calibrationSummary: computed(() => summary.value?.text ?? ''),
     canSaveEstimation: computed(() => Boolean(summary.value?.canSave && iron.value)),
+    replacesVerticalTerms,
     hasLargerError: computed(() => {
       const { stdDegError, stdDegErrorFile } = outData.value ?? {};
       return stdDegError !== undefined && stdDegErrorFile !== undefined && stdDegError > stdDegErrorFile;
@@ -93,6 +102,9 @@ export function createCalibrationResult({ fileSettings, dataFile, selectorFrom, 
     },
   };
 }
+
+const verticalTerms = ({ hardIron, softIron: [first, second, third] }: Iron) =>
+  [hardIron[2], first[2], second[2], ...third].map(roundedIron).join();
 
 const hasTooLittleData = ({ info }: CalibrationOutData) =>
   info.some((text) => text.includes('Not enough data to run estimation'));

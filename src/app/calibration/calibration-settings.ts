@@ -1,8 +1,8 @@
-import { computed, reactive, ref, watch, type Ref } from 'vue';
+import { computed, reactive, ref, shallowRef, watch, type Ref } from 'vue';
 import type { CalibrationConfig } from '../../calibration';
 import { useInstrumentStore } from '../../device';
-import { noIron, type FileSettings, type Iron } from './file-settings';
-import { ironOfInstrument } from './instrument-iron';
+import { noIron, type CompassSettings, type FileSettings, type Iron } from './file-settings';
+import { compassOfInstrument } from './instrument-compass';
 import { tellMissing } from './tell-missing';
 
 export const calibrationModeOptions = ['Hard iron', 'Hard and soft iron'] as const;
@@ -19,18 +19,38 @@ export function createCalibrationSettings(file: {
   const selectedCalibrationMode = ref<(typeof calibrationModeOptions)[number]>('Hard iron');
   const selectedCalibrationLevel = ref<(typeof calibrationLevelOptions)[number]>('Auto');
   const sourceFieldcalParams = ref<(typeof initialValueSources)[number]>('From file');
-  const initialIron = reactive({ Nominal: noIron(), Instrument: noIron(), 'User input': noIron() });
+  const userIron = reactive(noIron());
+
+  const compassNow = computed(() => {
+    const { instrument, isInstrumentConnected } = instrumentStore;
+    return instrument && isInstrumentConnected ? compassOfInstrument(instrument) : undefined;
+  });
+  /** When the file was opened: a calibration that is saved on the instrument later was not in use while it recorded. */
+  const compassThen = shallowRef<CompassSettings>();
+  watch(
+    [file.isFileLoaded, compassNow],
+    ([isLoaded, now]) => (compassThen.value = isLoaded ? (compassThen.value ?? now) : undefined),
+    { flush: 'sync' },
+  );
+  /** What the samples were recorded with. A file that doesn't tell is taken to come from the connected instrument. */
+  const recordedWith = computed(() =>
+    file.hasStringConfig.value ? file.fileSettings.value : compassThen.value,
+  );
 
   /** The initial values are those of their source and no copies: what the user edits stays there. */
   const calibrationConfig = computed<CalibrationConfig>(() => {
-    const { iron: ironOfFile, rotXY, rotXZ, rotYZ } = file.fileSettings.value;
-    const source = sourceFieldcalParams.value;
-    const initial: Iron = source === 'From file' ? ironOfFile : initialIron[source];
+    const { iron: ironThen, rotXY, rotXZ, rotYZ } = recordedWith.value ?? file.fileSettings.value;
+    const initial: Iron = {
+      Nominal: noIron(),
+      Instrument: compassNow.value?.iron ?? noIron(),
+      'From file': ironThen,
+      'User input': userIron,
+    }[sourceFieldcalParams.value];
     return {
       hiInit: initial.hardIron,
       siInit: initial.softIron,
-      hiFile: ironOfFile.hardIron,
-      siFile: ironOfFile.softIron,
+      hiFile: ironThen.hardIron,
+      siFile: ironThen.softIron,
       calibrationMode: calibrationModeOptions.indexOf(selectedCalibrationMode.value),
       calibrationLevel: calibrationLevelOptions.indexOf(selectedCalibrationLevel.value),
       rotXY,
@@ -39,26 +59,34 @@ export function createCalibrationSettings(file: {
     };
   });
 
+  const usualSource = computed(() => {
+    if (file.hasStringConfig.value) return 'From file';
+    return compassNow.value ? 'Instrument' : 'Nominal';
+  });
   watch(
     file.isFileLoaded,
     (isLoaded) => {
-      if (isLoaded) sourceFieldcalParams.value = file.hasStringConfig.value ? 'From file' : 'Nominal';
+      if (isLoaded) sourceFieldcalParams.value = usualSource.value;
     },
     { flush: 'sync' },
   );
+  watch(usualSource, (now, before) => {
+    if (sourceFieldcalParams.value === before) sourceFieldcalParams.value = now; // the user has chosen no other
+  });
 
   return {
     selectedCalibrationMode,
     selectedCalibrationLevel,
     sourceFieldcalParams,
+    usualSource,
+    recordedWith,
     calibrationConfig,
 
+    /** Tells the user when there are none. */
     getCalibrationParametersFromInstrument(): void {
-      const { instrument, isInstrumentConnected } = instrumentStore;
-      if (!instrument || !isInstrumentConnected) return;
-      const iron = ironOfInstrument(instrument);
-      if (iron) initialIron.Instrument = iron;
-      else tellMissing('No calibration data found in instrument');
+      if (instrumentStore.isInstrumentConnected && !compassNow.value) {
+        tellMissing('No calibration data found in instrument');
+      }
     },
 
     resetSettings(): void {

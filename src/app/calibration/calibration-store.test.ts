@@ -161,14 +161,47 @@ it('initial values are those of their source, and what the user enters is kept',
   expect(store.calibrationConfig.hiInit).toEqual([0, 0.5, 0]);
 });
 
-it('a file that tells nothing of its instrument is calibrated from nominal values', async () => {
-  store.dataFile = fileOf(buildMagnetometer());
+/** A recording that was begun in the middle of a measurement. */
+function withoutConfiguration(recording: Uint8Array): Uint8Array {
+  const header = new DataView(recording.buffer, recording.byteOffset);
+  return recording.subarray(header.getUint8(1) + header.getUint16(4, true));
+}
+
+it('a file that tells nothing of its instrument is taken to come from the connected one', async () => {
+  const { instrument } = connected;
+  await inFastTime(
+    instrument.setMagnetometerCalibration({ hardIronX: 0.1, hardIronY: -0.1, hardIronZ: 0.05 }),
+  );
+  await inFastTime(instrument.setInstrument({ alignmentOffsetXZ: 2 }));
+  store.dataFile = fileOf(withoutConfiguration(recordTurn({ hardIron, turn: 'level', seconds: 90 })));
   await inFastTime(vi.waitUntil(() => store.isFileLoaded));
+  store.loadDataset();
   expect([store.sourceFieldcalParams, store.hasStringConfig, store.hasDifferentId]).toEqual([
-    'Nominal',
+    'Instrument',
     false,
     false,
   ]);
+  expect(store.calibrationConfig).toMatchObject({ hiInit: [0.1, -0.1, 0.05], rotXZ: 2 });
+  await inFastTime(store.startBatchCalibration());
+  expect([store.outData!.hi![2], store.replacesVerticalTerms]).toEqual([0.05, false]);
+
+  // What is saved now was not in use when the turn was recorded.
+  const before = store.outData!.stdDegErrorFile;
+  await inFastTime(store.saveCalibrationToInstrument());
+  await inFastTime(store.startBatchCalibration());
+  expect(store.outData!.stdDegErrorFile).toBe(before);
+
+  store.sourceFieldcalParams = 'Nominal';
+  await inFastTime(store.startBatchCalibration());
+  expect([store.outData!.hi![2], store.replacesVerticalTerms]).toEqual([0, true]);
+});
+
+it('without a configuration and an instrument, a calibration begins with nominal values', async () => {
+  await inFastTime(connected.connection.disconnect());
+  connected.notices.length = 0;
+  store.dataFile = fileOf(buildMagnetometer());
+  await inFastTime(vi.waitUntil(() => store.isFileLoaded));
+  expect([store.sourceFieldcalParams, store.recordedWith]).toEqual(['Nominal', undefined]);
   store.loadDataset();
   expect(connected.notices).toEqual(['No INS or AHRS data in data file']);
 });

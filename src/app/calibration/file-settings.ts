@@ -20,16 +20,20 @@ export function ironOf(hardIron: readonly number[], matrix: readonly number[]): 
   };
 }
 
-/** What a recording tells of the instrument that made it. */
-export interface FileSettings {
-  instrumentName: string;
-  /** 0 when the file doesn't tell. */
-  serialNumber: number;
+/** How an instrument measured its heading. */
+export interface CompassSettings {
   /** Mounting offset in degrees. */
   rotXY: number;
   rotXZ: number;
   rotYZ: number;
   iron: Iron;
+}
+
+/** What a recording tells of the instrument that made it. */
+export interface FileSettings extends CompassSettings {
+  instrumentName: string;
+  /** 0 when the file doesn't tell. */
+  serialNumber: number;
 }
 
 export const unknownSettings = (): FileSettings => ({

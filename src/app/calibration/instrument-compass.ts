@@ -1,6 +1,6 @@
 import { createInstrumentCommands, useInstrumentStore, type Instrument } from '../../device';
 import { roundedIron } from './calibration-script';
-import { ironOf, type Iron } from './file-settings';
+import { ironOf, type CompassSettings, type Iron } from './file-settings';
 
 const hardIronNames = ['hardIronX', 'hardIronY', 'hardIronZ'] as const;
 const softIronNames = [
@@ -16,10 +16,16 @@ const softIronNames = [
 ] as const;
 
 /** What the instrument said last; nothing when it was never asked. A value that it left out is not a number. */
-export function ironOfInstrument({ config }: Instrument): Iron | undefined {
-  const settings = config.magnetometerCalibration;
-  const valueOf = (name: keyof NonNullable<typeof settings>) => settings?.[name] ?? NaN;
-  return settings && ironOf(hardIronNames.map(valueOf), softIronNames.map(valueOf));
+export function compassOfInstrument({ config }: Instrument): CompassSettings | undefined {
+  const { magnetometerCalibration: iron, instrument: mounting } = config;
+  if (!iron) return undefined;
+  const valueOf = (name: keyof typeof iron) => iron[name] ?? NaN;
+  return {
+    rotXY: mounting?.alignmentOffsetXY ?? 0,
+    rotXZ: mounting?.alignmentOffsetXZ ?? 0,
+    rotYZ: mounting?.alignmentOffsetYZ ?? 0,
+    iron: ironOf(hardIronNames.map(valueOf), softIronNames.map(valueOf)),
+  };
 }
 
 /** Gives the connected instrument its calibration and saves it there. False when a command failed, which is told. */
