@@ -4,6 +4,7 @@ export * from './app-store/page-defaults';
 export { provideDarkLook, type Theme } from './app-store/theme';
 
 export * from './calibration/calibration-store';
+export { useFieldCalibrationStore } from './calibration/field/field-calibration-store';
 export {
   calibrationLevelOptions,
   calibrationModeOptions,

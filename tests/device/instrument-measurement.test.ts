@@ -111,18 +111,37 @@ test('a field calibration that outlasts its link ends like any other', async () 
   expect(simulator.talvane.settings.value('AHRS', 'DS')).toBe('OFF');
 });
 
-test('a calibration that ended without the application changes nothing after a later measurement', async () => {
+test('after a calibration that ended without the application, the AHRS data are put back once, and for good', async () => {
   const ahrsStream = () => simulator.talvane.settings.value('AHRS', 'DS');
   await inFastTime(store.instrument!.setAhrs({ dataStream: 'DATA' }));
   await inFastTime(store.startFieldCalibration());
-  simulator.talvane.stop();
-  simulator.dropLinks();
-  await pass(1000);
+  simulator.talvane.restart();
+  await pass(5000);
+  expect(ahrsStream()).toBe('ON'); // which the start has saved
   await inFastTime(connected.connection.connect('network'));
+  expect(ahrsStream()).toBe('DATA');
+  expect(
+    simulator.talvane.settings.afterRestart(simulator.talvane.firmware.running).value('AHRS', 'DS'),
+  ).toBe('DATA');
   await inFastTime(store.instrument!.setAhrs({ dataStream: 'OFF', mode: 1 }));
   await inFastTime(store.start());
   await inFastTime(store.stop());
   expect([ahrsStream(), store.showSaveCalibrationDialog]).toEqual(['OFF', true]);
+});
+
+test('AHRS data that the instrument refuses to put back are told, and tried again before the next start', async () => {
+  const ahrsStream = () => simulator.talvane.settings.value('AHRS', 'DS');
+  await inFastTime(store.instrument!.setAhrs({ dataStream: 'OFF' }));
+  await inFastTime(store.startFieldCalibration());
+  simulator.faults.reply({ command: 'SETAHRS', answer: 'ERROR', times: 1 });
+  expect(await inFastTime(store.stop())).toBe(true);
+  expect([ahrsStream(), connected.notices.at(-1)]).toEqual([
+    'ON',
+    'The AHRS data stream is still on, as the calibration needed it',
+  ]);
+  await inFastTime(store.start());
+  expect([ahrsStream(), store.isStreaming]).toEqual(['OFF', true]);
+  await inFastTime(store.stop());
 });
 
 test('a field calibration that does not start leaves the AHRS data as they were', async () => {

@@ -29,10 +29,21 @@ test('the compass is calibrated from a recorded turn, and by the instrument itse
 
   await page.getByText('Instrument', { exact: true }).click();
   await page.getByRole('link', { name: 'Online Calibration' }).click();
+  const mode = page.locator('.field-layout', { hasText: 'Field calibration mode' });
+  await mode.getByRole('combobox').click();
+  await page.getByRole('option', { name: 'Hard iron estimation' }).click();
   await button(page, 'Start').click();
   await expect(page.getByText('Keep turning')).toBeVisible();
   await expect(page.getByText(/Directions covered\s*[1-9]/)).toBeVisible();
+  await page.reload();
+  await connect(page, instrument.port);
+  await page.goto(new URL('#/onlineCalibration', page.url()).href);
+  await expect(mode).toContainText('Hard iron estimation');
+  await expect(page.getByText(/Directions covered\s*at least/)).toBeVisible();
   await button(page, 'Stop').click();
+  await expect(page.locator('.q-dialog')).toContainText(/Hard iron X, Y, Z\s*0\.120 {2}-0\.080 {2}0\.050/);
+  await expect(page.locator('.q-dialog')).not.toContainText('Directions covered');
+  await expect(mode).toContainText('Hard iron estimation');
   instrument.faults.reply({ command: 'SAVE', answer: 'ERROR', times: 1 });
   await page.getByText('Save calibration').click();
   await expect(page.getByText('Failed to save parameters')).toBeVisible();

@@ -1,3 +1,4 @@
+import { createInstrumentNotes } from '../../core';
 import type { ArgumentOf, CommandOptions, Instrument } from '../../device';
 
 export type SpectrumBandwidth = 'Broadband' | 'Narrowband';
@@ -85,19 +86,5 @@ export async function setListening(
   await instrument.saveSettings({ config: true, ...(mission && { mission: true }) }, options);
 }
 
-const STORAGE_KEY = 'talvaneBorrowedBottomTrack';
-
-const readLoans = (): Record<string, Loan> => JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '{}');
-
-/**
- * The loans by serial number, one for each instrument at most. They outlast the application, and are no settings of
- * its own that a user could want to forget.
- */
-export const loans = {
-  of: (serialNumber: number): Loan | undefined => readLoans()[serialNumber],
-
-  /** Without a loan, the instrument has its own settings again. */
-  note(serialNumber: number, loan?: Loan): void {
-    localStorage.setItem(STORAGE_KEY, JSON.stringify({ ...readLoans(), [serialNumber]: loan }));
-  },
-};
+/** Without a loan, the instrument has its own settings again. */
+export const loans = createInstrumentNotes<Loan>('talvaneBorrowedBottomTrack');

@@ -48,7 +48,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     const serialNumber = id.serialNumber!;
     const owed = loans.of(serialNumber);
     const loan = createLoan(instrument, bandwidthReadable.value, supports.supportsBottomTrackHardware, owed);
-    loans.note(serialNumber, loan); // before the first command: the link can be lost with any of them
+    loans.keep(serialNumber, loan); // before the first command: the link can be lost with any of them
     await setListening(instrument, loan.during, options);
   }
 
@@ -76,7 +76,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     const loan = serialNumber && loans.of(serialNumber);
     if (!instrument || !loan) return;
     if (isOverridden(instrument, loan)) {
-      loans.note(serialNumber);
+      loans.keep(serialNumber);
       await genericLog('Bottom track settings not restored', {
         code: LogMap.START_PARSING_FAILED,
         notifyUser: true,
@@ -95,7 +95,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
       await reportCommandFailure(error, message, LogMap.START_PARSING_FAILED);
       return;
     }
-    loans.note(serialNumber);
+    loans.keep(serialNumber);
     await genericLog('Bottom track settings restored after the spectrum', {
       level: 'INFO',
       code: LogMap.COMMAND_OK,

@@ -3,6 +3,7 @@ import { computed, nextTick, shallowRef, watch } from 'vue';
 import { errorOfKind, isNotConnected, isTimeout } from '../../core';
 import { useConnectionStore } from '../link/connection/connection-store';
 import { notConnected } from '../link/errors';
+import { restoreAhrsStream } from './field-calibration-settings';
 import type { Instrument } from './instrument';
 import { createInstrumentView } from './instrument-view';
 import { createMeasurementControl } from './measurement-control';
@@ -41,6 +42,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     try {
       if (!(await instrument.initialize())) throw connectFailure(instrument);
       if (instrument !== newest) throw notConnected(); // its link has gone meanwhile
+      await restoreAhrsStream(instrument);
     } catch (error) {
       instrument.dispose();
       throw error;

@@ -1,6 +1,7 @@
 import type { Ref, ShallowRef } from 'vue';
 import { genericError, genericInsight, genericLog, LogMap } from '../../core';
-import type { InstrumentConfig, StreamingMode } from '../types';
+import type { StreamingMode } from '../types';
+import { restoreAhrsStream, switchAhrsStreamOn } from './field-calibration-settings';
 import type { Instrument } from './instrument';
 import type { Turns } from './turns';
 
@@ -17,13 +18,9 @@ interface MeasurementContext {
   disconnect(): Promise<void>;
 }
 
-type DataStream = NonNullable<InstrumentConfig['ahrs']>['dataStream'];
-
 /** Starts, stops and pauses measurements of the current instrument. */
 export function createMeasurementControl(context: MeasurementContext) {
   const { current, isPaused, turns } = context;
-  /** By serial number, the setting that a field calibration changed, to be put back at its end: maybe over another link. */
-  const ahrsStreamBefore = new Map<number | undefined, DataStream>();
 
   function requireInstrument(): Instrument {
     if (!current.value) throw new Error('The instrument is null');
@@ -36,9 +33,20 @@ export function createMeasurementControl(context: MeasurementContext) {
     return instrument;
   }
 
+  type Settle = (instrument: Instrument, mode: StreamingMode) => Promise<void>;
+  const unsettled: Settle[] = [restoreAhrsStream];
+  /**
+   * What was changed for the time of a measurement may still be so when another is to begin. This work puts it right,
+   * and reports its own failure.
+   */
+  const settleBeforeStart = (settle: Settle): void => void unsettled.push(settle);
+
   /** With all of its settings, also those that are sent while it waits. */
   const begin = (instrument: Instrument, mode: StreamingMode) =>
-    turns.takeLastTurn(() => instrument.startStreaming(mode));
+    turns.takeLastTurn(async () => {
+      if (!instrument.isStreaming) for (const settle of unsettled) await settle(instrument, mode);
+      return mode === 'fieldCalibration' ? calibrate(instrument) : instrument.startStreaming(mode);
+    });
 
   /** Reports its own failure and then gives false. */
   async function start(): Promise<boolean> {
@@ -66,32 +74,16 @@ export function createMeasurementControl(context: MeasurementContext) {
     return begin(instrument, 'noiseTest');
   }
 
-  /** The calibration needs the AHRS data, which is switched on for its time. */
-  async function startFieldCalibration(): Promise<boolean> {
-    const instrument = requireInstrument();
-    return turns.takeLastTurn(() => calibrate(instrument));
-  }
+  const startFieldCalibration = async (): Promise<boolean> => begin(requireInstrument(), 'fieldCalibration');
 
   async function calibrate(instrument: Instrument): Promise<boolean> {
     try {
-      const { dataStream = 'OFF' } = instrument.config.ahrs ?? {};
-      ahrsStreamBefore.delete(instrument.id.serialNumber);
-      if (dataStream !== 'ON') {
-        ahrsStreamBefore.set(instrument.id.serialNumber, dataStream);
-        await instrument.setAhrs({ dataStream: 'ON' });
-      }
+      await switchAhrsStreamOn(instrument);
       return await instrument.startStreaming('fieldCalibration');
     } catch (error) {
-      await restoreAhrsStream(instrument).catch((restoreError: unknown) => console.error(restoreError));
+      await restoreAhrsStream(instrument);
       throw error;
     }
-  }
-
-  async function restoreAhrsStream(instrument: Instrument): Promise<void> {
-    const { serialNumber } = instrument.id;
-    const dataStream = ahrsStreamBefore.get(serialNumber);
-    ahrsStreamBefore.delete(serialNumber);
-    if (dataStream) await instrument.setAhrs({ dataStream });
   }
 
   /** The device may have lost a measurement that the application still believes in. */
@@ -139,7 +131,7 @@ export function createMeasurementControl(context: MeasurementContext) {
       if (mode === 'fieldCalibration' || (mode === 'standard' && context.inAhrsEstimationMode.value)) {
         context.showSaveCalibrationDialog.value = true;
       }
-      if (mode === 'fieldCalibration') await restoreAhrsStream(instrument);
+      await restoreAhrsStream(instrument);
     } finally {
       context.isRefreshing.value = false;
     }
@@ -160,6 +152,7 @@ export function createMeasurementControl(context: MeasurementContext) {
   return {
     start,
     stop,
+    settleBeforeStart,
     startFieldCalibration,
     startSpectrum,
     startNoiseTest,

@@ -24,10 +24,12 @@ export class TurnProgress {
   }
 }
 
+export const isEnough = (coverage: number): boolean => coverage >= enoughPercent;
+
 /** What the user should do next. */
 export function adviceFor(isCalibrating: boolean, coverage: number): string {
   if (!isCalibrating) return 'Choose the mode, press Start, and then turn the system as much as you can.';
-  return coverage < enoughPercent
+  return !isEnough(coverage)
     ? 'Keep turning: two full circles first, then tilt the system as far as you can and turn again.'
     : 'That is enough for a good result, and more directions make it better. Press Stop when you are done.';
 }

@@ -1,0 +1,81 @@
+import { defineStore } from 'pinia';
+import { computed, ref, shallowRef, watch } from 'vue';
+import {
+  fieldCalibrationNotes,
+  useInstrumentStore,
+  type FieldCalibrationNote,
+  type InstrumentConfig,
+} from '../../../device';
+import { adviceFor, isEnough, TurnProgress } from './turn-progress';
+
+const pointsBetweenCounts = 10;
+
+/** Follows the turn while the instrument calibrates itself, whatever page is open. */
+export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () => {
+  const instrumentStore = useInstrumentStore();
+  const progress = new TurnProgress();
+  /** In percent, of the last turn. */
+  const coverage = ref(0);
+  /** False when the application found the instrument in the middle of it: then more may be covered. */
+  const hasSeenWholeTurn = ref(true);
+  /** What the instrument began with. Nothing when another computer started it. */
+  const startedWith = shallowRef<FieldCalibrationNote>();
+  /** As it was read before the measurement that runs, or ended last. */
+  const readBefore = shallowRef<InstrumentConfig['magnetometerCalibration']>();
+
+  watch(
+    () => instrumentStore.isStreaming,
+    (isStreaming) => {
+      if (!isStreaming) return;
+      readBefore.value = instrumentStore.instrument?.config.magnetometerCalibration;
+      startedWith.value = undefined;
+    },
+    { immediate: true, flush: 'sync' },
+  );
+  watch(
+    () => (instrumentStore.isFieldCalibrating ? instrumentStore.instrument : null),
+    (instrument, _before, onCleanup) => {
+      if (!instrument) return;
+      const { dataNew, id } = instrument;
+      const newest = dataNew.instantSubscribe('FieldCalibrationData');
+      const attitude = dataNew.instantSubscribe('AhrsDataV2');
+      progress.clear();
+      coverage.value = 0;
+      hasSeenWholeTurn.value = instrument.settingsReads > 0; // which is not possible while it calibrates
+
+      const count = () => {
+        const { x, y, z } = newest.value?.hardIron ?? { x: 0, y: 0, z: 0 };
+        coverage.value = progress.coverage([x, y, z]);
+      };
+      let pointCount = 0;
+      const endFollowing = watch(newest, (record) => {
+        if (!record) return;
+        const { x, y, z } = record.newPoint;
+        progress.add(x, y, z);
+        if (++pointCount % pointsBetweenCounts === 0) count();
+        startedWith.value ??= fieldCalibrationNotes.of(id.serialNumber ?? attitude.value?.serialNumber);
+      });
+      onCleanup(() => {
+        endFollowing();
+        count();
+        dataNew.instantUnsubscribe('FieldCalibrationData');
+        dataNew.instantUnsubscribe('AhrsDataV2');
+      });
+    },
+    { immediate: true, flush: 'sync' },
+  );
+
+  return {
+    coverage,
+    hasSeenWholeTurn,
+    startedWith,
+    /** The compass's calibration before the last measurement, and what it has become; each only where it is known. */
+    calibrationBefore: computed(() => readBefore.value ?? startedWith.value?.magnetometerCalibration),
+    calibrationAfter: computed(() => {
+      const now = instrumentStore.instrument?.config.magnetometerCalibration;
+      return now === readBefore.value ? undefined : now; // it could not be read again
+    }),
+    isTurnEnough: computed(() => isEnough(coverage.value)),
+    advice: computed(() => adviceFor(instrumentStore.isFieldCalibrating, coverage.value)),
+  };
+});

@@ -1,0 +1,51 @@
+import { createInstrumentNotes, genericError, genericLog, LogMap } from '../../core';
+import type { InstrumentConfig } from '../types';
+import type { Instrument } from './instrument';
+
+/** How an instrument was set when the application began to calibrate it. Nobody can ask it before it stops. */
+export interface FieldCalibrationNote extends Pick<InstrumentConfig, 'fieldCal' | 'magnetometerCalibration'> {
+  /** Owed to the instrument until it has this setting again. */
+  readonly ahrsStream?: NonNullable<InstrumentConfig['ahrs']>['dataStream'];
+}
+
+export const fieldCalibrationNotes = createInstrumentNotes<FieldCalibrationNote>('talvaneFieldCalibrations');
+
+/** The calibration needs the AHRS data for its time. */
+export async function switchAhrsStreamOn(instrument: Instrument): Promise<void> {
+  const { serialNumber } = instrument.id;
+  const { ahrs, fieldCal, magnetometerCalibration } = instrument.config;
+  const { dataStream = 'OFF' } = ahrs ?? {};
+  const ahrsStream = dataStream === 'ON' ? fieldCalibrationNotes.of(serialNumber)?.ahrsStream : dataStream;
+  // Before the command: the link can be lost with it.
+  fieldCalibrationNotes.keep(serialNumber, { fieldCal, magnetometerCalibration, ahrsStream });
+  if (dataStream !== 'ON') await instrument.setAhrs({ dataStream: 'ON' });
+}
+
+/** After a calibration, whoever has ended it. Reports its own failure, and can then be tried again. */
+export async function restoreAhrsStream(instrument: Instrument): Promise<void> {
+  const { serialNumber } = instrument.id;
+  const { ahrsStream, ...note } = fieldCalibrationNotes.of(serialNumber) ?? {};
+  const now = instrument.config.ahrs?.dataStream;
+  if (!ahrsStream || !now) return;
+  try {
+    if (now === 'ON') {
+      await instrument.setAhrs({ dataStream: ahrsStream });
+      await instrument.saveSettings({ config: true }); // as the start has done with the other one
+      void genericLog('AHRS data stream restored after the calibration', {
+        level: 'INFO',
+        code: LogMap.COMMAND_OK,
+      });
+    }
+    fieldCalibrationNotes.keep(serialNumber, note); // where it's off already, somebody has chosen so
+  } catch (error) {
+    if (!instrument.isConnected) return; // a lost link is told by itself
+    await genericError(error, {
+      code: LogMap.COMMAND_ERROR,
+      notifyUser: true,
+      notifyOptions: {
+        message: 'The AHRS data stream is still on, as the calibration needed it',
+        caption: 'Switch it off in the configuration setup, or start again: then it is tried once more.',
+      },
+    });
+  }
+}
