@@ -3,6 +3,7 @@ import { inFastTime } from '../device/application'; // first: it stands in for w
 import { afterEach, expect, test, vi } from 'vitest';
 import { useAppStore, useSpectrumStore } from '../../src/app';
 import { connectToSimulator, type Connected } from '../device/instrument-connection';
+import { startInstrument } from '../instrument';
 
 let connected: Connected;
 let spectrum: ReturnType<typeof useSpectrumStore>;
@@ -118,15 +119,59 @@ test.each(['goes on measuring', 'loses its power'])(
     simulator.dropLinks();
     await settle();
     expect(readSettings()).not.toEqual(before);
-    expect(notices).toContain('The instrument still has the bottom-track settings of the spectrum');
+    const warning = 'Talvane1000 SN 300000 still has the bottom-track settings of the spectrum';
+    expect(notices).toContain(warning);
     notices.length = 0;
     await inFastTime(connection.connect('network'));
     if (store.isStreaming) await inFastTime(store.stop());
     await settle();
     expect(readSettings()).toEqual(before);
     expect(notices).toContain('Bottom track settings restored after the spectrum');
+    notices.length = 0;
+    await inFastTime(connection.disconnect());
+    expect(notices).not.toContain(warning);
   },
 );
+
+test('another instrument goes without a word about the one that still has the settings of a spectrum', async () => {
+  await open('4.2');
+  await run('Narrowband');
+  const { connection, notices, simulator } = connected;
+  simulator.dropLinks();
+  await settle();
+  const other = await startInstrument({ firmware: '4.2', serialNumber: 300007 });
+  connection.port = other.port;
+  await inFastTime(connection.connect('network'));
+  notices.length = 0;
+  await inFastTime(connection.disconnect());
+  expect(notices).toEqual(['Disconnected']);
+  await other.stop();
+});
+
+test('a refused restore is tried again before the next measurement, which begins with a warning at the worst', async () => {
+  await open('4.2');
+  const before = readSettings();
+  await run('Narrowband');
+  const { simulator, store, notices } = connected;
+  simulator.faults.reply({ command: 'SETBTHW', answer: 'ERROR', times: 2 });
+  await inFastTime(store.stop());
+  await settle();
+  notices.length = 0;
+  expect(await inFastTime(store.start())).toBe(true);
+  expect(notices[0]).toBe('The instrument still has the bottom-track settings of the spectrum');
+  await inFastTime(store.stop());
+  await settle();
+  expect(readSettings()).toEqual(before);
+
+  await run('Narrowband');
+  simulator.faults.reply({ command: 'SETBTHW', answer: 'ERROR', times: 1 });
+  await inFastTime(store.stop());
+  await settle();
+  takeCommands();
+  await inFastTime(store.start());
+  expect(takeCommands().map((line) => line.split(',')[0])).toEqual(['SETBT', 'SETBTHW', 'SAVE', 'START']);
+  expect(readSettings()).toEqual(before);
+});
 
 test('a refused restore is told, and tried again at the next connect', async () => {
   await open('4.2', { bottomTrack: { MODE: 'CRAWLER', WT: 'OFF' } });

@@ -70,11 +70,10 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     }
   }
 
-  async function giveBack(): Promise<void> {
-    const instrument = idleInstrument.value;
-    const { serialNumber } = instrument?.id ?? {};
+  async function giveBack(instrument: Instrument, failure: string): Promise<void> {
+    const { serialNumber } = instrument.id;
     const loan = serialNumber && loans.of(serialNumber);
-    if (!instrument || !loan) return;
+    if (!loan) return;
     if (isOverridden(instrument, loan)) {
       loans.keep(serialNumber);
       await genericLog('Bottom track settings not restored', {
@@ -91,8 +90,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     try {
       await setListening(instrument, loan.before, commandOptions(configuration));
     } catch (error) {
-      const message = 'Could not restore initial bandwidth settings';
-      await reportCommandFailure(error, message, LogMap.START_PARSING_FAILED);
+      await reportCommandFailure(error, failure, LogMap.START_PARSING_FAILED);
       return;
     }
     loans.keep(serialNumber);
@@ -110,24 +108,34 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     const isIdle = isInstrumentConnected && !isStreaming && !isWorking.value;
     return isIdle && connectionType !== 'FILE' ? instrument : null;
   });
+  async function giveBackToIdle(): Promise<void> {
+    if (!idleInstrument.value) return; // any more
+    await giveBack(idleInstrument.value, 'Could not restore initial bandwidth settings');
+  }
   watch(
     idleInstrument,
     (instrument) => {
-      if (instrument) void instrumentStore.takeTurn(giveBack);
+      if (instrument) void instrumentStore.takeTurn(giveBackToIdle);
     },
     { immediate: true, flush: 'sync' }, // before anybody can start a measurement
   );
 
+  // It may have refused them after the spectrum.
+  instrumentStore.settleBeforeStart(async (instrument, mode) => {
+    if (mode === 'spectrum') return;
+    await giveBack(instrument, 'The instrument still has the bottom-track settings of the spectrum');
+  });
+
   watch(
-    () => instrumentStore.isInstrumentConnected,
-    (isConnected) => {
-      if (isConnected || !started?.id.serialNumber || !loans.of(started.id.serialNumber)) return;
+    () => (instrumentStore.isInstrumentConnected ? instrumentStore.id : undefined),
+    (now, gone) => {
+      if (!gone || gone.serialNumber === now?.serialNumber || !loans.of(gone.serialNumber)) return;
       void genericLog('The bottom track is still set for the spectrum', {
         code: LogMap.START_PARSING_FAILED,
         notifyUser: true,
         notifyOptions: {
           color: 'warning',
-          message: 'The instrument still has the bottom-track settings of the spectrum',
+          message: `${gone.instrumentName} SN ${gone.serialNumber} still has the bottom-track settings of the spectrum`,
           caption: 'Connect to it again before the next dive, and it gets its own ones back.',
         },
       });
