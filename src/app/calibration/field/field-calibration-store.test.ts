@@ -1,0 +1,35 @@
+import { afterEach, expect, test } from 'vitest';
+import { inFastTime } from '../../../../tests/device/application';
+import { connectToSimulator, type Connected } from '../../../../tests/device/instrument-connection';
+import { useFieldCalibrationStore } from './field-calibration-store';
+
+let connected: Connected;
+afterEach(() => connected.stop());
+
+const pass = (ms: number) => inFastTime(new Promise((resolve) => setTimeout(resolve, ms)));
+
+test('follows a turn without any page, and knows after a lost link what it began with, but not all of the turn', async () => {
+  connected = await connectToSimulator({ turn: 'all', hardIron: { x: 0.12, y: -0.08, z: 0.05 } });
+  const { store, connection, simulator, instrument } = connected;
+  const turn = useFieldCalibrationStore();
+  await inFastTime(instrument.setMagnetometerCalibration({ hardIronX: 0.25 }));
+  await inFastTime(instrument.setFieldCal({ mode: 1 }));
+  await inFastTime(store.startFieldCalibration());
+  await pass(60_000);
+  await inFastTime(store.stop());
+  const { coverage, calibrationAfter } = turn;
+  expect(coverage).toBeGreaterThan(20);
+  expect([turn.hasSeenWholeTurn, turn.calibrationBefore?.hardIronX]).toEqual([true, 0.25]);
+  expect(calibrationAfter?.hardIronX).toBe(simulator.talvane.settings.number('MAGCAL', 'HX'));
+
+  await inFastTime(store.startFieldCalibration());
+  await pass(10_000);
+  simulator.dropLinks();
+  await pass(1000);
+  await inFastTime(connection.connect('network'));
+  await pass(5000);
+  expect([turn.hasSeenWholeTurn, turn.startedWith?.fieldCal?.mode]).toEqual([false, 1]);
+  expect(turn.coverage).toBeLessThan(coverage);
+  await inFastTime(store.stop());
+  expect(turn.calibrationBefore).toEqual(calibrationAfter);
+});
