@@ -39,18 +39,18 @@ export function createCalibrationSettings(file: {
 
   /** The initial values are those of their source and no copies: what the user edits stays there. */
   const calibrationConfig = computed<CalibrationConfig>(() => {
-    const { iron: ironThen, rotXY, rotXZ, rotYZ } = recordedWith.value ?? file.fileSettings.value;
+    const { rotXY, rotXZ, rotYZ } = recordedWith.value ?? file.fileSettings.value;
+    const ironThen = recordedWith.value?.iron;
     const initial: Iron = {
       Nominal: noIron(),
       Instrument: compassNow.value?.iron ?? noIron(),
-      'From file': ironThen,
+      'From file': file.fileSettings.value.iron,
       'User input': userIron,
     }[sourceFieldcalParams.value];
     return {
       hiInit: initial.hardIron,
       siInit: initial.softIron,
-      hiFile: ironThen.hardIron,
-      siFile: ironThen.softIron,
+      ...(ironThen && { hiFile: ironThen.hardIron, siFile: ironThen.softIron }),
       calibrationMode: calibrationModeOptions.indexOf(selectedCalibrationMode.value),
       calibrationLevel: calibrationLevelOptions.indexOf(selectedCalibrationLevel.value),
       rotXY,

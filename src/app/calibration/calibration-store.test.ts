@@ -196,7 +196,7 @@ it('a file that tells nothing of its instrument is taken to come from the connec
   expect([store.outData!.hi![2], store.replacesVerticalTerms]).toEqual([0, true]);
 });
 
-it('without a configuration and an instrument, a calibration begins with nominal values', async () => {
+it('without a configuration and an instrument, nothing is known of the calibration before', async () => {
   await inFastTime(connected.connection.disconnect());
   connected.notices.length = 0;
   store.dataFile = fileOf(buildMagnetometer());
@@ -204,6 +204,12 @@ it('without a configuration and an instrument, a calibration begins with nominal
   expect([store.sourceFieldcalParams, store.recordedWith]).toEqual(['Nominal', undefined]);
   store.loadDataset();
   expect(connected.notices).toEqual(['No INS or AHRS data in data file']);
+
+  store.dataFile = fileOf(withoutConfiguration(recordTurn({ hardIron, seconds: 60 })));
+  await inFastTime(vi.waitUntil(() => store.isFileLoaded));
+  store.loadDataset();
+  await inFastTime(store.startBatchCalibration());
+  expect([store.canSaveEstimation, store.outData!.stdDegErrorFile]).toEqual([true, undefined]);
 });
 
 it('a closed picker saves nothing', async () => {
