@@ -2,10 +2,10 @@
 import { marked } from 'marked';
 import { readdirSync, readFileSync } from 'node:fs';
 import type { Plugin } from 'vite';
-import { buildSearchIndex } from '../src/pages/shell/support/faq/search-index.ts';
+import { buildSearchIndex } from '../src/pages/support/faq/search-index.ts';
 
-const articleFolder = 'src/pages/shell/help/articles';
-const faqFile = 'src/pages/shell/support/faq/faq.md';
+const articleFolder = 'src/pages/support/help/articles';
+const faqFile = 'src/pages/support/faq/faq.md';
 
 /** Its first line is the title, as a heading. Some systems check out text with line ends of their own. */
 function createArticle(markdown: string, label: string) {

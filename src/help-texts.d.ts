@@ -2,13 +2,13 @@
 
 declare module 'virtual:help-articles' {
   export const helpArticles: {
-    articles: import('./pages/shell/help/help-centre-article').HelpCentreArticle[];
+    articles: import('./pages/support/help/help-centre-article').HelpCentreArticle[];
   };
 }
 
 declare module 'virtual:faq' {
   export const faqArticles: {
-    articles: import('./pages/shell/help/help-centre-article').HelpCentreArticle[];
+    articles: import('./pages/support/help/help-centre-article').HelpCentreArticle[];
   };
   /** By language. */
   export const faqSearchIndex: { en?: string };

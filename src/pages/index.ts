@@ -1,4 +1,4 @@
 export { offerInterruptedRecordings } from './shell/interrupted-recordings';
-export { installUiModulesI18n } from './shell/kit-messages';
-export { showReleaseLog } from './shell/release-log/show-release-log';
+export { installUiModulesI18n } from './kit-messages';
+export { showReleaseLog } from './software/release-log/show-release-log';
 export { router } from './router';

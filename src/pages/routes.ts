@@ -23,7 +23,7 @@ const startPage: Load = () => import('./shell/start/FrontCover.vue');
 
 const pages: RouteRecordRaw[] = [
   { path: '', name: 'main', component: startPage, meta: { section: 'Main' } },
-  page('connection', 'Connection', 'Connection', () => import('./shell/connection/ConnectionPage.vue')),
+  page('connection', 'Connection', 'Connection', () => import('./connection/ConnectionPage.vue')),
   page('filePlayback', 'File playback', 'Connection', () => import('./live/file-playback/FilePlayback.vue')),
   page('charts', 'Charts', 'Dashboards', () => import('./live/charts/ChartsPage.vue')),
   page('tables', 'Tables', 'Dashboards', () => import('./live/tables/TablesPage.vue')),
@@ -68,14 +68,14 @@ const pages: RouteRecordRaw[] = [
     'instrument',
     () => import('./conversion/edit-config/EditDataConfig.vue'),
   ),
-  page('support', 'Support', 'support', () => import('./shell/support/SupportPage.vue')),
-  page('software', 'Software', 'software', () => import('./shell/software/SoftwarePage.vue')),
+  page('support', 'Support', 'support', () => import('./support/SupportPage.vue')),
+  page('software', 'Software', 'software', () => import('./software/SoftwarePage.vue')),
 ];
 
 /** What the right drawer of the frame shows. Pages stand beside it, so it has no route of its own. */
 const drawerPanels = {
   commandLineTool: defineAsyncComponent(() => import('./commandline/CommandLineTool.vue')),
-  helpGuide: defineAsyncComponent(() => import('./shell/help/HelpGuide.vue')),
+  helpGuide: defineAsyncComponent(() => import('./support/help/HelpGuide.vue')),
 };
 
 /** The first route that matches a path is taken: "/" is the start page without the menus. */

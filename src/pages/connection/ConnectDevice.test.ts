@@ -1,0 +1,78 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, it, vi } from 'vitest';
+import { nextTick, reactive } from 'vue';
+import { mountInApp } from '../../../tests/ui/mount';
+import ConnectDevice from './ConnectDevice.vue';
+import ConnectionPage from './ConnectionPage.vue';
+
+const app = reactive({ isDesktopShell: true, showAdvanced: false, resetFirmwarePageState: () => {} });
+const connection = reactive({
+  connectionType: 'network',
+  ipFormat: 'serialNumber',
+  serialNumber: 300123,
+  networkHostName: 'KORVEL-300123.local',
+  ipAddress: '127.0.0.1',
+  port: 9000,
+  username: '',
+  password: '',
+  isCommandLineOnly: false,
+  isConnecting: false,
+  device: { connectionStats: {} },
+  connect: vi.fn(),
+});
+
+vi.mock('../shared/route-meta', () => ({ useHelpIndex: () => {} }));
+vi.mock('../../app', () => ({ useAppStore: () => app }));
+vi.mock('../../device', async () => ({
+  useConnectionStore: () => connection,
+  useInstrumentStore: () => ({ setInstrument: vi.fn() }),
+  hostNameFromSerial: (await import('../../device/link/connection/host-names')).hostNameFromSerial,
+}));
+
+let form: ReturnType<typeof mountInApp>;
+const find = (text: string) => form.findAll('button, .q-checkbox').find((part) => part.text() === text);
+
+beforeEach(() => {
+  Object.assign(app, { showAdvanced: true });
+  form = mountInApp(ConnectDevice);
+  return () => form.unmount();
+});
+
+it('gives an emptied host name back when the user takes another way, which would fail without it', async () => {
+  connection.ipFormat = 'hostname';
+  await nextTick();
+  connection.networkHostName = '';
+  await nextTick();
+  connection.ipFormat = 'ipAddress';
+  await nextTick();
+  expect(connection.networkHostName).toBe('KORVEL-300123.local');
+});
+
+it('forgets each special way to connect whose box is gone', async () => {
+  await find('Data port only')!.trigger('click');
+  await find('Command line only')!.trigger('click');
+  expect(find('Data port only')).toBeUndefined();
+  await find('Connect')!.trigger('click');
+  await vi.waitFor(() => expect(connection.connect).toHaveBeenLastCalledWith('network'));
+
+  app.showAdvanced = false;
+  await nextTick();
+  expect(connection.isCommandLineOnly).toBe(false);
+});
+
+it.each([
+  ['Username', 'Username'],
+  ['Connect', 'Serial number'],
+])('gives the focus back after a failed connect from %s', async (used, focused) => {
+  form.unmount();
+  connection.ipFormat = 'serialNumber';
+  form = mountInApp(ConnectionPage);
+  const field = form.find<HTMLElement>(`[aria-label="${used}"]`);
+  (field.exists() ? field : (find(used) as typeof field)).element.focus();
+  for (const isConnecting of [true, false]) {
+    connection.isConnecting = isConnecting;
+    await nextTick();
+    await nextTick();
+  }
+  expect(document.activeElement?.getAttribute('aria-label')).toBe(focused);
+});

@@ -1,0 +1,117 @@
+// @vitest-environment happy-dom
+import { expect, it, vi } from 'vitest';
+import { helpArticles } from 'virtual:help-articles';
+import { mountInApp } from '../../../../tests/ui/mount';
+import { installSafeHtml } from '../../../core';
+import { arrangeArticles } from './arrange-articles';
+import type { HelpCentreArticle } from './help-centre-article';
+import KHelpGuide from './KHelpGuide.vue';
+import { groupHelpLabels } from './label-groups';
+import { helpLabelsForRoute } from './page-labels';
+import { rewriteArticleHtml } from './rewrite-articles';
+
+vi.mock('../../kit-messages', () => ({ useKitTexts: () => ({ t: (key: string) => key }) }));
+
+const pages = [
+  ['connection', ['introToKorvelTalvane', 'connectingToTalvane']],
+  ...['main', 'filePlayback', 'charts', 'tables', 'sensors', 'doppler', 'ahrs', 'ins'].map((page) => [
+    page,
+    [page === 'main' ? 'introToKorvelTalvane' : page],
+  ]),
+  ...['onlineCalibration', 'diagnostics', 'fileDownload', 'maintenance'].map((page) => [page, [page]]),
+  ...['offlineCalibration', 'fileConversion', 'support'].map((page) => [page, [page]]),
+] as [page: string, labels: string[]][];
+
+it('has an article for every page that announces one, and none without a page', () => {
+  for (const [page, labels] of pages) expect(helpLabelsForRoute(page, 'any')).toEqual(labels);
+  const setupTabs = ['communication', 'configuration', 'mission'];
+  for (const tab of setupTabs) expect(helpLabelsForRoute('setup', tab)).toEqual([tab]);
+  for (const page of ['setup', 'gnssTables', 'editDataConfig', 'software', '', 'constructor']) {
+    expect(helpLabelsForRoute(page, '')).toEqual([]);
+  }
+  const needed = new Set([...pages.flatMap(([, labels]) => labels), ...setupTabs]);
+  expect(needed.size).toBe(19);
+  expect(helpArticles.articles.map(({ label_names: [label] }) => label).sort()).toEqual([...needed].sort());
+  for (const { body, name } of helpArticles.articles)
+    expect([name, body]).toEqual([expect.any(String), expect.stringMatching(/<p>/)]);
+});
+
+it.each<[label: string, instrumentId: string | null, expected: Partial<ReturnType<typeof groupHelpLabels>>]>([
+  ['x', null, { flat: ['x'] }],
+  ['noGroup:x_y', null, { flat: ['x_y'] }],
+  ['a_b__c', null, { subgroups: [{ groupName: 'a', name: 'b', labels: ['c'] }] }],
+  ['a__c', null, {}],
+  ['a_b', null, { groups: [['a', 'b']] }],
+  [
+    'a_b_c',
+    null,
+    {
+      groups: [
+        ['b', 'c'],
+        ['a', 'c'],
+      ],
+    },
+  ],
+  ['a_b_c_d', null, { groups: [['a', 'b']] }],
+  ['x+y/z', null, {}],
+  [' Y + q/z', 'XY-200', { flat: ['z'] }],
+  ['q/z', 'XY-200', {}],
+])('sorts the label %j of an instrument %j', (label, instrumentId, expected) => {
+  expect(groupHelpLabels([label], instrumentId)).toEqual({
+    flat: [],
+    groups: [],
+    subgroups: [],
+    ...expected,
+  });
+});
+
+const article = (label: string, body = ''): HelpCentreArticle => ({
+  title: label,
+  name: label,
+  label_names: [label, 'other'],
+  body,
+});
+
+it('lists the articles of groups and subgroups by their first label', () => {
+  const pool = ['setup_mission_x', 'setup_x', 'setup_deep__y', 'x', 'other'].map((label) => article(label));
+  const { flat, groups } = arrangeArticles(
+    pool,
+    groupHelpLabels(['x', 'mission_x', 'setup_x', 'setup_deep__y']),
+  );
+  const names = (articles: HelpCentreArticle[]) => articles.map(({ name }) => name);
+  expect(names(flat)).toEqual(['x']);
+  expect(groups.map(({ name, articles }) => [name, names(articles)])).toEqual([
+    ['mission', ['setup_mission_x']],
+    ['setup', ['setup_mission_x', 'setup_x']],
+  ]);
+  expect(groups[1]!.subgroups.map(({ name, articles }) => [name, names(articles)])).toEqual([
+    ['deep', ['setup_deep__y']],
+  ]);
+});
+
+it('lets links ask for a window of their own and takes pictures from the application', () => {
+  const same = article('a', '<p>text</p>');
+  const host = 'https://support.example.com/hc/article_attachments';
+  const [first, second] = rewriteArticleHtml(
+    [same, article('b', `<a target="_self"></a><img src="${host}/123" alt="map.png">`)],
+    'images/',
+  );
+  expect(first).toBe(same);
+  expect(second!.body).toBe('<a target="_blank"></a><img src="images/123/map.png">');
+});
+
+it('opens the only article at once, and says when there is none', async () => {
+  const articles = [article('one', 'First text'), article('two', 'Second text')];
+  const guide = mountInApp(KHelpGuide, {
+    props: { articles, labels: ['one'], autoExpandSingle: true },
+    plugins: [{ install: installSafeHtml }],
+  });
+  const openTexts = () => guide.findAll('[aria-expanded=true]').map((entry) => entry.text());
+  expect(openTexts()).toEqual(['one']);
+  expect(guide.text()).toContain('First text');
+  await guide.setProps({ labels: [] });
+  expect(guide.text()).toContain('noArticlesFound');
+  await guide.setProps({ labels: ['one', 'two'] });
+  expect(guide.findAll('[aria-expanded]').map((entry) => entry.text())).toEqual(['one', 'two']);
+  expect(openTexts()).toEqual([]);
+});
