@@ -1,16 +1,15 @@
-import { inject, type InjectionKey } from 'vue';
+import type { InjectionKey } from 'vue';
 import type { Composer } from 'vue-i18n';
-import { helpGuideMessages } from './support/help/messages';
+import { uiModulesI18n } from './shared/kit-texts';
+import { softwareLogMessages } from './shared/software-log/messages';
 import { thirdPartyPackagesMessages } from './software/notices/messages';
 import { releaseLogMessages } from './software/release-log/messages';
-import { softwareLogMessages } from './shared/software-log/messages';
+import { helpGuideMessages } from './support/help/messages';
 
 const catalogues = [softwareLogMessages, releaseLogMessages, thirdPartyPackagesMessages, helpGuideMessages];
 
-const uiModulesI18n: InjectionKey<Composer> = Symbol('uiModulesI18n');
-
 /** Gives the translation service these texts. Its translator is to be provided under the key returned. */
-export function installUiModulesI18n(i18n: { global: Composer }) {
+export function installUiModulesI18n(i18n: { global: Composer }): InjectionKey<Composer> {
   for (const catalogue of catalogues) {
     for (const [language, texts] of Object.entries(catalogue)) {
       i18n.global.mergeLocaleMessage(language, texts);
@@ -18,6 +17,3 @@ export function installUiModulesI18n(i18n: { global: Composer }) {
   }
   return uiModulesI18n;
 }
-
-/** The translator of the texts above. */
-export const useKitTexts = (): Composer => inject(uiModulesI18n)!;

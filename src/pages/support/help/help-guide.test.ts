@@ -10,7 +10,7 @@ import { groupHelpLabels } from './label-groups';
 import { helpLabelsForRoute } from './page-labels';
 import { rewriteArticleHtml } from './rewrite-articles';
 
-vi.mock('../../kit-messages', () => ({ useKitTexts: () => ({ t: (key: string) => key }) }));
+vi.mock('../../shared/kit-texts', () => ({ useKitTexts: () => ({ t: (key: string) => key }) }));
 
 const pages = [
   ['connection', ['introToKorvelTalvane', 'connectingToTalvane']],

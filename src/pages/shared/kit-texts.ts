@@ -1,0 +1,8 @@
+import { inject, type InjectionKey } from 'vue';
+import type { Composer } from 'vue-i18n';
+
+/** The application provides its translator under this key. */
+export const uiModulesI18n: InjectionKey<Composer> = Symbol('uiModulesI18n');
+
+/** The translator of the texts that the folders of the pages bring along. */
+export const useKitTexts = (): Composer => inject(uiModulesI18n)!;
