@@ -36,15 +36,6 @@ export function networkAddressFormatTexts(
   };
 }
 
-export function isIpAddress(text: string): boolean {
-  const parts = text.split('.');
-  return parts.length === 4 && parts.every((part) => /^(\d{1,2}|1\d\d|2[0-4]\d|25[0-5])$/.test(part));
-}
-
-export function isPortNumber(port: unknown): boolean {
-  return Number(port) >= 1 && Number(port) <= 65535;
-}
-
 /** The numbers that instruments carry. */
 export function isInstrumentSerialNumber(serialNumber: unknown): boolean {
   return Number(serialNumber) > 300000 && Number(serialNumber) <= 399999;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isAddress } from './ip-address';
+import { isIpAddress } from './ip-address';
 
 test.each([
   ['192.168.1.25', true],
@@ -8,8 +8,10 @@ test.each([
   ['10.0.0.001', false],
   ['192.168.1.256', false],
   ['192.168.1', false],
+  ['192.168.1.', false],
+  ['192.168.1.2.3', false],
   ['192.168.1.2 ', false],
   ['', false],
 ])('"%s" is an address: %s', (text, isOne) => {
-  expect(isAddress(text)).toBe(isOne);
+  expect(isIpAddress(text)).toBe(isOne);
 });

@@ -2,4 +2,6 @@
 const number = '(?:\\d{1,2}|1\\d\\d|2[0-4]\\d|25[0-5])';
 const address = new RegExp(`^${number}(?:\\.${number}){3}$`);
 
-export const isAddress = (text: unknown): boolean => address.test(String(text));
+export const isIpAddress = (text: unknown): boolean => address.test(String(text));
+
+export const isPortNumber = (port: unknown): boolean => Number(port) >= 1 && Number(port) <= 65535;
