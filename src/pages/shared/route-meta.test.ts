@@ -5,7 +5,7 @@ import { defineComponent, h } from 'vue';
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router';
 import { useHelpIndex } from './route-meta';
 
-it('keeps the help of a page whose address gets another query', async () => {
+it('keeps the help of a page that is reached again, with another query or by another way', async () => {
   const tabs = defineComponent({
     props: { tab: String },
     setup(props) {
@@ -17,6 +17,7 @@ it('keeps the help of a page whose address gets another query', async () => {
     history: createMemoryHistory(),
     routes: [
       { path: '/tabs', name: 'tabs', component: tabs, props: ({ query }) => ({ tab: query.tab }) },
+      { path: '/old', redirect: '/tabs' },
       { path: '/other', name: 'other', component: { render: () => h('div') } },
     ],
   });
@@ -27,6 +28,8 @@ it('keeps the help of a page whose address gets another query', async () => {
   await router.push('/tabs?tab=test');
   expect(meta()).toEqual({ helpIndex: 'maintenance', subIndex: 'test' });
   await router.push('/tabs');
+  expect(meta()).toEqual({ helpIndex: 'maintenance', subIndex: undefined });
+  await router.push({ path: '/old', force: true });
   expect(meta()).toEqual({ helpIndex: 'maintenance', subIndex: undefined });
   await router.push('/other');
   expect(meta()).toEqual({});

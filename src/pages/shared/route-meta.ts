@@ -21,11 +21,11 @@ export function useHelpIndex(helpIndex: string, subIndex?: MaybeRefOrGetter<stri
   const { currentRoute } = useRouter();
   const { name } = currentRoute.value;
   watch(
-    // Another query makes another route of the same page.
-    [() => toValue(subIndex), () => currentRoute.value.fullPath],
-    ([index]) => {
-      if (currentRoute.value.name !== name) return;
-      Object.assign(currentRoute.value.meta, { helpIndex, subIndex: index });
+    // Another query makes another route of the same page, and so does a way that leads back to it.
+    [() => toValue(subIndex), () => currentRoute.value],
+    ([index, route]) => {
+      if (route.name !== name) return;
+      Object.assign(route.meta, { helpIndex, subIndex: index });
       triggerRef(currentRoute);
     },
     { immediate: true, flush: 'sync' },
