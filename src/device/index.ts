@@ -45,7 +45,7 @@ export {
 export { readInstrumentLog, type InstrumentLogKind } from './transfers/instrument-logs';
 
 export type { DataStoreManager, RawSubscription, RecordCount, RecordCounts } from './live/data-store-manager';
-export { recordKinds } from './live/record-kinds';
+export { recordKinds, type RecordClassName } from './live/record-kinds';
 export type { LiveData } from './live/live-data';
 export type { PlainRecord, RecordColumns } from './live/record-ring-buffer';
 export { createChecksumReports } from './live/checksum-reports';

@@ -1,4 +1,4 @@
-import { FIRMWARE_ADCP, getFirmwareSupport, type InstrumentStore } from '../../device';
+import { FIRMWARE_ADCP, getFirmwareSupport, type InstrumentStore, type RecordClassName } from '../../device';
 import type { OverlayMessage } from '../../ui';
 
 export interface PageDisabledStatus {
@@ -13,7 +13,7 @@ export interface PageContext {
   isStreaming: boolean;
   /** Why no measurement can begin now. */
   obstacle?: string;
-  hasRecords: (className: string) => boolean;
+  hasRecords: (className: RecordClassName) => boolean;
 }
 
 export const enabled = (): PageDisabledStatus => ({ isPageDisabled: false, disabledMessage: [] });

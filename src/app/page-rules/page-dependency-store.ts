@@ -14,20 +14,16 @@ function gatherState(
 ): PageDependencyState {
   const settings: Readonly<Record<string, Readonly<Record<string, unknown>> | undefined>> =
     instrument?.config ?? {};
-  const isOn = (group: string, setting = 'dataStream') => settings[group]?.[setting] === 'ON';
   return {
     isStreaming,
     isShowingData,
     isFileConnection: connectionType === 'FILE',
     isGnssConnected,
     isDownloading: useRecorderStore().downloading !== null,
-    ahrsDataStream: isOn('ahrs') || hasRecords('AhrsDataV2'),
-    imuDataStream: isOn('imu') || hasRecords('ImuData'),
-    magnetometerDataStream: isOn('magnetometer') || hasRecords('MagnetometerData'),
-    fastPressureDataStream: isOn('fastPressure') || hasRecords('FastPressureData'),
-    altimeterDataStream: isOn('altimeter') || hasRecords('AltimeterData'),
-    bottomTrackDataStream: isOn('bottomTrack') || hasRecords('BottomTrackData'),
-    waterTrackDataStream: isOn('bottomTrack', 'includeWaterTrackVelocity') || hasRecords('WaterTrackData'),
+    isSending(className, setting) {
+      const [group, parameter] = setting.split('.') as [string, string];
+      return settings[group]?.[parameter] === 'ON' || hasRecords(className);
+    },
   };
 }
 
@@ -54,7 +50,7 @@ export const usePageDependencyStore = defineStore('PageDependencyStore', () => {
 
     const state = gatherState(context, gnss.gnssConnected);
     const rules: PageDependencyRule[] = pageRules[pageId as keyof typeof pageRules];
-    const failed = rules.filter(({ id, value }) => state[id] !== value);
+    const failed = rules.filter((rule) => !rule.isMet(state));
     return failed.length > 0 ? disabled(...failed.map(({ message }) => message)) : enabled();
   }
 

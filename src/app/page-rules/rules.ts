@@ -1,3 +1,6 @@
+import type { RecordClassName } from '../../device';
+import type { ParameterPath } from '../setup/setup-commands';
+
 /** What the rules look at. */
 export interface PageDependencyState {
   isStreaming: boolean;
@@ -5,40 +8,40 @@ export interface PageDependencyState {
   isFileConnection: boolean;
   isGnssConnected: boolean;
   isDownloading: boolean;
-  ahrsDataStream: boolean;
-  imuDataStream: boolean;
-  magnetometerDataStream: boolean;
-  fastPressureDataStream: boolean;
-  altimeterDataStream: boolean;
-  bottomTrackDataStream: boolean;
-  waterTrackDataStream: boolean;
+  /** The setting has the instrument send records of the class, or some have come. */
+  isSending(className: RecordClassName, setting: ParameterPath): boolean;
 }
 
-/** Fails, and then tells its message, when the state's field has another value. */
+/** Tells its message when the page can't be used. */
 export interface PageDependencyRule {
-  id: keyof PageDependencyState;
-  value: boolean;
+  isMet(state: PageDependencyState): boolean;
   message: string | string[];
 }
 
-const needs = (id: keyof PageDependencyState, message: string | string[]): PageDependencyRule => ({
-  id,
-  value: true,
+type Flag = Exclude<keyof PageDependencyState, 'isSending'>;
+
+const needs = (flag: Flag, message: string | string[]): PageDependencyRule => ({
+  isMet: (state) => state[flag],
   message,
 });
 
-const forbids = (id: keyof PageDependencyState, message: string | string[]): PageDependencyRule => ({
-  id,
-  value: false,
+const forbids = (flag: Flag, message: string | string[]): PageDependencyRule => ({
+  isMet: (state) => !state[flag],
   message,
 });
+
+const needsRecords = (
+  className: RecordClassName,
+  setting: ParameterPath,
+  message: string[],
+): PageDependencyRule => ({ isMet: ({ isSending }) => isSending(className, setting), message });
 
 const needsStreaming = (what: string) =>
   needs('isShowingData', `Start instrument or select file playback to view ${what}.`);
 
 export const pageRules = {
   ahrs: [
-    needs('ahrsDataStream', [
+    needsRecords('AhrsDataV2', 'ahrs.dataStream', [
       'AHRS data may not be displayed. In configuration setup:',
       '-> AHRS settings,',
       '-> check AHRS data stream.',
@@ -47,7 +50,7 @@ export const pageRules = {
   ],
   charts: [needsStreaming('charts')],
   imu: [
-    needs('imuDataStream', [
+    needsRecords('ImuData', 'imu.dataStream', [
       'No IMU data may be displayed. In configuration setup:',
       '-> IMU settings,',
       '-> check IMU data stream.',
@@ -55,7 +58,7 @@ export const pageRules = {
     needsStreaming('IMU data'),
   ],
   magnetometer: [
-    needs('magnetometerDataStream', [
+    needsRecords('MagnetometerData', 'magnetometer.dataStream', [
       'No magnetometer data may be displayed: In configuration',
       '-> magnetometer settings,',
       '-> check magnetometer data stream.',
@@ -63,7 +66,7 @@ export const pageRules = {
     needsStreaming('magnetometer data'),
   ],
   fastPressure: [
-    needs('fastPressureDataStream', [
+    needsRecords('FastPressureData', 'fastPressure.dataStream', [
       'No fast pressure data may be displayed. In configuration setup find:',
       '-> fast pressure settings,',
       '-> enable fast pressure data and data stream.',
@@ -71,7 +74,7 @@ export const pageRules = {
     needsStreaming('fast pressure data'),
   ],
   altimeter: [
-    needs('altimeterDataStream', [
+    needsRecords('AltimeterData', 'altimeter.dataStream', [
       'No altimeter data may be displayed. In configuration setup find:',
       '-> altimeter settings,',
       '-> check Altimeter data stream.',
@@ -79,7 +82,7 @@ export const pageRules = {
     needsStreaming('altimeter data'),
   ],
   bottomTrack: [
-    needs('bottomTrackDataStream', [
+    needsRecords('BottomTrackData', 'bottomTrack.dataStream', [
       'No bottom track data may be displayed. In configuration setup find:',
       '-> bottom track settings,',
       '-> check bottom track data stream.',
@@ -87,7 +90,7 @@ export const pageRules = {
     needsStreaming('bottom track data'),
   ],
   waterTrack: [
-    needs('waterTrackDataStream', [
+    needsRecords('WaterTrackData', 'bottomTrack.includeWaterTrackVelocity', [
       'No water track data may be displayed. In configuration setup:',
       '-> bottom track settings,',
       '-> check Include water track data stream.',

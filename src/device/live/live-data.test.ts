@@ -117,10 +117,10 @@ test('a line that damages many records is told of at once, and then in one count
       .map(([text]) => text);
   const damaged = withWrongDataChecksum(buildIns());
   for (let n = 0; n < 100; n++) add('InsDataV2', damaged);
-  add('ImuData', withWrongDataChecksum(buildImu()));
+  add('CurrentProfileData', withWrongDataChecksum(buildCurrentProfile()));
   expect(told()).toEqual(['Checksum failed for INS data, header OK data: INVALID']);
   vi.advanceTimersByTime(5 * minutes);
-  expect(told()).toEqual(['Checksum failed for INS data (99), IMU data (1) in 5 minutes']);
+  expect(told()).toEqual(['Checksum failed for INS data (99), current profile data (1) in 5 minutes']);
   vi.advanceTimersByTime(5 * minutes);
   expect(told()).toEqual([]);
   add('InsDataV2', damaged);

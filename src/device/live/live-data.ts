@@ -4,6 +4,7 @@ import { PersistedState } from '../link/persisted-state';
 import type { StreamingMode } from '../types';
 import { createChecksumReports } from './checksum-reports';
 import * as defaults from './default-records';
+import { recordKindOf } from './record-kinds';
 import {
   averageOfWindow,
   SampleAccumulator,
@@ -22,33 +23,18 @@ const SILENT_TICKS = 1000 / PUBLISH_MS + 1;
 /** Samples of a kind that are kept one by one between two publications. */
 const WINDOW_LENGTH = 1024;
 
-interface LiveClass {
-  readonly kind?: SampleKind;
-  /** Names the data in messages to the user. */
-  readonly text: string;
-  /** Raised by the first good record. */
-  readonly flag?: 'isStreamingNav' | 'isStreamingCurrentProfile' | 'isStreamingAdcp';
-}
-
-const liveClasses = new Map<string, LiveClass>([
-  ['ImuData', { kind: 'imu', text: 'IMU data' }],
-  ['InsDataV2', { kind: 'ins', text: 'INS data', flag: 'isStreamingNav' }],
-  ['FieldCalibrationData', { kind: 'fieldCalibration', text: 'field calibration data' }],
-  ['AhrsDataV1', { kind: 'ahrs', text: 'AHRS data' }],
-  ['AhrsDataV2', { kind: 'ahrs', text: 'AHRS data' }],
-  ['MagnetometerData', { kind: 'magnetometer', text: 'magnetometer data' }],
-  ['FastPressureData', { kind: 'fastPressure', text: 'fast pressure data' }],
-  ['AltimeterData', { kind: 'altimeter', text: 'altimeter data' }],
-  [
-    'CurrentProfileData',
-    { kind: 'currentProfile', text: 'current profile data', flag: 'isStreamingCurrentProfile' },
-  ],
-  ['AdcpData', { kind: 'adcp', text: 'ADCP data', flag: 'isStreamingAdcp' }],
-  ['SpectrumDataV3', { kind: 'spectrum', text: 'spectrum data' }],
-  ['BottomTrackData', { kind: 'bottomTrack', text: 'bottom track data' }],
-  ['WaterTrackData', { kind: 'waterTrack', text: 'water track data' }],
-  ['StringData', { text: 'string data' }],
+/** Raised by the first good record of a class. */
+const arrivalFlags = new Map<string, 'isStreamingNav' | 'isStreamingCurrentProfile' | 'isStreamingAdcp'>([
+  ['InsDataV2', 'isStreamingNav'],
+  ['CurrentProfileData', 'isStreamingCurrentProfile'],
+  ['AdcpData', 'isStreamingAdcp'],
 ]);
+
+/** Older AHRS records have the same values. */
+const kindOf = (className: string) => recordKindOf(className === 'AhrsDataV1' ? 'AhrsDataV2' : className);
+
+/** Within a sentence: 'bottom track data', 'AHRS data'. */
+const dataNameOf = (label: string) => `${label.replace(/[A-Z][a-z]+/g, (word) => word.toLowerCase())} data`;
 
 /** These keep their last values when a new measurement starts. */
 const keptByReset: readonly SampleKind[] = ['ins', 'currentProfile', 'adcp'];
@@ -127,8 +113,7 @@ export class LiveData extends PersistedState<LiveState> {
   addData(frame: RecordFrame, record = recordOfFrame(frame)): void {
     this.setReceiving();
     this.updateStreamingMode(frame.className);
-    const liveClass = liveClasses.get(frame.className);
-    if (liveClass && record) this.#parse(liveClass, record);
+    if (record) this.#parse(record);
   }
 
   setReceiving(): void {
@@ -219,14 +204,17 @@ export class LiveData extends PersistedState<LiveState> {
   readonly getScaledWaterTrackRaw = () => copyOf(this.#values.waterTrack.series);
 
   /** A record whose checksums fail is reported and dropped. */
-  #parse({ kind, text, flag }: LiveClass, record: AnyTalvaneRecord): void {
+  #parse(record: AnyTalvaneRecord): void {
+    const kind = kindOf(record.className);
+    if (!kind) return;
     if (!record.checkSumOk) {
       const [header, data] = [record.headerCheckSumOk, record.dataCheckSumOk].map((ok) =>
         ok ? 'OK' : 'INVALID',
       );
-      return this.#reportChecksum(text, `, header ${header} data: ${data}`);
+      return this.#reportChecksum(dataNameOf(kind.label), `, header ${header} data: ${data}`);
     }
-    if (kind) this.#samples.add(kind, record as DatedRecord);
+    if (kind.averagedAs) this.#samples.add(kind.averagedAs, record as DatedRecord);
+    const flag = arrivalFlags.get(record.className);
     if (flag) this[flag].value = true;
   }
 

@@ -1,11 +1,14 @@
 import type { RecordObject } from '../../records';
-import type { TrackData } from './sample-fields';
+import type { SampleKind, TrackData } from './sample-fields';
 import type { TalvaneRecords } from './talvane-records';
 
 interface RecordKind<Name extends keyof TalvaneRecords> {
+  /** Names its data to the user. */
   label: string;
   /** Records that are kept. */
   bufferLength: number;
+  /** The name of its averages in `LiveData`. Cards and charts do without them: they get every record. */
+  averagedAs?: SampleKind;
   /** Whether the record's own flags call its values valid; absent for classes without such flags. */
   isDataValid?(record: TalvaneRecords[Name]): boolean;
 }
@@ -15,29 +18,45 @@ const hasValidBeams = ({ status }: TrackData) =>
 
 /** What a measurement brings, by the name of its class. */
 export const recordKinds = {
-  AhrsDataV2: { label: 'AHRS', bufferLength: 5120 },
-  InsDataV2: { label: 'INS', bufferLength: 5120 },
-  ImuData: { label: 'IMU', bufferLength: 10_240, isDataValid: ({ status }) => status.isValid },
-  FastPressureData: { label: 'Fast Pressure', bufferLength: 10_240 },
-  MagnetometerData: { label: 'Magnetometer', bufferLength: 10_240 },
+  AhrsDataV2: { label: 'AHRS', bufferLength: 5120, averagedAs: 'ahrs' },
+  InsDataV2: { label: 'INS', bufferLength: 5120, averagedAs: 'ins' },
+  ImuData: {
+    label: 'IMU',
+    bufferLength: 10_240,
+    averagedAs: 'imu',
+    isDataValid: ({ status }) => status.isValid,
+  },
+  FastPressureData: { label: 'Fast Pressure', bufferLength: 10_240, averagedAs: 'fastPressure' },
+  MagnetometerData: { label: 'Magnetometer', bufferLength: 10_240, averagedAs: 'magnetometer' },
   AltimeterData: {
     label: 'Altimeter',
     bufferLength: 1024,
+    averagedAs: 'altimeter',
     isDataValid: ({ status }) => status.altimeterDistanceValid && status.altimeterQualityValid,
   },
-  CurrentProfileData: { label: 'Current profile', bufferLength: 1024 },
-  AdcpData: { label: 'ADCP', bufferLength: 1024 },
-  BottomTrackData: { label: 'Bottom track', bufferLength: 1024, isDataValid: hasValidBeams },
-  WaterTrackData: { label: 'Water track', bufferLength: 1024, isDataValid: hasValidBeams },
-  SpectrumDataV3: { label: 'Spectrum', bufferLength: 1024 },
+  CurrentProfileData: { label: 'Current profile', bufferLength: 1024, averagedAs: 'currentProfile' },
+  AdcpData: { label: 'ADCP', bufferLength: 1024, averagedAs: 'adcp' },
+  BottomTrackData: {
+    label: 'Bottom track',
+    bufferLength: 1024,
+    averagedAs: 'bottomTrack',
+    isDataValid: hasValidBeams,
+  },
+  WaterTrackData: {
+    label: 'Water track',
+    bufferLength: 1024,
+    averagedAs: 'waterTrack',
+    isDataValid: hasValidBeams,
+  },
+  SpectrumDataV3: { label: 'Spectrum', bufferLength: 1024, averagedAs: 'spectrum' },
   StringData: { label: 'String', bufferLength: 1024 },
-  FieldCalibrationData: { label: 'Field calibration', bufferLength: 1024 },
+  FieldCalibrationData: { label: 'Field calibration', bufferLength: 1024, averagedAs: 'fieldCalibration' },
 } satisfies { [Name in keyof TalvaneRecords]?: RecordKind<Name> };
 
+export type RecordClassName = keyof typeof recordKinds;
+
 export function recordKindOf(className: string): RecordKind<never> | undefined {
-  return Object.hasOwn(recordKinds, className)
-    ? recordKinds[className as keyof typeof recordKinds]
-    : undefined;
+  return Object.hasOwn(recordKinds, className) ? recordKinds[className as RecordClassName] : undefined;
 }
 
 export const dataValidityOf = (record: RecordObject): boolean | undefined =>

@@ -1,5 +1,5 @@
 import type { AggregateMode } from './aggregate';
-import { dataValidityOf } from './record-kinds';
+import { dataValidityOf, recordKinds } from './record-kinds';
 import { sampleFields, type SampleKind } from './sample-fields';
 import { averageOf, seriesOf, type Average, type Series } from './sample-window';
 import type { AnyTalvaneRecord } from './talvane-records';
@@ -21,7 +21,9 @@ function forEachKind<Value>(make: (kind: SampleKind) => Value): Record<SampleKin
 }
 
 /** Kinds whose records tell themselves whether their values are valid. */
-const kindsWithValidity: readonly SampleKind[] = ['imu', 'altimeter', 'bottomTrack', 'waterTrack'];
+const kindsWithValidity = new Set<SampleKind>(
+  Object.values(recordKinds).flatMap((kind) => ('isDataValid' in kind ? kind.averagedAs : [])),
+);
 
 export interface DataCounter {
   /** Samples since the last reset. */
@@ -82,7 +84,7 @@ export class SampleAccumulator {
   getDataCounters(): DataCounters {
     return forEachKind((kind) => {
       const { count, newest } = this.#buffers[kind];
-      if (!kindsWithValidity.includes(kind)) return { count };
+      if (!kindsWithValidity.has(kind)) return { count };
       return { count, isValid: newest !== undefined && dataValidityOf(newest) === true };
     });
   }

@@ -1,8 +1,9 @@
 import type { Component } from 'vue';
 import { useSetupStore } from '../../../app';
-import type { InstrumentConfig } from '../../../device';
+import type { InstrumentConfig, RecordClassName } from '../../../device';
 import CurrentProfileCard from '../../shared/profile/CurrentProfileCard.vue';
 import SpectrumCard from '../../shared/spectrum/SpectrumCard.vue';
+import { selectionRules, type SensorOption } from '../selection/sensor-selection';
 import AdcpDataCard from './AdcpDataCard.vue';
 import AhrsCard from './AhrsCard.vue';
 import AltimeterDataCard from './AltimeterDataCard.vue';
@@ -13,10 +14,8 @@ import MagnetometerSensorCard from './MagnetometerSensorCard.vue';
 import StringDataCard from './StringDataCard.vue';
 import TrackDataCard from './TrackDataCard.vue';
 
-export interface LiveCard {
+export interface LiveCard extends Pick<SensorOption, 'option' | 'menuPlace'> {
   Card: Component;
-  /** What the user chooses it by. */
-  option: string;
   /** The card shows the newest record alone, not a batch. */
   isNewestOnly?: boolean;
   /** What it takes besides its frame. */
@@ -28,24 +27,34 @@ export const liveCards = {
   BottomTrackData: {
     Card: TrackDataCard,
     option: 'BottomTrack',
+    menuPlace: 1,
     propsOf: (td) => ({ td, trackType: 'Bottom' }),
   },
   WaterTrackData: {
     Card: TrackDataCard,
     option: 'WaterTrack',
+    menuPlace: 2,
     propsOf: (td) => ({ td, trackType: 'Water' }),
   },
-  AltimeterData: { Card: AltimeterDataCard, option: 'Altimeter', propsOf: (ad) => ({ ad }) },
+  AltimeterData: { Card: AltimeterDataCard, option: 'Altimeter', menuPlace: 5, propsOf: (ad) => ({ ad }) },
   CurrentProfileData: {
     Card: CurrentProfileCard,
     option: 'CurrentProfile',
+    menuPlace: 3,
     isNewestOnly: true,
     propsOf: (cp) => ({ cp }),
   },
-  AdcpData: { Card: AdcpDataCard, option: 'Adcp', isNewestOnly: true, propsOf: (adcp) => ({ adcp }) },
+  AdcpData: {
+    Card: AdcpDataCard,
+    option: 'Adcp',
+    menuPlace: 4,
+    isNewestOnly: true,
+    propsOf: (adcp) => ({ adcp }),
+  },
   InsDataV2: {
     Card: InsCard,
     option: 'Ins',
+    menuPlace: 6,
     propsOf: (ins, { nav }) => ({
       ins,
       configuredFrequency: nav?.outputFrequency,
@@ -55,11 +64,13 @@ export const liveCards = {
   AhrsDataV2: {
     Card: AhrsCard,
     option: 'Ahrs',
+    menuPlace: 7,
     propsOf: (ahrs, config) => ({ ahrs, configuredFrequency: config.ahrs?.outputFrequency }),
   },
   ImuData: {
     Card: ImuSensorCard,
     option: 'Imu',
+    menuPlace: 9,
     propsOf: (imu, config) => ({
       imu,
       configuredFrequency: config.imu?.outputFrequency,
@@ -69,6 +80,7 @@ export const liveCards = {
   MagnetometerData: {
     Card: MagnetometerSensorCard,
     option: 'Magnetometer',
+    menuPlace: 10,
     propsOf: (md, { magnetometer }) => ({
       md,
       configuredFrequency: magnetometer?.sampleFrequency,
@@ -78,20 +90,30 @@ export const liveCards = {
   FastPressureData: {
     Card: FastPressureCard,
     option: 'FastPressure',
+    menuPlace: 8,
     propsOf: (fp, { fastPressure }) => ({ fp, configuredFrequency: fastPressure?.samplingRate }),
   },
   StringData: {
     Card: StringDataCard,
     option: 'StringData',
+    menuPlace: 12,
     isNewestOnly: true,
     propsOf: (sd) => ({ sd }),
   },
   SpectrumDataV3: {
     Card: SpectrumCard,
     option: 'Spectrum',
+    menuPlace: 11,
     isNewestOnly: true,
     propsOf: (sd) => ({ sd }),
   },
-} satisfies Record<string, LiveCard>;
+} satisfies { [Name in RecordClassName]?: LiveCard };
 
 export type LiveClassName = keyof typeof liveCards;
+
+export const cardRules = selectionRules(
+  Object.entries<LiveCard>(liveCards).map(([className, card]) => ({
+    ...card,
+    className: className as LiveClassName,
+  })),
+);

@@ -1,80 +1,85 @@
-import type { SensorSelectionRule } from '../selection/sensor-selection';
-import { axes, ifValid, liveChart, trackVelocity, type LiveChartSpec, type Lines } from './live-chart-spec';
-
-export const chartRules: readonly SensorSelectionRule[] = [
-  { counter: 'FastPressureData', options: ['FastPressure'] },
-  { counter: 'AltimeterData', options: ['Altimeter'] },
-  { counter: 'ImuData', options: ['Accelerometer', 'Gyro'] },
-  { counter: 'MagnetometerData', options: ['Magnetometer'] },
-  { counter: 'WaterTrackData', options: ['WaterTrack'] },
-  { counter: 'BottomTrackData', options: ['BottomTrack', 'Temperature'] },
-  { counter: 'InsDataV2', options: ['Heading', 'Pitch', 'Roll'] },
-  { counter: 'AhrsDataV2', options: ['Heading', 'Pitch', 'Roll'], requiresNoIns: true },
-];
+import type { RecordClassName } from '../../../device';
+import { selectionRules, type SensorOption } from '../selection/sensor-selection';
+import {
+  axes,
+  ifValid,
+  liveChart,
+  trackVelocity,
+  type Lines,
+  type LiveChartLook,
+  type LiveChartSpec,
+} from './live-chart-spec';
 
 /** A chart that the user can choose. */
-export interface ChartOption extends LiveChartSpec {
-  option: string;
-}
+export type ChartOption = LiveChartSpec & SensorOption;
 
-const chart = <Name extends string>(
-  option: string,
-  title: string,
-  range: [number, number],
+const chart = <Name extends RecordClassName>(
   className: Name,
+  { option, menuPlace, ...look }: LiveChartLook & Pick<SensorOption, 'option' | 'menuPlace'>,
   linesOf: Lines<Name>,
-  refreshLimit?: number,
-): ChartOption => ({ option, ...liveChart(className, { title, range, refreshLimit }, linesOf) });
+): ChartOption => ({ option, menuPlace, ...liveChart(className, look, linesOf) });
 
-/** An AHRS record has the same members. */
-const attitude = 'InsDataV2';
-
-/** The classes of records that the charts draw. */
-export const chartClasses = [
-  'FastPressureData',
-  'InsDataV2',
-  'BottomTrackData',
-  'WaterTrackData',
-  'AltimeterData',
-  'ImuData',
-  'MagnetometerData',
-  'AhrsDataV2',
-] as const;
+const attitudeChart = (
+  option: 'Heading' | 'Pitch' | 'Roll',
+  menuPlace: number,
+  range: [number, number],
+): ChartOption => ({
+  ...chart('InsDataV2', { option, menuPlace, title: `${option} [°]`, range }, ({ ahrsData }) => ({
+    [option]: ahrsData.map((attitude) => attitude[option.toLowerCase() as Lowercase<typeof option>] ?? NaN),
+  })),
+  classWithoutIns: 'AhrsDataV2', // its records have the same member
+});
 
 /** In the order of their display. */
 export const liveCharts: readonly ChartOption[] = [
-  chart('Heading', 'Heading [°]', [0, 360], attitude, ({ ahrsData }) => ({
-    Heading: ahrsData.map(({ heading }) => heading ?? NaN),
-  })),
-  chart('Pitch', 'Pitch [°]', [-90, 90], attitude, ({ ahrsData }) => ({
-    Pitch: ahrsData.map(({ pitch }) => pitch ?? NaN),
-  })),
-  chart('Roll', 'Roll [°]', [-180, 180], attitude, ({ ahrsData }) => ({
-    Roll: ahrsData.map(({ roll }) => roll ?? NaN),
-  })),
-  chart('BottomTrack', 'Bottom track [m/s]', [-10, 10], 'BottomTrackData', trackVelocity),
-  chart('WaterTrack', 'Water track [m/s]', [-10, 10], 'WaterTrackData', trackVelocity),
-  chart('FastPressure', 'Fast pressure [Bar]', [-1, 5], 'FastPressureData', ({ pressure }) => ({
-    P: pressure,
-  })),
+  attitudeChart('Heading', 9, [0, 360]),
+  attitudeChart('Pitch', 10, [-90, 90]),
+  attitudeChart('Roll', 11, [-180, 180]),
   chart(
-    'Altimeter',
-    'Altimeter [m]',
-    [-5, 50],
+    'BottomTrackData',
+    { option: 'BottomTrack', menuPlace: 7, title: 'Bottom track [m/s]', range: [-10, 10] },
+    trackVelocity,
+  ),
+  chart(
+    'WaterTrackData',
+    { option: 'WaterTrack', menuPlace: 6, title: 'Water track [m/s]', range: [-10, 10] },
+    trackVelocity,
+  ),
+  chart(
+    'FastPressureData',
+    { option: 'FastPressure', menuPlace: 1, title: 'Fast pressure [Bar]', range: [-1, 5] },
+    ({ pressure }) => ({ P: pressure }),
+  ),
+  chart(
     'AltimeterData',
+    { option: 'Altimeter', menuPlace: 2, title: 'Altimeter [m]', range: [-5, 50], refreshLimit: 5000 },
     ({ altimeterDistance, status }) => ({
       m: ifValid(altimeterDistance, (index) => status[index]!.altimeterDistanceValid),
     }),
-    5000,
   ),
-  chart('Accelerometer', 'Accelerometer [m/s²]', [-25, 25], 'ImuData', ({ accelerometer }) =>
-    axes(accelerometer),
+  chart(
+    'ImuData',
+    { option: 'Accelerometer', menuPlace: 3, title: 'Accelerometer [m/s²]', range: [-25, 25] },
+    ({ accelerometer }) => axes(accelerometer),
   ),
-  chart('Gyro', 'Gyro [rad/s]', [-10, 10], 'ImuData', ({ gyro }) => axes(gyro)),
-  chart('Temperature', 'Temperature [°C]', [-10, 50], 'BottomTrackData', ({ temperature, status }) => ({
-    T: ifValid(temperature, (index) => status[index]!.temperatureValid),
-  })),
-  chart('Magnetometer', 'Magnetometer [Gs]', [-0.6, 0.6], 'MagnetometerData', ({ magnetometer }) =>
-    axes(magnetometer),
+  chart('ImuData', { option: 'Gyro', menuPlace: 4, title: 'Gyro [rad/s]', range: [-10, 10] }, ({ gyro }) =>
+    axes(gyro),
+  ),
+  chart(
+    'BottomTrackData',
+    { option: 'Temperature', menuPlace: 8, title: 'Temperature [°C]', range: [-10, 50] },
+    ({ temperature, status }) => ({
+      T: ifValid(temperature, (index) => status[index]!.temperatureValid),
+    }),
+  ),
+  chart(
+    'MagnetometerData',
+    { option: 'Magnetometer', menuPlace: 5, title: 'Magnetometer [Gs]', range: [-0.6, 0.6] },
+    ({ magnetometer }) => axes(magnetometer),
   ),
 ];
+
+export const chartRules = selectionRules(liveCharts);
+
+/** The classes of records that the charts draw. */
+export const chartClasses = [...new Set(chartRules.map(({ counter }) => counter))];

@@ -1,5 +1,5 @@
 import type { HistorySeries } from '../../../charts';
-import type { RecordColumns } from '../../../device';
+import type { RecordClassName, RecordColumns } from '../../../device';
 import { startOfClock } from '../../shared/clock-steps';
 
 export interface LiveChartSpec {
@@ -9,15 +9,17 @@ export interface LiveChartSpec {
   yLimits: { min: number; max: number };
   /** Milliseconds: data are never called missing before. */
   refreshLimit: number;
-  className: string;
+  className: RecordClassName;
   /** Takes a batch of the class. Damaged records are left out, and those from before the clock was set. */
   seriesOf(batch: RecordColumns): HistorySeries[];
 }
 
 /** The values of a batch, by the names of their lines. */
-export type Lines<Name extends string> = (batch: RecordColumns<Name>) => Record<string, readonly number[]>;
+export type Lines<Name extends RecordClassName> = (
+  batch: RecordColumns<Name>,
+) => Record<string, readonly number[]>;
 
-export function liveChart<Name extends string>(
+export function liveChart<Name extends RecordClassName>(
   className: Name,
   { range: [min, max], refreshLimit = 3000, ...look }: LiveChartLook,
   linesOf: Lines<Name>,
@@ -43,7 +45,7 @@ export function liveChart<Name extends string>(
   };
 }
 
-interface LiveChartLook {
+export interface LiveChartLook {
   title: string;
   unit?: string;
   /** The values shown at first. */

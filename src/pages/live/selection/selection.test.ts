@@ -3,9 +3,17 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { reactive } from 'vue';
 import { mountInApp } from '../../../../tests/ui/mount';
 import type { TableOption } from '../../../app';
-import { chartRules } from '../charts/chart-table';
 import SelectMulti from './SelectMulti.vue';
-import { createSensorSelection } from './sensor-selection';
+import { createSensorSelection, selectionRules } from './sensor-selection';
+
+/** In the order of their display. */
+const rules = selectionRules([
+  { option: 'Heading', menuPlace: 5, className: 'InsDataV2', classWithoutIns: 'AhrsDataV2' },
+  { option: 'FastPressure', menuPlace: 1, className: 'FastPressureData' },
+  { option: 'Altimeter', menuPlace: 2, className: 'AltimeterData' },
+  { option: 'Accelerometer', menuPlace: 3, className: 'ImuData' },
+  { option: 'Gyro', menuPlace: 4, className: 'ImuData' },
+]);
 
 describe('choice of sensors', () => {
   const { syncSelectedSensors } = createSensorSelection();
@@ -14,19 +22,17 @@ describe('choice of sensors', () => {
 
   function sync(...classNames: string[]): string[] {
     const counter = new Map(classNames.map((name) => [name, { count: 1 }]));
-    syncSelectedSensors({ ...selection, counter, rules: chartRules });
+    syncSelectedSensors({ ...selection, counter, rules });
     return selection.optionsSensor.map(({ label }) => label);
   }
 
-  it('offers and selects what arrives, in the order of the rules, and forgets what is gone', () => {
-    expect(sync('AhrsDataV2', 'ImuData')).toEqual(['Accelerometer', 'Gyro', 'Heading', 'Pitch', 'Roll']);
+  it('offers and selects what arrives, in the order of the menu, and forgets what is gone', () => {
+    expect(sync('AhrsDataV2', 'ImuData')).toEqual(['Accelerometer', 'Gyro', 'Heading']);
     expect(sync('AhrsDataV2', 'ImuData', 'InsDataV2', 'FastPressureData')).toEqual([
       'Fast pressure',
       'Accelerometer',
       'Gyro',
       'Heading',
-      'Pitch',
-      'Roll',
     ]);
     expect(sync('ImuData')).toEqual(['Accelerometer', 'Gyro']);
     expect(selection.selectedSensor).toEqual(['Accelerometer', 'Gyro']);

@@ -1,16 +1,34 @@
 import { watch, type Ref } from 'vue';
 import { type TableOption } from '../../../app';
 import { camelToWords } from '../../../core';
-import type { RecordCounts } from '../../../device';
+import type { RecordClassName, RecordCounts } from '../../../device';
+
+/** A card or a chart that the user can choose. */
+export interface SensorOption {
+  /** What it is chosen by. */
+  option: string;
+  /** The menu has an order of its own. */
+  menuPlace: number;
+  className: RecordClassName;
+  /** Whose records it shows while there are none of the navigation. */
+  classWithoutIns?: RecordClassName;
+}
 
 /** What a class of records lets the user choose. */
 export interface SensorSelectionRule {
-  /** The record class. */
-  readonly counter: string;
+  readonly counter: RecordClassName;
   /** In the order of their display. */
   readonly options: readonly string[];
   /** Applies only while no INS records are counted. */
   readonly requiresNoIns?: boolean;
+}
+
+export function selectionRules(options: readonly SensorOption[]): SensorSelectionRule[] {
+  const inOrder = options.toSorted((one, other) => one.menuPlace - other.menuPlace);
+  return inOrder.flatMap(({ option, className, classWithoutIns }) => [
+    { counter: className, options: [option] },
+    ...(classWithoutIns ? [{ counter: classWithoutIns, options: [option], requiresNoIns: true }] : []),
+  ]);
 }
 
 /** The lists belong to the caller, so that a choice can outlive its page; they are changed in place. */
