@@ -28,9 +28,16 @@ export async function genericError(error: unknown, options?: LogOptions): Promis
 }
 
 /** Logs a failure and tells the user, both once. Nothing is said of what the user cancelled. */
-export async function reportFailure(error: unknown, { code, message, advice }: Failure): Promise<void> {
+export async function reportFailure(
+  error: unknown,
+  { code, message, advice, topic }: Failure,
+): Promise<void> {
   if (isCancelled(error)) return;
-  const notifyOptions = { ...(message && { message }), ...(advice && { caption: advice }) };
+  const notifyOptions = {
+    ...(message && { message }),
+    ...(advice && { caption: advice }),
+    ...(topic && { topic }),
+  };
   await genericError(error, { code, notifyUser: true, notifyOptions });
 }
 

@@ -33,6 +33,7 @@ export interface Failure {
   message?: string;
   /** What to do about it. */
   advice?: string;
+  topic?: NotifyMessage['topic'];
 }
 
 export type InsightProperties = Record<string, unknown>;

@@ -1,4 +1,4 @@
-import { genericError, isRefused, LogMap } from '../../core';
+import { isRefused, LogMap, reportFailure } from '../../core';
 import { useConnectionStore } from '../link/connection/connection-store';
 import type { CommandOptions } from '../types';
 import type { Instrument } from './instrument';
@@ -48,20 +48,10 @@ export function createInstrumentCommands() {
   /** Reports a failed command, with the instrument's own words when it answered ERROR. */
   async function catchError(error: unknown, message: string, options = defaultOptions): Promise<void> {
     const instrument = requireInstrument();
-    let reported = error;
-    let notice = message;
-    if (isRefused(error)) {
-      try {
-        reported = await instrument.getError(options);
-        notice = `${message}: ${reported}`;
-      } catch (readError) {
-        reported = readError;
-      }
-    }
-    await genericError(reported, {
+    const reason = isRefused(error) && (await instrument.explainFailure(error, options));
+    await reportFailure(error, {
       code: LogMap.COMMAND_ERROR,
-      notifyUser: true,
-      notifyOptions: { message: notice },
+      message: reason ? `${message}: ${reason}` : message,
     });
   }
 

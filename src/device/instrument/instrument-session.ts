@@ -6,6 +6,7 @@ import {
   isRefused,
   isTimeout,
   LogMap,
+  reportFailure,
   secretMask,
 } from '../../core';
 import { createProtocol, type InstrumentCommand, type ParameterLimits } from '../../protocol';
@@ -140,7 +141,20 @@ export class InstrumentSession {
     return asString ?? `Unknown error code: ${asNumber}`;
   }
 
-  /** Reports a failed command, with the instrument's own words when it answered ERROR. */
+  /** Why a command failed, in the instrument's own words where it answered ERROR; nothing if it has none. */
+  async explainFailure(error: unknown, options = this.defaultOptions): Promise<string | undefined> {
+    if (isTimeout(error)) return 'The instrument does not answer';
+    if (isCriticalSystemError(error)) return 'CRITICAL SYSTEM ERROR';
+    if (isRefused(error)) return this.getError(options).catch(() => undefined);
+    return errorText(error);
+  }
+
+  protected async describeFailure(commandName: string, error: unknown, options?: CommandOptions) {
+    const reason = (await this.explainFailure(error, options)) ?? errorText(error);
+    return `Command ${commandName} failed with '${reason}'`;
+  }
+
+  /** Writes a failed command to the log, and tells the user if asked to. */
   async logCommandError(
     commandName: string,
     error: unknown,
@@ -148,14 +162,9 @@ export class InstrumentSession {
     options = this.defaultOptions,
   ): Promise<void> {
     this.requireCommandMode();
-    let reason = isTimeout(error) ? 'The instrument does not answer' : errorText(error);
-    if (isCriticalSystemError(error)) {
-      reason = 'CRITICAL SYSTEM ERROR';
-      this.device.state.reconnectRequired.value = true;
-    } else if (isRefused(error)) {
-      reason = await this.getError(options).catch(() => reason);
-    }
-    const message = `Command ${commandName} failed with '${reason}'`;
-    await genericError(error, { code: LogMap.COMMAND_ERROR, notifyUser, notifyOptions: { message } });
+    if (isCriticalSystemError(error)) this.device.state.reconnectRequired.value = true;
+    const message = await this.describeFailure(commandName, error, options);
+    if (notifyUser) await reportFailure(error, { code: LogMap.COMMAND_ERROR, message });
+    else await genericError(error, { code: LogMap.COMMAND_ERROR, notifyOptions: { message } });
   }
 }

@@ -1,6 +1,14 @@
 import { Mutex } from 'async-mutex';
 import { markRaw } from 'vue';
-import { explainFileError, genericError, isErrorOfKind, isTimeout, LogMap } from '../../core';
+import {
+  errorText,
+  explainFileError,
+  genericError,
+  isErrorOfKind,
+  isTimeout,
+  LogMap,
+  reportFailure,
+} from '../../core';
 import type { InstrumentCommand } from '../../protocol';
 import type { RecordFrame } from '../../records';
 import { talvaneRecordStreamParser } from '../../records/talvane';
@@ -130,14 +138,10 @@ export class Instrument extends RefreshOperations {
 
   #onPumpEvent({ data: frame, error }: PumpEvent): number | undefined {
     if (!frame) {
-      void genericError(error, {
-        code: LogMap.PARSER_ERROR,
-        notifyUser: this.#isPlayback,
-        notifyOptions: {
-          message: 'The file could not be played to its end',
-          caption: explainFileError(error),
-        },
-      });
+      if (this.#isPlayback) {
+        const message = 'The file could not be played to its end';
+        void reportFailure(error, { code: LogMap.PARSER_ERROR, message, advice: explainFileError(error) });
+      } else void genericError(error, { code: LogMap.PARSER_ERROR });
       this.device.endDataParser();
       return undefined;
     }
@@ -145,10 +149,16 @@ export class Instrument extends RefreshOperations {
       return this.#addFrame(frame);
     } catch (failure) {
       if (!isErrorOfKind(failure, 'RangeError')) throw failure;
-      if (!this.#unreadable.has(frame.className)) void genericError(failure, { code: LogMap.PARSER_ERROR });
-      this.#unreadable.add(frame.className);
+      this.#logUnreadable(frame.className, failure);
       return undefined;
     }
+  }
+
+  #logUnreadable(className: string, failure: unknown): void {
+    if (this.#unreadable.has(className)) return;
+    this.#unreadable.add(className);
+    const message = `A record of the class ${className} could not be read: ${errorText(failure)}`;
+    void genericError(failure, { code: LogMap.PARSER_ERROR, notifyOptions: { message } });
   }
 
   #followRecords(mode: StreamingMode): void {
@@ -172,10 +182,9 @@ export class Instrument extends RefreshOperations {
     await this.device.stop();
     const readsAgain = !(safeStop && this.#isPlayback);
     if (readsAgain && !(await this.initialize()) && this.isConnected) {
-      void genericError(this.initializeError, {
+      void reportFailure(this.initializeError, {
         code: LogMap.COMMAND_ERROR,
-        notifyUser: true,
-        notifyOptions: { message: 'The measurement has stopped, but the settings could not be read again' },
+        message: 'The measurement has stopped, but the settings could not be read again',
       });
     }
     this.dataNew.stop();

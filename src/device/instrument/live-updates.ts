@@ -1,4 +1,4 @@
-import { genericError, genericLog, LogMap } from '../../core';
+import { genericLog, LogMap, reportFailure } from '../../core';
 import type { Instrument } from './instrument';
 
 type UpdateOf<
@@ -20,11 +20,7 @@ export function createLiveUpdates(requireInstrument: () => Instrument) {
     try {
       await operation(instrument);
     } catch (error) {
-      await genericError(error, {
-        code: LogMap.COMMAND_ERROR,
-        notifyUser: true,
-        notifyOptions: { message: failure },
-      });
+      await reportFailure(error, { code: LogMap.COMMAND_ERROR, message: failure });
       return undefined;
     }
     if (text) {

@@ -1,4 +1,4 @@
-import { errorText, genericError, isTimeout, LogMap, maskSecrets } from '../../core';
+import { LogMap, maskSecrets, reportFailure } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
 import { refused } from '../link/errors';
 import { scriptLines } from '../link/script-lines';
@@ -84,21 +84,14 @@ export class MaintenanceOperations extends SettingsOperations {
     for (const line of lines) {
       try {
         const reply = await this.sendWrittenLine(`${line}\r\n`, { waitBefore: 20, timeout });
-        if (!reply.success) throw new Error('CLI command failed');
+        if (!reply.success) throw refused('CLI command failed');
       } catch (error) {
-        await this.#reportScriptLine(line, error);
+        const message = await this.describeFailure(maskSecrets(line), error);
+        await reportFailure(error, { code: LogMap.COMMAND_ERROR, message });
         return false;
       }
     }
     return true;
-  }
-
-  async #reportScriptLine(line: string, error: unknown): Promise<void> {
-    const reason = isTimeout(error)
-      ? 'The instrument does not answer'
-      : await this.getError().catch(() => errorText(error));
-    const message = `Command ${maskSecrets(line)} failed with '${reason}'`;
-    await genericError(error, { code: LogMap.COMMAND_ERROR, notifyUser: true, notifyOptions: { message } });
   }
 
   readonly updateWaterTrack = (settings: ArgumentOf<'updateWaterTrack'>) =>

@@ -1,5 +1,5 @@
 import type { Ref, ShallowRef } from 'vue';
-import { genericError, genericInsight, genericLog, LogMap } from '../../core';
+import { genericInsight, genericLog, LogMap, reportFailure } from '../../core';
 import type { StreamingMode } from '../types';
 import { restoreAhrsStream, switchAhrsStreamOn } from './field-calibration-settings';
 import type { Instrument } from './instrument';
@@ -57,7 +57,7 @@ export function createMeasurementControl(context: MeasurementContext) {
       if (!instrument.isConnected) return false; // a lost link is told by itself
       await instrument
         .logCommandError('START', error, true)
-        .catch(() => genericError(error, { code: LogMap.COMMAND_ERROR, notifyUser: true }));
+        .catch(() => reportFailure(error, { code: LogMap.COMMAND_ERROR }));
       return false;
     }
   }

@@ -1,4 +1,4 @@
-import { genericError, genericLog, LogMap } from '../../core';
+import { genericLog, LogMap, reportFailure } from '../../core';
 import type { PumpCallback, RecordStage } from '../types';
 import { dataReaderOf, type DeviceLink, type FileLink } from './device-link';
 import type { PlaybackPace } from './playback-pace';
@@ -9,10 +9,9 @@ function tellStart(text: string): void {
 }
 
 function tellForeignFile(): void {
-  void genericError('The file holds no data of the instrument', {
+  void reportFailure('The file holds no data of the instrument', {
     code: LogMap.PARSER_ERROR,
-    notifyUser: true,
-    notifyOptions: { caption: 'Choose a file that was recorded from the instrument.' },
+    advice: 'Choose a file that was recorded from the instrument.',
   });
 }
 

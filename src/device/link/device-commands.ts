@@ -1,11 +1,11 @@
 import {
-  genericError,
   isCancelled,
   isCriticalSystemError,
   isNotConnected,
   isRefused,
   isTimeout,
   LogMap,
+  reportFailure,
   sleep,
 } from '../../core';
 import { nmeaChecksum, type InstrumentCommand } from '../../protocol';
@@ -65,7 +65,7 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
       // The lost link is reported, not each of its victims.
       if (link !== current.value || isNotConnected(error)) throw notConnected();
       const message = `String command ${shownText(text, isSecret)} failed with error ${error}`;
-      void genericError(error, { code: LogMap.COMMAND_ERROR, notifyUser: true, notifyOptions: { message } });
+      void reportFailure(error, { code: LogMap.COMMAND_ERROR, message });
       throw error;
     }
   }

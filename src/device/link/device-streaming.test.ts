@@ -53,7 +53,7 @@ describe('data pump', () => {
   });
 
   it('tells when the data stays away for longer than before', async () => {
-    const told = vi.spyOn(core, 'genericError').mockResolvedValue();
+    const told = vi.spyOn(core, 'reportFailure').mockResolvedValue();
     const frames = createStage();
     const stage: RecordStage = {
       ...frames,
@@ -153,7 +153,7 @@ describe('playback', () => {
   });
 
   it('tells of a file without a record', async () => {
-    const told = vi.spyOn(core, 'genericError').mockResolvedValue();
+    const told = vi.spyOn(core, 'reportFailure').mockResolvedValue();
     await openFile(new Blob(['a letter']).stream());
     void device.startDataParser({ ...createStage(), cut: () => [] }, () => undefined);
     await vi.waitFor(() => expect(told).toHaveBeenCalledOnce());

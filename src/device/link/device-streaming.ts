@@ -1,4 +1,4 @@
-import { errorText, genericError, genericLog, LogMap, sleep, withTimeout } from '../../core';
+import { errorText, genericLog, LogMap, reportFailure, sleep, withTimeout } from '../../core';
 import type { Device, DeviceStateRefs } from '../types';
 import { pumpData } from './data-pump';
 import {
@@ -80,11 +80,8 @@ export function createDeviceStreaming(
     } else {
       const reason = await runTextCommand('GETERROR\r\n').then((reply) => reply.textResponse, errorText);
       if (await isSendingData(link)) throw new Error(`The instrument still measures: ${reason}`);
-      void genericError(`STOP failed with '${reason}'`, {
-        code: LogMap.COMMAND_ERROR,
-        notifyUser: true,
-        notifyOptions: { message: 'STOP command returned ERROR', color: 'negative' },
-      });
+      const message = 'STOP command returned ERROR';
+      void reportFailure(`STOP failed with '${reason}'`, { code: LogMap.COMMAND_ERROR, message });
     }
     endDataParser();
   }

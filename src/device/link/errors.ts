@@ -9,4 +9,4 @@ export const CONNECTION_CLOSED = 'ConnectionClosedError';
 export const connectionClosed = () => errorOfKind(CONNECTION_CLOSED, 'The instrument closed the connection');
 
 /** For a reply that was read as text. */
-export const refused = () => errorOfKind('RefusedError', 'ERROR');
+export const refused = (message = 'ERROR') => errorOfKind('RefusedError', message);

@@ -28,7 +28,9 @@ it.each([
 });
 
 it('goes on in the safety copy when its file fails, and ends only when that fails too', async () => {
-  const told = vi.spyOn(core, 'genericError').mockResolvedValue();
+  const told = vi.fn(async () => {});
+  vi.spyOn(core, 'reportFailure').mockImplementation(told);
+  vi.spyOn(core, 'genericError').mockImplementation(told);
   let send!: (text: string) => void;
   const stream = new ReadableStream<Uint8Array>({
     start: (controller) => void (send = (text) => controller.enqueue(new TextEncoder().encode(text))),

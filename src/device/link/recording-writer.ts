@@ -1,4 +1,4 @@
-import { genericError, LogMap, type Failure } from '../../core';
+import { genericError, LogMap, reportFailure, type Failure } from '../../core';
 import type { Bytes, RecordingFile } from '../types';
 import { BatchWriter } from './batch-writer';
 import type { RecordingJournal } from './journal/recording-journal';
@@ -56,7 +56,7 @@ export function createRecordingWriter({
     const { code } = failures.write;
     const message = 'The recording can no longer be written to its file';
     const advice = 'It goes on in a safety copy, which you can save to another file when it has stopped.';
-    void genericError(message, { code, notifyUser: true, notifyOptions: { caption: advice } });
+    void reportFailure(message, { code, advice });
   });
   let hasLost = false;
   let hasFailed = false;

@@ -1,16 +1,13 @@
-import { genericError, LogMap } from '../../core';
+import { LogMap, reportFailure } from '../../core';
 
 const PATIENCE_MS = 10_000;
 /** An instrument that waits for triggers has its own pauses. Those as long as before are not told again, up to here. */
 const LONGEST_PATIENCE_MS = 60_000;
 
 function tellSilence(): void {
-  void genericError('No data arrives from the instrument', {
+  void reportFailure('No data arrives from the instrument', {
     code: LogMap.UNEXPECTED_DISCONNECT,
-    notifyUser: true,
-    notifyOptions: {
-      caption: 'Check the cable and the power. If no data comes then, disconnect and connect again.',
-    },
+    advice: 'Check the cable and the power. If no data comes then, disconnect and connect again.',
   });
 }
 

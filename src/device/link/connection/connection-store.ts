@@ -8,6 +8,7 @@ import {
   isErrorOfKind,
   isNotConnected,
   LogMap,
+  reportFailure,
   setTelemetryInstrumentId,
   sleep,
 } from '../../../core';
@@ -223,11 +224,7 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
       });
     } catch (error) {
       const message = isFile ? 'Failed to unload file' : 'Failed to disconnect from instrument';
-      await genericError(error, {
-        code: LogMap.INSTRUMENT_DISCONNECT_FAILED,
-        notifyUser: true,
-        notifyOptions: { message },
-      });
+      await reportFailure(error, { code: LogMap.INSTRUMENT_DISCONNECT_FAILED, message });
     } finally {
       forgetConnection();
       isDisconnecting.value = false;
@@ -290,10 +287,9 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
       await selectPort();
     } catch (error) {
       if (isErrorOfKind(error, 'NotFoundError')) return; // the user closed the chooser
-      await genericError(error, {
+      await reportFailure(error, {
         code: LogMap.UART_SETUP_FAILED,
-        notifyUser: true,
-        notifyOptions: { message: 'Error when selecting serial port' },
+        message: 'Error when selecting serial port',
       });
       serial.serialPort.value = null;
       await disconnect();

@@ -1,4 +1,4 @@
-import { genericError, genericLog, LogMap, sleep } from '../../../core';
+import { LogMap, reportFailure, sleep } from '../../../core';
 import type { PortType, StreamConnection } from '../../types';
 import { createNetworkConnector } from '../network/network-connector';
 import { requireSocketBridge } from '../network/sockets';
@@ -43,16 +43,8 @@ async function connectWithAttempts(
       console.log(`Attempt ${attempt} to connect failed`, error);
     }
   }
-  await genericLog('Retry connect failed', {
-    level: 'ERROR',
-    code: LogMap.INSTRUMENT_CONNECT_FAILED,
-    notifyUser: true,
-    notifyOptions: {
-      message: 'Retry connect failed. Aborting connection.',
-      topic: 'connection',
-      caption: `No instrument answers at ${host}, port ${port}. Check the address, the cable and the power.`,
-    },
-  });
+  const advice = `No instrument answers at ${host}, port ${port}. Check the address, the cable and the power.`;
+  await reportConnectFailure('Retry connect failed', 'Retry connect failed. Aborting connection.', advice);
   return undefined;
 }
 
@@ -67,13 +59,10 @@ export async function openNetworkLink(
     settings.ip = hostOf(settings);
     requireSettings(settings);
   } catch (error) {
-    await genericError(error, {
+    await reportFailure(error, {
       code: LogMap.COMMAND_ERROR,
-      notifyUser: true,
-      notifyOptions: {
-        message: 'Error when connecting NETWORK',
-        caption: 'Fill in every field of the connection page.',
-      },
+      message: 'Error when connecting NETWORK',
+      advice: 'Fill in every field of the connection page.',
     });
     return undefined;
   }

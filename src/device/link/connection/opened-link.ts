@@ -1,4 +1,4 @@
-import { genericError, isErrorOfKind, isTimeout, LogMap } from '../../../core';
+import { isErrorOfKind, isTimeout, LogMap, reportFailure } from '../../../core';
 import type { ConnectionType, NetworkDescriptor, StreamConnection, UartDescriptor } from '../../types';
 import { CONNECTION_CLOSED, LOGIN_REFUSED, TOO_MANY_CONNECTIONS } from '../errors';
 
@@ -36,10 +36,11 @@ export function adviceFor(error: unknown, type: ConnectionType): string | undefi
     : 'Check the address and the power, then connect again.';
 }
 
-export function reportConnectFailure(error: unknown, message: string, caption?: string): Promise<void> {
-  return genericError(error, {
+export function reportConnectFailure(error: unknown, message: string, advice?: string): Promise<void> {
+  return reportFailure(error, {
     code: LogMap.INSTRUMENT_CONNECT_FAILED,
-    notifyUser: true,
-    notifyOptions: { message, caption, topic: 'connection' },
+    message,
+    advice,
+    topic: 'connection',
   });
 }

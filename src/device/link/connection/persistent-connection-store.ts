@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia';
 import { reactive, ref, toRefs, watch } from 'vue';
-import { assignKnownKeys, genericError, LogMap } from '../../../core';
+import { assignKnownKeys, LogMap, reportFailure } from '../../../core';
 import type { ConnectionMedium, LoginCredentials } from '../../types';
 import { deleteFormerKey, readFormerLogin, type FormerLogin } from './former-login';
 import { hostNameFromSerial } from './host-names';
@@ -82,10 +82,9 @@ export const usePersistentConnectionStore = defineStore('PersistentConnectionSto
         login.username === defaultLogin.username && login.password === defaultLogin.password;
       if (isUntouched) assignKnownKeys(login, restored);
     } catch (error) {
-      void genericError(error, {
+      void reportFailure(error, {
         code: LogMap.READ_LOCAL_STORAGE_ERROR,
-        notifyUser: true,
-        notifyOptions: { message: 'The saved login cannot be read any more. Enter it again' },
+        message: 'The saved login cannot be read any more. Enter it again',
       });
     }
     if (hasFormer) await moveFormerLogin();

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue';
-import { errorText, genericError, LogMap } from '../../../core';
+import { errorText, LogMap, reportFailure } from '../../../core';
 import type { SerialPort, SerialPortInfo } from '../../../host/bridge-types';
 import { createUartConnector } from '../serial/uart-connector';
 import { closerOf, reportConnectFailure, type OpenedLink } from './opened-link';
@@ -50,10 +50,9 @@ export function createSerialPorts(isDesktopShell: boolean) {
       if (chosen) Object.assign(serialPortInfo.value, { name: chosen.name, description: chosen.description });
     } catch (error) {
       portList.value = [];
-      await genericError(error, {
+      await reportFailure(error, {
         code: LogMap.UART_SCAN_FAILED,
-        notifyUser: true,
-        notifyOptions: { message: 'Scanning for serially connected device failed' },
+        message: 'Scanning for serially connected device failed',
       });
     }
   }
@@ -67,7 +66,7 @@ export function createSerialPorts(isDesktopShell: boolean) {
     serialPortInfo.value.name = info.locationId ?? 'Selected';
   }
 
-  async function reportFailure(error: unknown): Promise<void> {
+  async function reportOpenFailure(error: unknown): Promise<void> {
     resetSerialPort();
     const text = errorText(error);
     // Each system has its own words.
@@ -104,7 +103,7 @@ export function createSerialPorts(isDesktopShell: boolean) {
         name: 'Connected serial',
         properties: { type: 'SERIAL', isDesktopShell, baudRate: baudRate.value },
       },
-      reportFailure,
+      reportFailure: reportOpenFailure,
     };
   }
 
@@ -113,7 +112,7 @@ export function createSerialPorts(isDesktopShell: boolean) {
     try {
       return await openChosenPort();
     } catch (error) {
-      if (!signal.aborted) await reportFailure(error);
+      if (!signal.aborted) await reportOpenFailure(error);
       return undefined;
     }
   }
