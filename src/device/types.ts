@@ -128,6 +128,8 @@ export interface ConversationOptions {
  * nothing: what has come can still be read.
  */
 export interface Conversation {
+  /** For commands of the protocol within the conversation: their `existingLockId`. */
+  readonly lockId: number;
   /** A text goes out as it stands. Whoever reads along sees its passwords, or all of a secret, as asterisks. */
   send(data: string | Uint8Array, isSecret?: boolean): Promise<void>;
   /** The next line, without its CR LF. */

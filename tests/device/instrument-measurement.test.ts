@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { watch } from 'vue';
-import { buildIns, buildSpectrum, withWrongDataChecksum } from '../instrument';
+import { logger } from '../../src/core';
+import { buildImu, buildIns, buildSpectrum, frameRecord, withWrongDataChecksum } from '../instrument';
 import { parseFirmwareVersion } from '../instrument/firmware-version';
 import { inFastTime } from './application';
 import { connectToSimulator, type Connected } from './instrument-connection';
@@ -313,6 +314,19 @@ test('a played file waits in a pause, keeps its last data at its end, plays agai
   await inFastTime(store.stop());
   expect([store.instrument, store.isStreaming, store.isStreamingNav]).toEqual([null, null, false]);
   expect(connected.connection.isConnected).toBe(false);
+});
+
+test('records of a class that are too short to be read are logged once, by the name of the class', async () => {
+  const logged = vi.spyOn(logger!, 'genericError');
+  const { length } = buildImu();
+  const short = frameRecord(130, buildImu().slice(10, length - 4));
+  await connectFile(() => fileOf(short, short, buildIns({ depth: 12 })).stream());
+  await inFastTime(store.start());
+  await pass(1000);
+  expect(logged.mock.calls.map(([, options]) => options?.notifyOptions?.message)).toEqual([
+    expect.stringContaining('ImuData'),
+  ]);
+  expect(store.instrument!.data.ins.value.depth).toBe(12);
 });
 
 test('a played spectrum is still shown as one after its end', async () => {

@@ -4,7 +4,7 @@ import { notConnected } from '../link/errors';
 import { useConnectionStore } from '../link/connection/connection-store';
 import type { Instrument } from '../instrument/instrument';
 import { useInstrumentStore } from '../instrument/instrument-store';
-import { bootBanners } from '../instrument/reboot';
+import { rebootBy } from '../instrument/reboot';
 import { withinRebootTime } from '../instrument/reboot-limit';
 import { expectReply } from '../transfers/replies';
 import { uploadData } from '../transfers/upload';
@@ -21,17 +21,6 @@ import type { FirmwareImage } from './image';
 
 const PATIENCE_MS_PER_KIB = { network: 60, serial: 250 };
 const CONFIRM_SILENCE_MS = 90_000;
-/** The banner stands within this much of the boot text. */
-const BOOT_TEXT_LENGTH = 1024;
-
-async function readBootBanner({ readSome }: Conversation): Promise<void> {
-  const decoder = new TextDecoder();
-  let text = '';
-  while (!bootBanners.some((banner) => text.includes(banner))) {
-    if (text.length > BOOT_TEXT_LENGTH) throw new Error('No banner in the boot text');
-    text += decoder.decode(await readSome(), { stream: true });
-  }
-}
 
 /** Gives the instrument new main firmware. What an operation can't do stands in the log. */
 export function createMainFirmwareUpload(instrument: Instrument) {
@@ -59,29 +48,21 @@ export function createMainFirmwareUpload(instrument: Instrument) {
     }
   }
 
-  async function startReboot(isNetwork: boolean): Promise<void> {
-    // The reboot's own limit ends the silence, too.
-    await device.converse(
-      async (conversation) => {
-        await conversation.send('FWUPDATE\r\n');
-        await expectReply(conversation, 'ACK\r\n', 'FWUPDATE ACK');
-        await expectReply(conversation, 'OK\r\n', 'FWUPDATE OK');
-        if (!isNetwork) await readBootBanner(conversation);
-      },
-      { silenceMs: Infinity },
-    );
+  async function startUpdate(conversation: Conversation): Promise<void> {
+    await conversation.send('FWUPDATE\r\n');
+    await expectReply(conversation, 'ACK\r\n', 'FWUPDATE ACK');
+    await expectReply(conversation, 'OK\r\n', 'FWUPDATE OK');
   }
 
   async function rebootIntoUpload(): Promise<void> {
     const isNetwork = device.connectionType === 'NETWORK';
     try {
-      await startReboot(isNetwork);
+      await rebootBy(startUpdate, device, Infinity); // the limit for the reboot ends the silence, too
     } catch (error) {
       // The reboot may take the link before its answer is through. The version tells what became of it.
       if (!isNetwork || !isNotConnected(error)) throw error;
     }
     if (isNetwork) await reopenLink();
-    else await pauseOnSerial(instrument);
   }
 
   const upload = {

@@ -4,7 +4,7 @@ import type { CommandOptions } from '../types';
 import type { Instrument } from './instrument';
 import { useInstrumentStore } from './instrument-store';
 import { createLiveUpdates } from './live-updates';
-import { waitForBootBanner } from './reboot';
+import { rebootBy } from './reboot';
 import { groupNames, type GroupOperations } from './settings-groups';
 import type { ArgumentOf } from './settings-types';
 
@@ -101,11 +101,11 @@ export function createInstrumentCommands() {
       return isReset && save(groups, options);
     };
 
-  async function waitForReboot(): Promise<true> {
+  async function reboot(instrument: Instrument): Promise<true> {
     const isNetwork = connectionStore.onNetwork;
+    await rebootBy(({ lockId }) => instrument.reboot({ existingLockId: lockId }), instrument.device);
     if (isNetwork) await connectionStore.reconnect();
-    const isBack = isNetwork || (await waitForBootBanner(requireInstrument().device));
-    if (isBack && (await getFirmware())) return true;
+    if (await getFirmware()) return true;
     throw new Error(`Got an unexpected response waiting for reboot (${isNetwork ? 'TCP' : 'UART'})`);
   }
 
@@ -145,8 +145,7 @@ export function createInstrumentCommands() {
       run('Failed to reboot instrument', async (instrument) => {
         instrumentStore.isRebooting = true;
         try {
-          await instrument.reboot();
-          return await waitForReboot();
+          return await reboot(instrument);
         } finally {
           instrumentStore.isRebooting = false;
         }

@@ -53,8 +53,8 @@ export class MaintenanceOperations extends SettingsOperations {
     return this.execute(() => this.protocol.clearSyslog(), options);
   }
 
-  async reboot() {
-    return this.device.executeCommand(this.protocol.reboot());
+  async reboot(options?: CommandOptions) {
+    return this.device.executeCommand(this.protocol.reboot(), options);
   }
 
   /** The instrument's configuration as command lines. */

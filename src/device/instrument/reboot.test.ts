@@ -1,42 +1,52 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { FakeConnection } from '../../../tests/device/fake-connection';
+import { createDevice } from '../link/device';
 import type { Device } from '../types';
-import { waitForBootBanner } from './reboot';
+import { rebootBy } from './reboot';
 
-let line: ReadableStreamDefaultController<Uint8Array>;
-let wasCancelled: boolean;
-const device = {
-  getMainReadStream: () => ({
-    readStream: new ReadableStream<Uint8Array>({
-      start: (controller) => void (line = controller),
-      cancel: () => void (wasCancelled = true),
-    }),
-  }),
-} as unknown as Device;
+let line: FakeConnection;
+let device: Device;
 
-beforeEach(() => {
+beforeEach(async () => {
   vi.useFakeTimers();
   vi.spyOn(console, 'log').mockReturnValue();
-  wasCancelled = false;
+  line = new FakeConnection();
+  device = createDevice();
+  await device.setConnection({
+    type: 'UART',
+    connectOptions: { baudRate: 115200, portName: '', portId: '', portType: 422 },
+    commandConnection: line,
+    disconnectAll: () => line.disconnect(),
+  });
+  device.start();
 });
 
-afterEach(() => {
+afterEach(async () => {
+  await device.disconnect();
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
 
 test.each([
-  { name: 'a banner in pieces', chunks: ['Boot 1.2\r\nKorvel Mera', 'vo XRT1000\r\n'], expected: true },
-  { name: 'the other model', chunks: ['Korvel Talvane1000'], expected: true },
+  { name: 'a banner in pieces', chunks: ['Boot 1.2\r\nKorvel Mera', 'vo XRT1000\r\n'], end: 'back' },
+  { name: 'the other model', chunks: ['Korvel Talvane1000'], end: 'back' },
   {
-    name: 'a banner that comes too late',
-    chunks: ['.'.repeat(1001), 'Korvel Talvane1000 ready'],
-    expected: false,
+    name: 'a late banner',
+    chunks: ['.'.repeat(1100), 'Korvel Talvane1000'],
+    end: 'No banner in the boot text',
   },
-  { name: 'silence', chunks: ['Boot 1.2\r\n'], expected: false },
-])('$name: $expected', async ({ chunks, expected }) => {
-  const isBack = waitForBootBanner(device);
-  for (const chunk of chunks) line.enqueue(new TextEncoder().encode(chunk));
-  await vi.advanceTimersByTimeAsync(90_000);
-  expect(await isBack).toBe(expected);
-  expect(wasCancelled).toBe(true);
+  { name: 'silence', chunks: ['Boot 1.2\r\n'], end: 'Timed out in 90000 ms.' },
+])('$name: $end. No command is sent before', async ({ chunks, end }) => {
+  const rebooting = rebootBy(({ send }) => send('REBOOT\r\n'), device).then(
+    () => 'back',
+    (error: Error) => error.message,
+  );
+  const next = device.executeStringCommand('NEXT\r\n');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(line.written).toEqual(['REBOOT\r\n']);
+  for (const chunk of chunks) line.receive(chunk);
+  await vi.advanceTimersByTimeAsync(100_000);
+  expect(await rebooting).toBe(end);
+  await next;
+  expect(line.written).toEqual(['REBOOT\r\n', 'NEXT\r\n']);
 });

@@ -49,7 +49,7 @@ function acquireLock(writer: LockedWriter, signal?: AbortSignal): Promise<number
 
 class OpenConversation implements Conversation {
   readonly #writer: LockedWriter;
-  readonly #lockId: number;
+  readonly lockId: number;
   readonly #options: ConversationOptions;
   readonly #silenceMs: number;
   readonly #chunks: ReadableStreamDefaultReader<Bytes>;
@@ -64,7 +64,7 @@ class OpenConversation implements Conversation {
 
   constructor({ mainReader, mainWriter }: InstrumentLink, lockId: number, options: ConversationOptions) {
     this.#writer = mainWriter;
-    this.#lockId = lockId;
+    this.lockId = lockId;
     this.#options = options;
     this.#silenceMs = options.silenceMs ?? SILENCE_MS;
     this.#chunks = mainReader.getLosslessReader().readStream.getReader();
@@ -76,9 +76,9 @@ class OpenConversation implements Conversation {
     this.#patience.wait(() => {
       this.#hasSent = true;
       this.#lastBytes = new Uint8Array();
-      if (typeof data !== 'string') return this.#writer.write(data, this.#lockId);
+      if (typeof data !== 'string') return this.#writer.write(data, this.lockId);
       const shown = encoder.encode(shownText(data, isSecret));
-      return this.#writer.write(encoder.encode(data), this.#lockId, shown);
+      return this.#writer.write(encoder.encode(data), this.lockId, shown);
     }, this.#silenceMs);
 
   readLine = () => this.#reader.readLine();
