@@ -1,4 +1,4 @@
-import { createInstrumentNotes, genericError, genericLog, LogMap } from '../../core';
+import { createInstrumentNotes, genericLog, LogMap, reportFailure } from '../../core';
 import type { InstrumentConfig } from '../types';
 import type { Instrument } from './instrument';
 
@@ -39,13 +39,10 @@ export async function restoreAhrsStream(instrument: Instrument): Promise<void> {
     fieldCalibrationNotes.keep(serialNumber, note); // where it's off already, somebody has chosen so
   } catch (error) {
     if (!instrument.isConnected) return; // a lost link is told by itself
-    await genericError(error, {
+    await reportFailure(error, {
       code: LogMap.COMMAND_ERROR,
-      notifyUser: true,
-      notifyOptions: {
-        message: 'The AHRS data stream is still on, as the calibration needed it',
-        caption: 'Switch it off in the configuration setup, or start again: then it is tried once more.',
-      },
+      message: 'The AHRS data stream is still on, as the calibration needed it',
+      advice: 'Switch it off in the configuration setup, or start again: then it is tried once more.',
     });
   }
 }
