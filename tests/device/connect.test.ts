@@ -298,7 +298,11 @@ describe('other ways to connect', () => {
     await start();
     await connect();
     const { connection } = app;
-    await inFastTime(Promise.all([connection.disconnect(), connection.connect('network')]));
+    const disconnecting = connection.disconnect();
+    expect([connection.isDisconnecting, connection.isConnecting]).toEqual([true, false]);
+    const connecting = connection.connect('network');
+    expect([connection.isDisconnecting, connection.isConnecting]).toEqual([false, true]);
+    await inFastTime(Promise.all([disconnecting, connecting]));
     expectConnected(true);
     const givenUp = [connection.disconnect(), connection.connect('network'), connection.disconnect()];
     await inFastTime(Promise.all(givenUp));
