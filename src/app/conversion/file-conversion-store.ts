@@ -6,7 +6,7 @@ import {
   type ConversionConfig,
   type FileMeta,
 } from '../../conversion/page-side';
-import { genericError, genericInsight, genericLog, LogMap, reportFailure } from '../../core';
+import { genericInsight, genericLog, LogMap, reportFailure } from '../../core';
 import { createFileConverter } from './file-converter';
 
 /** The recordings that are chosen for conversion, what they hold, and the work on them. */
@@ -43,11 +43,7 @@ export const useFileConversionStore = defineStore('fileConversionStore', () => {
     onLoadedChange: (isLoaded) => (work.isLoaded = isLoaded),
     onErrorMessage(title, text, notice) {
       errorMessage.value = { title, text };
-      void genericError(text, {
-        code: LogMap.FILE_EXPORT_ERROR,
-        notifyUser: true,
-        notifyOptions: { message: notice },
-      });
+      void reportFailure(text, { code: LogMap.FILE_EXPORT_ERROR, message: notice });
     },
   });
 

@@ -1,5 +1,5 @@
 import { computed, nextTick, ref, type Ref } from 'vue';
-import { genericError, genericLog, LogMap } from '../../../core';
+import { genericLog, LogMap, reportFailure } from '../../../core';
 import { reportCommandFailure } from '../../command-failure';
 import { setupTabs, type SettingsKey, type SetupTab } from '../setup-commands';
 import { useSetupStore } from '../setup-store';
@@ -78,12 +78,7 @@ export function createSetupSynchronizer(activeTab: Ref<SetupTab> = ref('mission'
     const changed = setupTabs.filter((tab) => commands.some((command) => command.tab === tab));
     const invalidTab = await findInvalidTab(changed, start);
     if (!invalidTab) return send(commands, start);
-    const message = `${invalidTab} form contains errors`;
-    void genericError(message, {
-      code: LogMap.FORM_HAS_ERRORS,
-      notifyUser: true,
-      notifyOptions: { message },
-    });
+    void reportFailure(`${invalidTab} form contains errors`, { code: LogMap.FORM_HAS_ERRORS });
     return { success: false, failedTab: invalidTab, failure: 'validation-error' };
   }
 

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { h, nextTick } from 'vue';
 import { kit, recordCharts } from '../../../../tests/charts/recording-kit';
 import { mountInApp } from '../../../../tests/ui/mount';
-import { genericError } from '../../../core';
+import { reportFailure } from '../../../core';
 import type { LineSeries } from '../../kit';
 import { createTickMaker } from '../../kit/ticks/ticks';
 import { clampAxisInterval } from './clamp-axis-interval';
@@ -11,7 +11,7 @@ import HistoryChart from './HistoryChart.vue';
 import HistoryChartHeader from './HistoryChartHeader.vue';
 import { sampleRate } from './history-series';
 
-vi.mock('../../../core', async (original) => ({ ...(await original<object>()), genericError: vi.fn() }));
+vi.mock('../../../core', async (original) => ({ ...(await original<object>()), reportFailure: vi.fn() }));
 
 const NOW = 1_750_000_000_000;
 recordCharts();
@@ -147,10 +147,7 @@ describe('history chart', () => {
   it('keeps the last history length that can be shown', async () => {
     const { wrapper } = mountHistory({ xInterval: 30 });
     await wrapper.setProps({ xInterval: 0 });
-    expect(genericError).toHaveBeenCalledWith(
-      'xInterval is not valid',
-      expect.objectContaining({ notifyUser: true }),
-    );
+    expect(reportFailure).toHaveBeenCalledWith('xInterval is not valid', expect.anything());
     vi.advanceTimersByTime(100);
     expect(kit.charts[0]!.axisX.interval).toEqual({ start: -30_000, end: 0 });
   });
@@ -193,14 +190,14 @@ describe('history chart', () => {
   });
 
   it('tells an interval that cannot be shown once for all charts', async () => {
-    vi.mocked(genericError).mockClear();
+    vi.mocked(reportFailure).mockClear();
     const Page = (props: { xInterval: number }) => [h(HistoryChart, props), h(HistoryChart, props)];
     Page.props = ['xInterval'];
     const wrapper = mountInApp(Page, { props: { xInterval: 30 } });
     await wrapper.setProps({ xInterval: 0 });
-    expect(genericError).toHaveBeenCalledTimes(1);
+    expect(reportFailure).toHaveBeenCalledTimes(1);
     await wrapper.setProps({ xInterval: -1 });
-    expect(genericError).toHaveBeenCalledTimes(2);
+    expect(reportFailure).toHaveBeenCalledTimes(2);
   });
 
   it('counts from the start of an instrument whose clock was never set', () => {

@@ -1,5 +1,5 @@
 import { nextTick } from 'vue';
-import { genericError, LogMap } from '../../../core';
+import { LogMap, reportFailure } from '../../../core';
 
 let isTold = false;
 
@@ -8,10 +8,5 @@ export function reportInvalidInterval(): void {
   if (isTold) return;
   isTold = true;
   void nextTick(() => (isTold = false));
-  const message = 'xInterval is not valid';
-  void genericError(message, {
-    code: LogMap.UPDATE_CHART_FAILED,
-    notifyUser: true,
-    notifyOptions: { message },
-  });
+  void reportFailure('xInterval is not valid', { code: LogMap.UPDATE_CHART_FAILED });
 }
