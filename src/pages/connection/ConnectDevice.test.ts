@@ -20,12 +20,13 @@ const connection = reactive({
   device: { connectionStats: {} },
   connect: vi.fn(),
 });
+const instrument = reactive({ isRebooting: false, setInstrument: vi.fn() });
 
 vi.mock('../shared/route-meta', () => ({ useHelpIndex: () => {} }));
 vi.mock('../../app', () => ({ useAppStore: () => app }));
 vi.mock('../../device', async () => ({
   useConnectionStore: () => connection,
-  useInstrumentStore: () => ({ setInstrument: vi.fn() }),
+  useInstrumentStore: () => instrument,
   hostNameFromSerial: (await import('../../device/link/connection/host-names')).hostNameFromSerial,
 }));
 
@@ -75,4 +76,14 @@ it.each([
     await nextTick();
   }
   expect(document.activeElement?.getAttribute('aria-label')).toBe(focused);
+});
+
+it('offers no other connect while a restarted instrument is connected again', async () => {
+  form.unmount();
+  form = mountInApp(ConnectionPage);
+  expect(find('Connect')).toBeDefined();
+  instrument.isRebooting = true;
+  await nextTick();
+  expect([find('Connect'), find('Abort connection')]).toEqual([undefined, expect.anything()]);
+  instrument.isRebooting = false;
 });
