@@ -53,5 +53,11 @@ test('changes on two tabs are checked, corrected and sent by keyboard alone', as
   await page.getByRole('region', { name: 'Trigger settings' }).scrollIntoViewIfNeeded();
   await set.click();
   await expect(page.getByLabel('Mounting offset')).toBeInViewport();
+
+  await page.getByRole('tab', { name: 'Mission' }).click();
+  await page.getByRole('button', { name: 'Command line tool' }).click();
+  await page.getByLabel('Issue a command').fill('SETMISSION,SA=7');
+  await page.keyboard.press('Enter');
+  await expect(page.getByLabel('Salinity')).toHaveValue('7'); // or the next Set would undo it
   await instrument.stop();
 });

@@ -18,7 +18,6 @@ export const useCommandLineStore = defineStore(
     const command = ref('');
     const useNMEA = ref(true);
     const previousCommands = ref<string[]>([]);
-    const instrumentNeedsUpdating = ref(false);
     let recallPosition = 0;
 
     const login = new LoginLines();
@@ -119,7 +118,6 @@ export const useCommandLineStore = defineStore(
       command,
       useNMEA,
       previousCommands,
-      instrumentNeedsUpdating,
       addLines,
       addToPreviousCommands,
       getPreviousCommand: () => recall(recallPosition - 1),

@@ -43,6 +43,7 @@ interface InstrumentFacts {
   hwVersion: Partial<HardwareVersion>;
   config: InstrumentConfig;
   settingsReads: number;
+  hasUnreadChanges: boolean;
 }
 
 /** One instrument behind a link: its protocol, what is known of it, and how its commands are run. */
@@ -61,6 +62,7 @@ export class InstrumentSession {
     hwVersion: {},
     config: {},
     settingsReads: 0,
+    hasUnreadChanges: false,
   });
   /** When `config.clockAsString` was read or set, in ms since 1970. */
   clockTextAt = NaN;
@@ -95,6 +97,11 @@ export class InstrumentSession {
   /** How often all settings have been read: whoever keeps a copy of them follows it. */
   get settingsReads() {
     return this.facts.settingsReads;
+  }
+
+  /** A line that somebody has written may have changed settings, and they have not been read since. */
+  get hasUnreadChanges() {
+    return this.facts.hasUnreadChanges;
   }
 
   /** The settings for showing and exporting. */

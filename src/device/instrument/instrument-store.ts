@@ -79,6 +79,11 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     }
   }
 
+  /** Neither a file nor a measuring instrument tells its settings. The end of a measurement reads them anyway. */
+  async function readChanges(): Promise<void> {
+    if (current.value?.hasUnreadChanges && !current.value.isStreaming) await readAgain();
+  }
+
   const measurement = createMeasurementControl({
     current,
     isRefreshing,
@@ -107,6 +112,8 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     setInstrument,
     /** Reads identity, firmware and every setting again. */
     refreshInstrument: () => turns.takeTurn(readAgain),
+    /** The same, if lines that somebody has written may have changed settings. */
+    readChangedSettings: () => turns.takeTurn(readChanges),
     takeTurn: turns.takeTurn,
     isTurnTaken: turns.isTurnTaken,
     ...measurement,

@@ -10,6 +10,8 @@ import type { ArgumentOf } from './settings-types';
 /** Formatting takes minutes on a large recorder. */
 const FORMAT_TIMEOUT_MS = 30 * 60_000;
 const SAVE_TIMEOUT_MS = 5000;
+/** Of the commands that change settings, in use or saved. */
+const settingsWords = /set|save|restore/i;
 
 /** Saving and resetting, files and logs, scripts, and what can be changed while the instrument measures. */
 export class MaintenanceOperations extends SettingsOperations {
@@ -71,9 +73,16 @@ export class MaintenanceOperations extends SettingsOperations {
   /** Sends a command as somebody has written it. Its settings are known again when all have been read. */
   async sendWrittenLine(line: string, options?: TextCommandOptions): Promise<AckResult> {
     this.savedSettings.holdAll(this.config);
-    const reply = await this.device.executeStringCommandWaitAck(line, options);
-    if (reply.success) this.savedSettings.noteLine(line);
-    return reply;
+    let isRefused = false;
+    try {
+      const reply = await this.device.executeStringCommandWaitAck(line, options);
+      isRefused = !reply.success;
+      if (!isRefused) this.savedSettings.noteLine(line);
+      return reply;
+    } finally {
+      // Without an answer it may have been taken all the same.
+      if (!isRefused && settingsWords.test(line)) this.facts.hasUnreadChanges = true;
+    }
   }
 
   /** Sends a script line by line, up to the first that fails; that one is reported. Throws when none can be sent. */

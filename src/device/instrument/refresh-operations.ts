@@ -59,6 +59,7 @@ export class RefreshOperations extends MaintenanceOperations {
     if (getFirmwareSupport(this.fwVersion).supportsCommunication) await this.readIp();
     await this.refreshTime();
     this.facts.settingsReads += 1;
+    this.facts.hasUnreadChanges = false;
   }
 
   async refreshId(options = this.#readOptions) {

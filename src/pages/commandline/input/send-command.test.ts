@@ -3,7 +3,7 @@ import { inFastTime } from '../../../../tests/device/application';
 import { connectToSimulator, type Connected } from '../../../../tests/device/instrument-connection';
 import { stubScreen } from '../../../../tests/screen';
 import { useCommandLineStore, useRecorderStore } from '../../../app';
-import { readChangedSettings } from './read-changed-settings';
+import { readChangedSettings } from '../../shared/read-changed-settings';
 import { sendCommand } from './send-command';
 
 const app = { showDeveloper: false };
@@ -53,7 +53,7 @@ it('sends a command framed or as it was typed, remembers it, and reads changed s
     altimeter: { powerLevel: -3 },
     mission: { salinity: 7 },
   });
-  expect([store.instrumentNeedsUpdating, connected.notices]).toEqual([false, []]);
+  expect([connected.instrument.hasUnreadChanges, connected.notices]).toEqual([false, []]);
 });
 
 it('reads no settings while the instrument measures, and remembers to do it', async () => {
@@ -61,7 +61,7 @@ it('reads no settings while the instrument measures, and remembers to do it', as
   await inFastTime(connected.instrument.startStreaming());
   connected.notices.length = 0;
   await inFastTime(readChangedSettings());
-  expect([store.instrumentNeedsUpdating, connected.notices]).toEqual([true, []]);
+  expect([connected.instrument.hasUnreadChanges, connected.notices]).toEqual([true, []]);
 });
 
 it('says when no answer comes, and keeps what was typed meanwhile', async () => {

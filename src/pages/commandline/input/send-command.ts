@@ -31,7 +31,7 @@ async function sendToTerminal(text: string): Promise<void> {
 
 async function sendToInstrument(text: string): Promise<void> {
   const commandLine = useCommandLineStore();
-  const { instrument, isRebooting } = useInstrumentStore();
+  const { instrument, isRebooting, takeTurn } = useInstrumentStore();
   if (isRebooting)
     return commandLine.addLines('The instrument is restarting. Wait until it is back.\r\n', 'META');
   if (!instrument) {
@@ -43,10 +43,8 @@ async function sendToInstrument(text: string): Promise<void> {
     return emptyInput(text);
   }
 
-  // Before the reply: the command may have changed settings even if none comes.
-  if (/set|save/i.test(text)) commandLine.instrumentNeedsUpdating = true;
   try {
-    await instrument.sendWrittenLine(line, { timeout: replyLimitMs });
+    await takeTurn(() => instrument.sendWrittenLine(line, { timeout: replyLimitMs }));
   } catch (error) {
     if (!isTimeout(error)) throw error; // a lost link and a failed write are told where they are noticed
     commandLine.addLines('Reader timed out after waiting 5s for OK.\r\n', 'META');

@@ -95,7 +95,6 @@ export function createConfigScriptTools() {
     if (!text || !canRunScript.value || !instrument) return 'notRun';
     try {
       const isDone = await instrumentStore.takeTurn(() => instrument.runScript(text));
-      commandLine.instrumentNeedsUpdating = true; // the lines before a refused one have been taken
       genericInsight('Using feature', { name: 'RunScriptFile', function: 'runScriptOnInstrument' });
       return isDone ? 'finished' : 'brokenOff';
     } catch (error) {

@@ -2,7 +2,6 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { inFastTime } from '../../../../tests/device/application';
 import { connectToSimulator, type Connected } from '../../../../tests/device/instrument-connection';
 import { stubFilePickers } from '../../../../tests/file-pickers';
-import { useCommandLineStore } from '../../../app';
 import { createConfigScriptTools, type ConfigScript, type ScriptOutcome } from './config-script-tools';
 import { configExportFileName, formatConfigExport, isScriptText } from './script-format';
 import { createScriptSession } from './script-session';
@@ -77,7 +76,7 @@ describe('on an instrument', () => {
 
     expect(await inFastTime(tools.runScriptOnInstrument(script.content))).toBe('finished');
     expect(allSettings()).toEqual(before);
-    expect(useCommandLineStore().instrumentNeedsUpdating).toBe(true);
+    expect(connected.instrument.hasUnreadChanges).toBe(true);
 
     const { disk } = stubFilePickers();
     expect(await tools.saveScriptToFile(script)).toBe(true);
@@ -91,7 +90,7 @@ describe('on an instrument', () => {
     expect(await inFastTime(tools.runScriptOnInstrument(script))).toBe('brokenOff');
     expect(connected.simulator.commands).toEqual(['SETALTI,PL=-3', 'SETALTI,PL=-30', 'GETERROR']);
     expect(connected.notices).toEqual([expect.stringMatching(/^Command SETALTI,PL=-30 failed with '.+'$/)]);
-    expect(useCommandLineStore().instrumentNeedsUpdating).toBe(true);
+    expect(connected.instrument.hasUnreadChanges).toBe(true);
   });
 
   it('a measuring instrument runs no script, and older firmware lists no settings', async () => {
