@@ -6,6 +6,7 @@ import { nextTick, reactive, type Component } from 'vue';
 import { mountInApp } from '../../../../tests/ui/mount';
 import { useSetupStore, type SetupStore } from '../../../app';
 import { FIRMWARE_5 } from '../../../device';
+import AddressField from '../communication/AddressField.vue';
 import BtConfig from './BtConfig.vue';
 import NavConfig from './NavConfig.vue';
 import TriggerConfig from './TriggerConfig.vue';
@@ -79,6 +80,23 @@ test('an error stays in reach where other settings would lock or hide its field'
   expect(areUsable()).toEqual([true, false]);
   find('Power level')!.blur();
   await vi.waitFor(() => expect(areUsable()).toEqual([false, false]));
+});
+
+test('a wrong address can be corrected with DHCP as well, which sends it all the same', async () => {
+  const { communication } = setup;
+  const props = { setting: 'communication.ip', name: 'ip', info: '' };
+  mounted.push(mountInApp(AddressField, { props, plugins: [pinia] }));
+  const isUsable = async (ip: string) => {
+    communication.ip = ip;
+    await nextTick();
+    return !document.querySelector<HTMLInputElement>('input[aria-label="Ip address"]')!.disabled;
+  };
+  communication.ipMethod = 'DHCP';
+  expect([await isUsable('10.0.0.25'), await isUsable('10.0.0.256'), await isUsable('')]).toEqual([
+    false,
+    true,
+    false,
+  ]);
 });
 
 test('a trigger frequency that the range does not allow can be kept with a shorter range', async () => {
