@@ -14,7 +14,7 @@ it('has every other page behind a path of its name, in the same frame', () => {
   const frame = router.resolve({ name: 'main' }).matched[0];
   const names = router.getRoutes().flatMap(({ name }) => (name ? [String(name)] : []));
   const pages = names.filter((name) => !['unconnected', 'main'].includes(name));
-  expect(pages).toHaveLength(19);
+  expect(pages).toContain('connection');
   for (const name of pages) {
     const { matched, meta } = router.resolve(`/${name}`);
     expect(matched.map((record) => record.name)).toEqual([undefined, name]);

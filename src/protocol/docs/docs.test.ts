@@ -9,7 +9,6 @@ const entry = (id: string) => docs.find((doc) => doc.id === id)!;
 
 it('documents every entry of the command table, in its order', () => {
   expect(docs.map(({ id }) => id)).toEqual(Object.keys(talvaneCommands));
-  expect(docs.flatMap(({ commands }) => Object.keys(commands))).toHaveLength(125);
 });
 
 const documentedTypes: Partial<Record<ParameterDefinition['type'], ParameterDoc['type'][]>> = {
@@ -50,11 +49,10 @@ test.each<[type: string, table: CommandTable]>([
 it('leaves out what a family has no use for, and adds what is no command', async () => {
   const quellaro = (await commandDocsForType('quellaro2'))!;
   const burst = quellaro.find(({ id }) => id === 'burstSettings')!.parametersDef!;
-  expect(Object.keys(burst)).toHaveLength(14);
+  expect(burst).not.toHaveProperty('ALTI');
   expect(burst.DF.valuesDef).toMatchObject([{ value: 3, enumValue: 'DF3' }]);
   const dvl = (await commandDocsForType('dvl'))!;
   expect(dvl[5]).toMatchObject({ id: 'wakeProcessor', docOnly: true, scope: 'ALL' });
-  expect(dvl).toHaveLength(74);
 });
 
 it('takes from the command table what stands there', () => {

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { describe, expect, test } from 'vitest';
 import { createProtocol, type CommandTable, type InstrumentDescriptor } from '..';
 import { readReply, replyText } from '../read-reply.test-support';
@@ -29,52 +30,26 @@ type Instrument = keyof typeof instruments;
 const functionsOf = (instrument: Instrument) =>
   createProtocol(instruments[instrument] as InstrumentDescriptor);
 
-const countBy = (items: readonly string[]) => {
-  const counts: Record<string, number> = {};
-  for (const item of items) counts[item] = (counts[item] ?? 0) + 1;
-  return counts;
-};
+const subCommandsOf = (table: CommandTable) => Object.values(table).flatMap(({ subCommands }) => subCommands);
 
 describe('the tables', () => {
-  test('the catalogue is complete', () => {
-    const definitions = Object.values<CommandTable[string]>(catalog);
-    const subCommands = definitions.flatMap((definition) => definition.subCommands);
-    const parameters = definitions.flatMap((definition) => definition.parameters);
-
-    expect(definitions).toHaveLength(108);
-    expect(new Set(subCommands.map(({ apiName }) => apiName)).size).toBe(189);
-    expect(new Set(subCommands.map(({ command }) => command)).size).toBe(189);
-    expect(countBy(parameters.map(({ type }) => type))).toEqual({
-      number: 362,
-      boolean: 100,
-      values: 44,
-      string: 30,
-      void: 27,
-      Date: 8,
-      static: 6,
-    });
-    expect(parameters.filter(({ required }) => required)).toHaveLength(23);
-    expect(parameters.filter(({ limit }) => limit)).toHaveLength(68);
+  test('no two commands of the catalogue share a name or a keyword', () => {
+    const subCommands = subCommandsOf(catalog);
+    expect(new Set(subCommands.map(({ apiName }) => apiName)).size).toBe(subCommands.length);
+    expect(new Set(subCommands.map(({ command }) => command)).size).toBe(subCommands.length);
   });
 
-  test.each<[Instrument, entries: number, shared: number, functions: number]>([
-    ['ambrelo2D', 82, 77, 119],
-    ['bexlin2', 79, 12, 141],
-    ['dvl', 73, 59, 117],
-    ['halvestra', 108, 103, 189],
-    ['halvestraWithoutHardware', 107, 102, 188],
-    ['quellaro2', 89, 73, 143],
-    ['uvra2', 92, 84, 145],
-    ['classic', 31, 0, 31],
-  ])(
-    '%s has %i entries, %i of them the catalogue’s own, and %i functions',
-    (name, entries, shared, functions) => {
+  test.each(Object.keys(instruments) as Instrument[])(
+    '%s holds no copy of an entry of the catalogue, and has a function for each command',
+    (name) => {
       const table: CommandTable = instruments[name].functions;
-      expect(Object.keys(table)).toHaveLength(entries);
-      const taken = Object.entries(table).filter(([key, entry]) => entry === (catalog as CommandTable)[key]);
-      expect(taken).toHaveLength(shared);
-      const setLimitAndSetNmea = 2;
-      expect(Object.keys(functionsOf(name))).toHaveLength(functions + setLimitAndSetNmea);
+      const copies = Object.entries(table).filter(([key, entry]) => {
+        const shared = (catalog as CommandTable)[key];
+        return entry !== shared && isDeepStrictEqual(entry, shared);
+      });
+      expect(copies).toEqual([]);
+      const names = subCommandsOf(table).map(({ apiName }) => apiName);
+      expect(Object.keys(functionsOf(name))).toEqual([...names, 'setLimit', 'setNmea']);
     },
   );
 

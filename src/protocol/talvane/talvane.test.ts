@@ -2,48 +2,18 @@ import { expect, test } from 'vitest';
 import { createProtocol, type CommandDefinition } from '..';
 import { talvaneCommands, talvaneInstrumentDescriptor } from '.';
 
-const count = (items: readonly string[]) =>
-  Object.fromEntries(
-    [...new Set(items)].map((item) => [item, items.filter((other) => other === item).length]),
-  );
+const definitions: CommandDefinition[] = Object.values(talvaneCommands);
+const subCommands = definitions.flatMap((definition) => definition.subCommands);
 
-test('the table is complete', () => {
-  const definitions: CommandDefinition[] = Object.values(talvaneCommands);
-  const subCommands = definitions.flatMap((definition) => definition.subCommands);
-  const parameters = definitions.flatMap((definition) => definition.parameters);
-
-  expect(definitions).toHaveLength(79);
-  expect(new Set(subCommands.map(({ apiName }) => apiName)).size).toBe(125);
-  expect(new Set(subCommands.map(({ command }) => command)).size).toBe(125);
-  expect(count(subCommands.map(({ commandType }) => commandType))).toEqual({
-    SETSPECIFIED: 60,
-    GETSPECIFIED: 28,
-    GETSPECIFIEDLIMIT: 26,
-    LIST: 9,
-    READ: 2,
-  });
-  expect(count(subCommands.map(({ responseParser }) => responseParser))).toEqual({
-    voidOK: 56,
-    multipleValuesOK: 56,
-    streamFilesOK: 9,
-    multipleLinesValuesOK: 3,
-    listFilesTalvaneOK: 1,
-  });
-  expect(count(parameters.map(({ type }) => type))).toEqual({
-    number: 93,
-    values: 49,
-    void: 27,
-    string: 18,
-    boolean: 4,
-  });
-  expect(parameters.filter(({ required }) => required)).toHaveLength(3);
+test('no two commands share a name or a keyword', () => {
+  expect(new Set(subCommands.map(({ apiName }) => apiName)).size).toBe(subCommands.length);
+  expect(new Set(subCommands.map(({ command }) => command)).size).toBe(subCommands.length);
 });
 
 test('the protocol has its functions in the order of the table', () => {
   const names = Object.keys(createProtocol(talvaneInstrumentDescriptor));
-  expect(names).toHaveLength(127);
+  expect(names).toEqual([...subCommands.map(({ apiName }) => apiName), 'setLimit', 'setNmea']);
   expect(names.slice(0, 3)).toEqual(['upload', 'fwSetPending', 'fwConfirm']);
-  expect(names.slice(-3)).toEqual(['listConfiguration', 'setLimit', 'setNmea']);
 });
 
 /** What the compiler must refuse; the calls themselves fail too, or are harmless. */

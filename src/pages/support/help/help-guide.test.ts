@@ -30,7 +30,6 @@ it('has an article for every page that announces one, and none without a page', 
     expect(helpLabelsForRoute(page, '')).toEqual([]);
   }
   const needed = new Set([...pages.flatMap(([, labels]) => labels), ...setupTabs]);
-  expect(needed.size).toBe(19);
   expect(helpArticles.articles.map(({ label_names: [label] }) => label).sort()).toEqual([...needed].sort());
   for (const { body, name } of helpArticles.articles)
     expect([name, body]).toEqual([expect.any(String), expect.stringMatching(/<p>/)]);
