@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { readDatasets } from '../../src/records/files';
 import { startInstrument, type Instrument, type InstrumentOptions } from '../instrument';
 import { inFastTime, startApplication, useFastTime, type Application } from './application';
 
@@ -42,6 +43,15 @@ async function connect(medium: Medium = 'network'): Promise<void> {
 const later = (ms: number, speed?: number) =>
   inFastTime(new Promise<void>((resolve) => setTimeout(resolve, ms)), speed);
 
+/** When each attitude record of a recording was measured. */
+async function attitudeTimes(recording: Blob): Promise<number[]> {
+  const times: number[] = [];
+  for await (const { dataset } of readDatasets(recording.stream())) {
+    if (dataset.className === 'AhrsDataV2' && 'dateTime' in dataset) times.push(Number(dataset.dateTime));
+  }
+  return times;
+}
+
 /** What the user was told since the last time. */
 const news = () => app.notices.splice(0);
 
@@ -72,9 +82,11 @@ describe.each<Medium>(['network', 'serial'])('over %s', (medium) => {
     expect(await inFastTime(app.instrument.start(), pace(medium))).toBe(true);
     const chunks: Uint8Array<ArrayBuffer>[] = [];
     app.device.startRecorder({ write: async (bytes) => void chunks.push(bytes), close: async () => {} });
-    await later(3000, pace(medium));
+    while ((await attitudeTimes(new Blob(chunks))).length < 30) await later(100, pace(medium));
     await inFastTime(app.instrument.stop(), pace(medium));
     expect(news()).toEqual(['Receiving data from instrument', 'Instrument stopped']);
+    const times = await attitudeTimes(new Blob(chunks));
+    expect(times).toEqual(times.map((_, index) => times[0]! + index * 100));
 
     await inFastTime(app.connection.disconnect(), pace(medium));
     expectConnected(false);
@@ -91,9 +103,9 @@ describe.each<Medium>(['network', 'serial'])('over %s', (medium) => {
     );
     expect(played).toBe(app.instrument.instrument);
     await inFastTime(app.instrument.start());
-    await later(5000);
+    await later(times.length * 100 + 1000);
     const counts = app.instrument.instrument!.dataNew.readRawCounts();
-    expect(counts.get('AhrsDataV2')).toMatchObject({ count: expect.closeTo(30, -0.5), isPackageValid: true });
+    expect(counts.get('AhrsDataV2')).toMatchObject({ count: times.length, isPackageValid: true });
   });
 });
 
