@@ -1,8 +1,11 @@
 import { expect, it } from 'vitest';
 import { createMemoryHistory, createRouter } from 'vue-router';
+import { helpArticles } from 'virtual:help-articles';
 import { routes } from './routes';
+import { helpLabelsForRoute } from './support/help/page-labels';
 
 const router = createRouter({ history: createMemoryHistory(), routes });
+const names = router.getRoutes().flatMap(({ name }) => (name ? [String(name)] : []));
 
 it('begins with the start page alone, and reaches the one with the menus by its name', () => {
   const [alone, withMenus] = [router.resolve('/'), router.resolve({ name: 'main' })];
@@ -12,7 +15,6 @@ it('begins with the start page alone, and reaches the one with the menus by its 
 
 it('has every other page behind a path of its name, in the same frame', () => {
   const frame = router.resolve({ name: 'main' }).matched[0];
-  const names = router.getRoutes().flatMap(({ name }) => (name ? [String(name)] : []));
   const pages = names.filter((name) => !['unconnected', 'main'].includes(name));
   expect(pages).toContain('connection');
   for (const name of pages) {
@@ -27,4 +29,15 @@ it('shows any other path as missing, over the whole window', () => {
   for (const path of ['/nowhere', '/connection/deeper/still']) {
     expect(router.resolve(path).matched).toHaveLength(1);
   }
+});
+
+it('shows every help article on some page', () => {
+  const tabs = ['mission', 'configuration', 'communication'];
+  const shown = [
+    ...names.flatMap((name) => helpLabelsForRoute(name, '')),
+    ...tabs.flatMap((tab) => helpLabelsForRoute('setup', tab)),
+  ];
+  const written = helpArticles.articles.flatMap(({ label_names: labels }) => labels);
+  expect(written.filter((label) => !shown.includes(label))).toEqual([]);
+  expect(shown.filter((label) => !written.includes(label))).toEqual([]);
 });

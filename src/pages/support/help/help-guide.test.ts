@@ -12,25 +12,21 @@ import { rewriteArticleHtml } from './rewrite-articles';
 
 vi.mock('../../shared/kit-texts', () => ({ useKitTexts: () => ({ t: (key: string) => key }) }));
 
-const pages = [
-  ['connection', ['introToKorvelTalvane', 'connectingToTalvane']],
-  ...['main', 'filePlayback', 'charts', 'tables', 'sensors', 'doppler', 'ahrs', 'ins'].map((page) => [
-    page,
-    [page === 'main' ? 'introToKorvelTalvane' : page],
-  ]),
-  ...['onlineCalibration', 'diagnostics', 'fileDownload', 'maintenance'].map((page) => [page, [page]]),
-  ...['offlineCalibration', 'fileConversion', 'support'].map((page) => [page, [page]]),
-] as [page: string, labels: string[]][];
+it.each<[helpIndex: string, subIndex: string, labels: string[]]>([
+  ['connection', 'any', ['introToKorvelTalvane', 'connectingToTalvane']],
+  ['main', '', ['introToKorvelTalvane']],
+  ['charts', '', ['charts']],
+  ['maintenance', 'factoryReset', ['maintenance']],
+  ['setup', 'mission', ['mission']],
+  ['setup', '', []],
+  ['gnssTables', '', []],
+  ['constructor', '', []],
+  ['', '', []],
+])('the page %j with the tab %j has the articles %j', (helpIndex, subIndex, labels) => {
+  expect(helpLabelsForRoute(helpIndex, subIndex)).toEqual(labels);
+});
 
-it('has an article for every page that announces one, and none without a page', () => {
-  for (const [page, labels] of pages) expect(helpLabelsForRoute(page, 'any')).toEqual(labels);
-  const setupTabs = ['communication', 'configuration', 'mission'];
-  for (const tab of setupTabs) expect(helpLabelsForRoute('setup', tab)).toEqual([tab]);
-  for (const page of ['setup', 'gnssTables', 'editDataConfig', 'software', '', 'constructor']) {
-    expect(helpLabelsForRoute(page, '')).toEqual([]);
-  }
-  const needed = new Set([...pages.flatMap(([, labels]) => labels), ...setupTabs]);
-  expect(helpArticles.articles.map(({ label_names: [label] }) => label).sort()).toEqual([...needed].sort());
+it('has a title and a text for every article', () => {
   for (const { body, name } of helpArticles.articles)
     expect([name, body]).toEqual([expect.any(String), expect.stringMatching(/<p>/)]);
 });

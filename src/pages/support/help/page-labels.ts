@@ -1,26 +1,15 @@
-/** The labels of the articles for each page, by the help index that it announces. */
-const labelsOfPages: Readonly<Record<string, readonly string[]>> = {
-  connection: ['introToKorvelTalvane', 'connectingToTalvane'],
-  main: ['introToKorvelTalvane'],
-  filePlayback: ['filePlayback'],
-  charts: ['charts'],
-  tables: ['tables'],
-  sensors: ['sensors'],
-  doppler: ['doppler'],
-  ahrs: ['ahrs'],
-  ins: ['ins'],
-  onlineCalibration: ['onlineCalibration'],
-  diagnostics: ['diagnostics'],
-  fileDownload: ['fileDownload'],
-  maintenance: ['maintenance'],
-  offlineCalibration: ['offlineCalibration'],
-  fileConversion: ['fileConversion'],
-  support: ['support'],
-};
+import { helpArticles } from 'virtual:help-articles';
 
-const setupTabs: readonly string[] = ['communication', 'configuration', 'mission'];
+/** The other pages show the article of their own name, if there is one. */
+const labelsOfPages = new Map<string, readonly string[]>([
+  ['main', ['introToKorvelTalvane']],
+  ['connection', ['introToKorvelTalvane', 'connectingToTalvane']],
+]);
 
+const written = new Set(helpArticles.articles.flatMap(({ label_names: names }) => names));
+
+/** The labels of the articles for a page, by the help index that it announces. */
 export function helpLabelsForRoute(helpIndex: string, subIndex: string): readonly string[] {
-  if (helpIndex === 'setup') return setupTabs.includes(subIndex) ? [subIndex] : [];
-  return Object.hasOwn(labelsOfPages, helpIndex) ? labelsOfPages[helpIndex]! : [];
+  const own = helpIndex === 'setup' ? subIndex : helpIndex; // each tab of the setup has its own
+  return labelsOfPages.get(helpIndex) ?? (written.has(own) ? [own] : []);
 }
