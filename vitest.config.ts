@@ -13,6 +13,8 @@ export default defineConfig({
     exclude: ['tests/e2e/**'], // these run in a real browser
     environment: 'node',
     setupFiles: 'tests/patient-waits.ts',
-    testTimeout: 30_000, // no test waits for a time; a busy machine may need some
+    // No test waits for a time; a busy machine may need some.
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
   },
 });

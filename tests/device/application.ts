@@ -1,4 +1,6 @@
 import 'fake-indexeddb/auto';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { createPinia, setActivePinia } from 'pinia';
 import { vi } from 'vitest';
 import type { AppLogger, LogOptions } from '../../src/core';
@@ -95,11 +97,27 @@ export async function inFastTime<T>(work: Promise<T>, pace?: number): Promise<T>
   let isDone = false;
   const end = () => (isDone = true);
   work.then(end, end);
+  const neighbour = pace ? startNeighbour() : undefined;
   while (!isDone) {
-    await new Promise<void>((resolve) => (pace ? realSetTimeout(resolve, 1) : realSetImmediate(resolve)));
+    if (neighbour) await neighbour.hasHadItsTurn();
+    else await new Promise<void>((resolve) => realSetImmediate(resolve));
     await vi.advanceTimersByTimeAsync(pace ?? 1);
   }
+  neighbour?.end();
   return work;
+}
+
+/** On a busy machine other processes wait long for their turn, the pseudo-terminal's as long as this one. */
+function startNeighbour() {
+  const { stdin, stdout } = spawn('cat', { stdio: ['pipe', 'pipe', 'ignore'] });
+  return {
+    async hasHadItsTurn() {
+      const answer = once(stdout, 'data');
+      stdin.write('.');
+      await Promise.all([answer, new Promise<void>((resolve) => realSetTimeout(resolve, 1))]);
+    },
+    end: () => void stdin.end(),
+  };
 }
 
 /** The device side of the application as the page runs it, without a screen. */

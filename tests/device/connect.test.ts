@@ -3,8 +3,6 @@ import { readDatasets } from '../../src/records/files';
 import { startInstrument, type Instrument, type InstrumentOptions } from '../instrument';
 import { inFastTime, startApplication, useFastTime, type Application } from './application';
 
-vi.setConfig({ testTimeout: 30_000 }); // on a busy machine
-
 type Medium = 'network' | 'serial';
 
 let instrument: Instrument;
