@@ -116,7 +116,7 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
 
   function warnOfDefects({ content, filesWithoutRecords }: FileMeta): void {
     const invalid = content.reduce((sum, { nInvalid }) => sum + nInvalid, 0);
-    const names = filesWithoutRecords.map((index) => files[index]!.name);
+    const names = filesWithoutRecords.map((index) => files[index].name);
     if (invalid === 0 && names.length === 0) return;
     const skipped = `${invalid} invalid data packages found, these will be skipped during conversion.`;
     const describe = (empty: string) =>
@@ -149,7 +149,7 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
 
   async function pickOutput(format: OutputFormat): Promise<FileSystemFileHandle | undefined> {
     const { extension, ...type } = outputTypes[format];
-    const name = outputName(files[0]!.name, cfg.validDatasetIds, found.content) + extension;
+    const name = outputName(files[0].name, cfg.validDatasetIds, found.content) + extension;
     try {
       return await pickOutputFile(name, type, files);
     } catch (error) {

@@ -23,7 +23,7 @@ export function withDebugSizes(
 
 /** @param files the whole list, newest first */
 export function hasInstrumentConfig({ fileId }: ListedFile, files: readonly ListedFile[]): boolean {
-  return fileId > files[0]!.fileId - KEPT_CONFIGURATIONS;
+  return fileId > files[0].fileId - KEPT_CONFIGURATIONS;
 }
 
 export const isSameFile = (file: ListedFile, other: ListedFile): boolean =>

@@ -7,7 +7,7 @@ describe('data set', () => {
     for (let from = 0; from < 1000; from += 7) {
       const x = Array.from({ length: 7 }, (_, index) => from + index);
       data.appendSamples({ x, y: x });
-      const held = data.readBack().x!;
+      const held = data.readBack().x;
       expect(held.length).toBe(Math.min(100, from + 7));
       expect([held[0], held.at(-1)]).toEqual([Math.max(0, from + 7 - 100), from + 6]);
     }
@@ -15,7 +15,7 @@ describe('data set', () => {
       x: Array.from({ length: 250 }, (_, index) => 2000 + index),
       y: new Float32Array(250),
     });
-    expect([data.sampleCount, data.readBack().x![0]]).toEqual([100, 2150]);
+    expect([data.sampleCount, data.readBack().x[0]]).toEqual([100, 2150]);
   });
 
   it('knows whether a column rises, and forgets a step back once it has left', () => {
@@ -34,14 +34,14 @@ describe('data set', () => {
     const x = Float64Array.from({ length: 400 }, (_, index) => index);
     const given = x.slice();
     data.setSamples({ x, y: x });
-    expect([data.readBack().x!.buffer === x.buffer, data.sampleCount]).toEqual([true, 300]);
+    expect([data.readBack().x.buffer === x.buffer, data.sampleCount]).toEqual([true, 300]);
     data.dropFirst(299);
     data.appendSamples({ x: [-1, 5], y: [0, 0] });
-    expect([[...data.readBack().x!], data.isRising('x')]).toEqual([[399, -1, 5], false]);
+    expect([[...data.readBack().x], data.isRising('x')]).toEqual([[399, -1, 5], false]);
     data.setSamples({ x, y: x });
     data.clear();
     data.appendSamples({ x: [7], y: [7] });
-    expect([...data.readBack().x!]).toEqual([7]);
+    expect([...data.readBack().x]).toEqual([7]);
     expect(x).toEqual(given);
   });
 
@@ -56,7 +56,7 @@ describe('data set', () => {
     data.on('change', changed);
     expect(() => data.setSamples(samples)).toThrow(message);
     expect(() => data.appendSamples(samples)).toThrow(message);
-    expect([...data.readBack().y!]).toEqual([8]);
+    expect([...data.readBack().y]).toEqual([8]);
     expect(changed).not.toHaveBeenCalled();
   });
 

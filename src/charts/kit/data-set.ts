@@ -43,9 +43,9 @@ class StoredColumn {
   get isRising(): boolean {
     const buffer = this.#buffer;
     let index = Math.max(this.#lookedAt, this.#start);
-    let previous = index > this.#start ? buffer[index - 1]! : -Infinity;
+    let previous = index > this.#start ? buffer[index - 1] : -Infinity;
     for (; index < this.#end; index++) {
-      const value = buffer[index]!;
+      const value = buffer[index];
       if (!(value >= previous)) this.#risesFrom = index;
       previous = value;
     }
@@ -123,7 +123,7 @@ class ColumnarDataSet extends Emitter<DataSetEvents> implements DrawableData {
   setSamples(samples: Samples): void {
     this.#check(samples);
     for (const [key, column] of this.#columns) {
-      column.replace(samples[key]!, this.maxSamples);
+      column.replace(samples[key], this.maxSamples);
     }
     this.version++;
     this.epoch++;
@@ -134,7 +134,7 @@ class ColumnarDataSet extends Emitter<DataSetEvents> implements DrawableData {
     const added = this.#check(samples);
     if (added === 0) return;
     if (this.sampleCount + added > this.maxSamples) this.epoch++;
-    for (const [key, column] of this.#columns) column.append(samples[key]!, this.maxSamples);
+    for (const [key, column] of this.#columns) column.append(samples[key], this.maxSamples);
     this.version++;
     this.emit('change', undefined);
   }
@@ -169,8 +169,8 @@ class ColumnarDataSet extends Emitter<DataSetEvents> implements DrawableData {
     if (unknown !== undefined) throw new Error(`The data set has no column "${unknown}"`);
     const missing = [...this.#columns.keys()].find((key) => samples[key] === undefined);
     if (missing !== undefined) throw new Error(`Samples without the column "${missing}"`);
-    const length = samples[keys[0]!]?.length ?? 0;
-    if (keys.some((key) => samples[key]!.length !== length)) {
+    const length = samples[keys[0]]?.length ?? 0;
+    if (keys.some((key) => samples[key].length !== length)) {
       throw new Error('The columns of the samples differ in length');
     }
     return length;

@@ -23,6 +23,6 @@ it('still serves the others when a listener fails or leaves', () => {
   emitter.emit('change', undefined);
   expect(last).toHaveBeenCalledTimes(2);
   expect(report).toHaveBeenCalledTimes(1);
-  expect(() => report.mock.calls[0]![0]()).toThrow('broken');
+  expect(() => report.mock.calls[0][0]()).toThrow('broken');
   report.mockRestore();
 });

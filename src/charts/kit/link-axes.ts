@@ -3,7 +3,7 @@ import type { Axis } from './types';
 /** Keeps the intervals of several axes equal, starting from the first one's. Returns what ends the link. */
 export function linkAxes(axes: readonly Axis[]): () => void {
   const [first, ...others] = axes;
-  for (const axis of others) axis.setInterval(first!.interval);
+  for (const axis of others) axis.setInterval(first.interval);
   const stops = axes.map((changed) =>
     changed.on('intervalChange', (interval) => {
       for (const axis of axes) if (axis !== changed) axis.setInterval(interval);

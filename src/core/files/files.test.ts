@@ -13,7 +13,7 @@ beforeEach(() => {
 it('reads what the user picks, and writes where the user says', async () => {
   expect(await saveFile('a.cfg', dataFiles('.cfg'), 'SAVE,ALL')).toBe(true);
   const [file] = await pickFiles(dataFiles('.cfg'));
-  expect(await file!.text()).toBe('SAVE,ALL');
+  expect(await file.text()).toBe('SAVE,ALL');
 });
 
 it('gives nothing when the user closes the picker, or has not answered the first one', async () => {

@@ -47,7 +47,7 @@ export function maskEthernetLine(line: string): string {
   const [, before, keyword, after] = ethernetCommand.exec(line) ?? [];
   if (before === undefined) return line;
   const isInMessage = before.replace(frame, '').trim() !== '';
-  const [command, message] = isInMessage ? splitBefore(restOfMessage, after!) : [after!, ''];
+  const [command, message] = isInMessage ? splitBefore(restOfMessage, after) : [after, ''];
   const [fields, end] = frame.test(before) ? splitBefore(checksum, command) : [command, ''];
   const masked = maskFields(fields);
   return before + keyword + masked + (masked === fields ? end : '') + message;

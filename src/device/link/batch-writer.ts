@@ -39,7 +39,7 @@ export class BatchWriter {
       const batch = this.#waiting;
       this.#waiting = [];
       this.#waitingBytes = 0;
-      await this.#file.write(batch.length === 1 ? batch[0]! : concatByteList(batch));
+      await this.#file.write(batch.length === 1 ? batch[0] : concatByteList(batch));
     }
     this.#writing = undefined;
   }

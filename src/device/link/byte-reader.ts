@@ -35,7 +35,7 @@ export class ByteReader {
       this.#rest = concatByteList(pieces);
       throw error;
     }
-    return pieces.length === 1 ? pieces[0]! : concatByteList(pieces);
+    return pieces.length === 1 ? pieces[0] : concatByteList(pieces);
   }
 
   async readLine(): Promise<string> {

@@ -143,8 +143,8 @@ describe('text commands', () => {
   it('show no secret to whoever reads along', async () => {
     const shown = [device.getEchoWriter(), device.getEchoWriter()];
     await device.executeStringCommand('pavrum\r\n', { secret: true });
-    expect(await readText(shown[0]!)).toBe('********\r\n');
-    await shown[1]!.readStream.cancel();
+    expect(await readText(shown[0])).toBe('********\r\n');
+    await shown[1].readStream.cancel();
     const echo = device.getEchoWriter();
     await device.executeStringCommand('SETETH,PASSWORD="hunter2"\r\n');
     expect(await readText(echo)).toBe('SETETH,PASSWORD="********"\r\n');

@@ -17,7 +17,7 @@ export const NMEA_CHECKSUM_ERROR = 'NmeaChecksumError';
 export function parseNmeaSentence(line: string): GnssSentence | undefined {
   const sentence = line.replace(/[\r\n]/g, '');
   if (!sentence.startsWith('$')) throw new Error('Not a NMEA message');
-  const address = sentence.split(',', 1)[0]!;
+  const address = sentence.split(',', 1)[0];
   const given = sentence.slice(-2);
   const computed = nmeaChecksum(sentence.slice(1, -3));
   if (given !== computed) {
@@ -25,5 +25,5 @@ export function parseNmeaSentence(line: string): GnssSentence | undefined {
     throw errorOfKind(NMEA_CHECKSUM_ERROR, message);
   }
   const type = address.slice(3);
-  return Object.hasOwn(parsers, type) ? parsers[type]!(sentence) : undefined;
+  return Object.hasOwn(parsers, type) ? parsers[type](sentence) : undefined;
 }

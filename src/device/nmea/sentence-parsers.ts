@@ -4,7 +4,7 @@ import type { GgaSentence, GstSentence, HdtSentence, VtgSentence } from './sente
 function openSentence(sentence: string, type: string) {
   const [body = '', checkSum = ''] = sentence.split('*');
   const fields = body.split(',');
-  const address = fields[0]!;
+  const address = fields[0];
   if (address.slice(3) !== type) throw new Error(`Not a ${type} message`);
   const talkerId = address.slice(1, 3);
   const text = (index: number) => fields[index] ?? '';

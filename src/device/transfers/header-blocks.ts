@@ -29,7 +29,7 @@ async function readConfigurations({ readSome }: Conversation, found: Configurati
     cutter.add(await readSome());
     while (cutter.next()) {
       const { bytes, start, end, isIntact } = cutter;
-      const source = bytes[start + 2] === STRING_DATA ? families.get(bytes[start + 3]!) : undefined;
+      const source = bytes[start + 2] === STRING_DATA ? families.get(bytes[start + 3]) : undefined;
       if (source && isIntact) found[source] = bytes.slice(start, end);
     }
   }

@@ -29,7 +29,7 @@ test('every setting has its place, and each its own id', () => {
     imu: { dataStream: 'ON' },
   };
   const [settings] = instrumentTree({ connectionInterface: 'NETWORK', config }).slice(-1);
-  expect(outline([settings!])).toEqual([
+  expect(outline([settings])).toEqual([
     'Config',
     '  ahrs',
     '    dataStream: ON',
@@ -40,6 +40,6 @@ test('every setting has its place, and each its own id', () => {
     '  imu',
     '    dataStream: ON',
   ]);
-  const [ahrs, imu] = settings!.children!;
-  expect(ahrs!.children![0]!.id).not.toBe(imu!.children![0]!.id);
+  const [ahrs, imu] = settings.children!;
+  expect(ahrs.children![0].id).not.toBe(imu.children![0].id);
 });

@@ -37,7 +37,7 @@ export function useLiveSamples<Name extends string, Sample extends { ts: number 
   /** Where the newest history begins. */
   function startOfHistory(samples: readonly Sample[]): number {
     const otherAxis = samples.findLastIndex(
-      (sample, index) => index > 0 && axisOf(sample) !== axisOf(samples[index - 1]!),
+      (sample, index) => index > 0 && axisOf(sample) !== axisOf(samples[index - 1]),
     );
     return Math.max(otherAxis, startOfClock(samples.map(({ ts }) => new Date(ts))));
   }

@@ -56,7 +56,7 @@ describe('KTabs', () => {
   test('builds the panel that is chosen and tears down the one that is left', async () => {
     const tabs = mountInApp(KTabs, { props: { tabList }, slots });
     expect(panel(tabs)).toBe('live data');
-    await tabs.findAll('[role=tab]')[1]!.trigger('click');
+    await tabs.findAll('[role=tab]')[1].trigger('click');
     expect(panel(tabs)).toBe('the INS area');
     expect(left).toHaveBeenCalledOnce();
     expect(tabs.emitted('update:activeTabId')).toEqual([['ins']]);
@@ -67,7 +67,7 @@ describe('KTabs', () => {
       props: { tabList, activeTabId: 'live', tabsStatus: { late: {} } },
       slots,
     });
-    await tabs.findAll('[role=tab]')[1]!.trigger('click');
+    await tabs.findAll('[role=tab]')[1].trigger('click');
     expect(panel(tabs)).toBe('the INS area');
     await tabs.setProps({ tabsStatus: { late: { isLoading: true } } });
     expect(panel(tabs)).toBe('live data');
@@ -81,7 +81,7 @@ describe('KTabs', () => {
     });
     expect(tabs.findAll('[role=tab]').map((tab) => tab.text())).toEqual(['INS', 'Late']);
     expect(panel(tabs)).toBe('');
-    await tabs.findAll('[role=tab]')[0]!.trigger('click');
+    await tabs.findAll('[role=tab]')[0].trigger('click');
     expect(tabs.emitted('update:activeTabId')).toBeUndefined();
   });
 

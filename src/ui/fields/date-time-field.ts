@@ -121,9 +121,9 @@ export function createDateTimeField(
         return;
       } else if (event.key === 'ArrowLeft' || event.key === 'ArrowRight') {
         event.preventDefault();
-        select(input, segmentUnderCaret(input) + steps[event.key]!);
+        select(input, segmentUnderCaret(input) + steps[event.key]);
       } else {
-        void step(event, steps[event.key]!);
+        void step(event, steps[event.key]);
       }
     },
   };

@@ -49,7 +49,7 @@ export function segmentAt(text: string, caret: number): number {
 export function stepSegment(text: string, index: number, by: 1 | -1): string | undefined {
   if (parseTime(text, true) === undefined) return undefined;
   const fields = readFields(text)!;
-  fields[index]! += by;
+  fields[index] += by;
   const lastDay = new Date(Date.UTC(fields[0], fields[1] + 1, 0)).getUTCDate();
   if (index < 2) fields[2] = Math.min(fields[2], lastDay);
   const stepped = formatTime(Date.UTC(...fields), true);

@@ -72,16 +72,16 @@ describe('KNumberRange', () => {
   ])('an interval from %d to %d steps by %s', async (start, end, step, shown) => {
     const range = mountInApp(KNumberRange, { props: { modelValue: { start, end } } });
     const [first] = range.findAll('input');
-    expect(first!.attributes('step')).toBe(step);
+    expect(first.attributes('step')).toBe(step);
     await range.setProps({ modelValue: { start: 123.4567, end: 0 } });
-    expect(first!.element.value).toBe(shown);
+    expect(first.element.value).toBe(shown);
   });
 
   test('takes an end as it is entered, and nothing from an unfinished entry', async () => {
     const range = mountInApp(KNumberRange, { props: { modelValue: { start: 0, end: 10 }, label: 'depth' } });
     const [first, second] = range.findAll('input');
-    await first!.setValue('');
-    await second!.setValue('1.234');
+    await first.setValue('');
+    await second.setValue('1.234');
     expect(range.emitted('update:modelValue')).toEqual([[{ start: 0, end: 1.234 }]]);
     expect(range.text()).toContain('Min depth');
   });
@@ -158,11 +158,8 @@ test('KTimestampRange counts from its origin and never orders its ends', async (
     props: { modelValue: { start: 0, end: 60_000 }, origin, isUTC: true },
   });
   const [first, second] = range.findAll('input');
-  expect([first!.element.value, second!.element.value]).toEqual([
-    '2025-01-01 00:00:00',
-    '2025-01-01 00:01:00',
-  ]);
-  await second!.setValue('2024-12-31 23:59:00');
-  await second!.trigger('keydown', { key: 'Enter' });
+  expect([first.element.value, second.element.value]).toEqual(['2025-01-01 00:00:00', '2025-01-01 00:01:00']);
+  await second.setValue('2024-12-31 23:59:00');
+  await second.trigger('keydown', { key: 'Enter' });
   expect(range.emitted('update:modelValue')).toEqual([[{ start: 0, end: -60_000 }]]);
 });

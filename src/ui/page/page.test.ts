@@ -35,7 +35,7 @@ test('KOptionsToggler shows the choice only once the caller has taken it', async
   ];
   const toggler = mountInApp(KOptionsToggler, { props: { options, modelValue: false } });
   const pressed = () => toggler.findAll('[aria-pressed=true]').map((button) => button.text());
-  await toggler.findAll('button')[0]!.trigger('click');
+  await toggler.findAll('button')[0].trigger('click');
   expect(toggler.emitted('update:modelValue')).toEqual([[true]]);
   expect(pressed()).toEqual(['Off']);
   await toggler.setProps({ modelValue: true });

@@ -11,7 +11,7 @@ export class Extremes implements ValueInterval {
 
   widen(values: ArrayLike<number>): void {
     for (let index = 0; index < values.length; index++) {
-      const value = values[index]!;
+      const value = values[index];
       if (!Number.isFinite(value)) continue;
       if (value < this.start) this.start = value;
       if (value > this.end) this.end = value;

@@ -46,7 +46,7 @@ export class RecentValues {
   setValuesPerUnit(valuesPerUnit: number): void {
     if (valuesPerUnit === this.valuesPerUnit) return;
     this.valuesPerUnit = valuesPerUnit;
-    const values = [...this.#data.readBack().y!];
+    const values = [...this.#data.readBack().y];
     this.clear();
     this.add(values, Infinity);
   }

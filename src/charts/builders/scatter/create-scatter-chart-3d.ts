@@ -25,7 +25,7 @@ interface Drawing {
 
 function negated(values: List): Float64Array {
   const result = new Float64Array(values.length);
-  for (let index = 0; index < values.length; index++) result[index] = -values[index]!;
+  for (let index = 0; index < values.length; index++) result[index] = -values[index];
   return result;
 }
 
@@ -124,7 +124,7 @@ export function createScatterChart3D(options: ScatterChart3DOptions) {
       }
       points.data.appendSamples(columns);
       if (isSinglePoint(added)) points.data.dropFirst(points.data.sampleCount - MAX_SINGLE_POINTS);
-      const newest = (values: List) => [0, values[values.length - 1]!];
+      const newest = (values: List) => [0, values[values.length - 1]];
       if (drawLineToPoint) {
         originToPoint.data.setSamples({
           x: newest(columns.x),

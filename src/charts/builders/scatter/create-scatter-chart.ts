@@ -124,7 +124,7 @@ export function createScatterChart(options: ScatterChartOptions) {
       }
       points.data.appendSamples({ x, y });
       if (isSinglePoint(added)) points.data.dropFirst(points.data.sampleCount - MAX_SINGLE_POINTS);
-      const newest = { x: [0, x[x.length - 1]!], y: [0, y[y.length - 1]!] };
+      const newest = { x: [0, x[x.length - 1]], y: [0, y[y.length - 1]] };
       if (drawLineToPoint) originToPoint.data.setSamples(newest);
       else originToPoint.data.clear();
       fitAxes(chart);

@@ -53,19 +53,19 @@ describe('fitting the axes', () => {
   it('takes no second fit while one settles', async () => {
     const scatter = createScatterChart({ chartId: 'points' });
     scatter.updateData([1, 1]);
-    const fitted = kit.charts[0]!.axisY.interval;
+    const fitted = kit.charts[0].axisY.interval;
     scatter.updateData([5, 5]);
-    expect(kit.charts[0]!.axisY.interval).toEqual(fitted);
+    expect(kit.charts[0].axisY.interval).toEqual(fitted);
     await vi.advanceTimersByTimeAsync(200);
     scatter.updateData([5, 5]);
-    expect(kit.charts[0]!.axisY.interval.end).toBeGreaterThan(5);
+    expect(kit.charts[0].axisY.interval.end).toBeGreaterThan(5);
   });
 });
 
 describe('scatter chart', () => {
   const samples = (index: number) => {
     const { x, y } = (kit.charts.at(-1)!.series[index] as LineSeries).data.readBack();
-    return [[...x!], [...y!]];
+    return [[...x], [...y]];
   };
 
   it('shows all points, a line to the newest one, and the origin within the axes', () => {
@@ -90,7 +90,7 @@ describe('scatter chart', () => {
         [4, 7, -8, 9],
       ],
     ]);
-    expect(kit.charts[0]!.axisX.interval).toEqual({ start: -9, end: 9 });
+    expect(kit.charts[0].axisX.interval).toEqual({ start: -9, end: 9 });
     scatter.updateData([1, 1], false);
     expect(samples(1)).toEqual([[], []]);
   });
@@ -104,8 +104,8 @@ describe('scatter chart', () => {
     expect(kit.charts).toHaveLength(1);
     scatter.updateHandler({ theme: chartThemeLight });
     const [chart] = kit.charts;
-    expect([samples(2), chart!.theme]).toEqual([[[3], [4]], chartThemeLight]);
-    expect((chart!.series[0] as LineSeries).options.pointColor).toBe(chartThemeLight.axisLine.color);
+    expect([samples(2), chart.theme]).toEqual([[[3], [4]], chartThemeLight]);
+    expect((chart.series[0] as LineSeries).options.pointColor).toBe(chartThemeLight.axisLine.color);
     scatter.updateHandler({ scalingStrategy: 'None' });
     expect(kit.charts.map(({ isDisposed }) => isDisposed)).toEqual([true, false]);
     expect(samples(2)).toEqual([[], []]);
@@ -135,7 +135,7 @@ describe('scatter chart in space', () => {
     });
     scatter.updateData([0.1, 0.2, 0.4]);
     scatter.updateHandler({ theme: chartThemeLight });
-    const chart = kit.charts3D[0]!;
+    const chart = kit.charts3D[0];
     const columns = chart.series.map(({ data }) => data.readBack());
     expect(columns[2]).toEqual({
       x: Float64Array.of(-0.1),
@@ -147,7 +147,7 @@ describe('scatter chart in space', () => {
     expect(chart.axisZ.interval).toEqual({ start: -0.4, end: 0.4 });
     const { format } = chart.axisX as unknown as { format: (value: number) => string };
     expect(format(-0.1)).toBe('0.1');
-    expect(columns[0]!.x!.slice(0, 2)).toEqual(Float64Array.of(0.4, -0.4));
+    expect(columns[0].x.slice(0, 2)).toEqual(Float64Array.of(0.4, -0.4));
   });
 
   it('never shrinks its axes, and names only the points', () => {
@@ -162,7 +162,7 @@ describe('scatter chart in space', () => {
     scatter.reset();
     scatter.createChart();
     scatter.updateData([0.1, 0.1, 0.1]);
-    expect(kit.charts3D[1]!.axisX.interval).toEqual({ start: -3, end: 3 });
-    expect(chart().legends[0]!.entries).toEqual(['Measured']);
+    expect(kit.charts3D[1].axisX.interval).toEqual({ start: -3, end: 3 });
+    expect(chart().legends[0].entries).toEqual(['Measured']);
   });
 });

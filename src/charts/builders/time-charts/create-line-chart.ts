@@ -61,11 +61,7 @@ export function createLineChart(options: LineChartOptions) {
         createChart();
       }
       values.forEach((added, index) =>
-        series[index]!.add(
-          typeof added === 'number' ? [added] : added,
-          historyLength * xScale,
-          passedSeconds,
-        ),
+        series[index].add(typeof added === 'number' ? [added] : added, historyLength * xScale, passedSeconds),
       );
     },
 

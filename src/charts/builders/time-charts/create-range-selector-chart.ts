@@ -114,7 +114,7 @@ export function createRangeSelectorChart(options: RangeSelectorChartOptions) {
     for (const line of lines()) line.dispose();
     series.forEach((values, index) => {
       const stroke = seriesStroke(seriesColors, index);
-      hidden.addLineSeries({ stroke, offsetX: -times[0]! }).data.setSamples({ x: times, y: values });
+      hidden.addLineSeries({ stroke, offsetX: -times[0] }).data.setSamples({ x: times, y: values });
     });
   }
 
@@ -125,7 +125,7 @@ export function createRangeSelectorChart(options: RangeSelectorChartOptions) {
     checkLengths(input.dates, series);
     if (!drawing) createChart();
     const times = input.dates.map((date) => date.getTime());
-    extent = { first: times[0]!, last: times.at(-1)! };
+    extent = { first: times[0], last: times.at(-1)! };
     showLines(drawing!, times, series);
 
     const { axisX, axisY, band } = drawing!.zoom;

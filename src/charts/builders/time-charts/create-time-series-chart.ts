@@ -73,11 +73,11 @@ export function createTimeSeriesChart(options: TimeChartOptions) {
         createChart();
       }
       const times = dates.map((date) => date.getTime());
-      const first = times[0]!;
+      const first = times[0];
       values.forEach((list, index) => {
         drawn.widen(list);
-        series[index]!.data.appendSamples({ x: times, y: list });
-        series[index]!.configure({ offsetX: -first });
+        series[index].data.appendSamples({ x: times, y: list });
+        series[index].configure({ offsetX: -first });
       });
       showAll(chart!, first, times.at(-1)!);
     },

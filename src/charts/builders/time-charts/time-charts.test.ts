@@ -17,7 +17,7 @@ afterEach(() => void vi.useRealTimers());
 const lines = () => kit.charts.at(-1)!.series as readonly LineSeries[];
 const names = () => lines().map(({ options }) => options.name);
 /** Where a line's samples are drawn. */
-const drawnX = (line: LineSeries) => [...line.data.readBack().x!].map((x) => x + line.options.offsetX);
+const drawnX = (line: LineSeries) => [...line.data.readBack().x].map((x) => x + line.options.offsetX);
 
 describe('line chart', () => {
   it('shows the newest value at 0 and as many older ones as its length holds', () => {
@@ -25,15 +25,15 @@ describe('line chart', () => {
     for (let value = 0; value < 1000; value++) chart.updateData([value]);
     chart.updateData([[1000, 1001]]);
     const [line] = lines();
-    expect([...line!.data.readBack().y!].slice(-2)).toEqual([1000, 1001]);
-    const x = drawnX(line!);
+    expect([...line.data.readBack().y].slice(-2)).toEqual([1000, 1001]);
+    const x = drawnX(line);
     expect([x.length, x[0], x.at(-1)]).toEqual([600, expect.closeTo(-59.9), 0]);
 
     chart.updateHandler({ historyLength: 30 });
     chart.updateHandler({ historyLength: '' as unknown as number });
     expect(kit.charts.at(-1)!.axisX.interval).toEqual({ start: -30, end: 0 });
     chart.updateData([7]);
-    expect(drawnX(line!)).toHaveLength(300);
+    expect(drawnX(line)).toHaveLength(300);
   });
 
   it('keeps its values, its zoom and its hidden lines in another theme', () => {
@@ -43,15 +43,15 @@ describe('line chart', () => {
       [3, 4],
     ]);
     const { axisX } = kit.charts.at(-1)!;
-    lines()[1]!.configure({ isVisible: false });
+    lines()[1].configure({ isVisible: false });
     axisX.setInterval({ start: -5, end: 0 });
     chart.updateHandler({ theme: chartThemeDark, seriesColors: ['#111111'] });
     expect(kit.charts.at(-1)!.theme).toBe(chartThemeDark);
-    expect(lines().map(({ data, options }) => [...data.readBack().y!, options.isVisible])).toEqual([
+    expect(lines().map(({ data, options }) => [...data.readBack().y, options.isVisible])).toEqual([
       [1, 2, true],
       [3, 4, false],
     ]);
-    expect([lines()[0]!.options.stroke!.color, axisX.interval.start]).toEqual(['#111111', -5]);
+    expect([lines()[0].options.stroke!.color, axisX.interval.start]).toEqual(['#111111', -5]);
   });
 
   it.each([
@@ -87,7 +87,7 @@ describe('time series chart', () => {
 
     chart.updateHandler({ theme: chartThemeDark });
     chart.addData({ dates: dates(5, 6), values: [[15, 15]] });
-    expect(drawnX(lines()[0]!)).toEqual([-5000, -4000, -3000, 0, 1000]);
+    expect(drawnX(lines()[0])).toEqual([-5000, -4000, -3000, 0, 1000]);
   });
 
   it('shows a series that never changes in the middle', () => {
@@ -118,7 +118,7 @@ describe('range selector', () => {
     return { selector, reports, zoom, band: bandOf(zoom) };
   }
   const bandOf = (chart: object) =>
-    (chart as { axisX: { bands: { setInterval(interval: object): void }[] } }).axisX.bands[0]!;
+    (chart as { axisX: { bands: { setInterval(interval: object): void }[] } }).axisX.bands[0];
 
   it.each([
     [[2, 5, 3], 0, 5.5],
@@ -159,14 +159,14 @@ describe('range selector', () => {
       [4, 5, 6],
     ]);
     const [from, to] = dates(10, 30);
-    selector.setRange(from!, to!);
+    selector.setRange(from, to);
     vi.advanceTimersByTime(300);
     reports.length = 0;
     selector.updateHandler({ theme: chartThemeDark });
     vi.advanceTimersByTime(300);
     expect(reports).toEqual([]);
     expect([zoom.isDisposed, zoom.theme]).toEqual([false, chartThemeDark]);
-    selector.setRange(from!, dates(40)[0]!);
+    selector.setRange(from, dates(40)[0]);
     expect(reports).toEqual([[10, 40, 30]]);
   });
 
@@ -177,7 +177,7 @@ describe('range selector', () => {
     selector.dispose();
     selector.dispose();
     const [from, to] = dates(10, 30);
-    selector.setRange(from!, to!);
+    selector.setRange(from, to);
     vi.advanceTimersByTime(1000);
     expect(reports).toEqual([]);
   });

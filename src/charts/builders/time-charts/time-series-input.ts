@@ -6,7 +6,7 @@ export interface TimeSeriesInput {
 }
 
 export function checkLengths(dates: TimeSeriesInput['dates'], values: TimeSeriesInput['values']): void {
-  const first = values[0]!.length;
+  const first = values[0].length;
   if (dates.length !== first) {
     throw new Error(`Date and series length do not match ${dates.length} vs ${first}`);
   }

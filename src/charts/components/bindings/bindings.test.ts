@@ -175,7 +175,7 @@ describe('markers', () => {
     bindConstantLine(chart.axisX, ref(undefined), () => true);
     expect(heard).not.toHaveBeenCalled();
     bindConstantLine(chart.axisX, value, () => true);
-    const line = heard.mock.results[0]!.value;
+    const line = heard.mock.results[0].value;
     line.setValue(120);
     expect([line.value, value.value]).toEqual([100, 100]);
     value.value = null;
@@ -195,7 +195,7 @@ describe('markers', () => {
     const value = ref<ValueInterval | undefined>({ start: 10, end: 20 });
     const heard = vi.spyOn(chart.axisX, 'addBand');
     bindBand(chart.axisX, value, () => false);
-    const band = heard.mock.results[0]!.value;
+    const band = heard.mock.results[0].value;
     band.setInterval(moved);
     expect(value.value).toEqual(expected);
     expect(band.interval).toEqual(expected);
@@ -236,21 +236,21 @@ describe('the shared cursor', () => {
     const cursors = charts.map((made) => vi.spyOn(made, 'addCursor'));
     for (const made of charts) bindChartCursor(made, x, mode, ref(true), ref(false));
     const shown = () =>
-      cursors.map((cursor) => cursor.mock.results[0]!.value.points.map(({ x }: { x: number }) => x));
+      cursors.map((cursor) => cursor.mock.results[0].value.points.map(({ x }: { x: number }) => x));
     kit.frame();
-    charts[0]!.mouse.move(60, 50);
+    charts[0].mouse.move(60, 50);
     await nextTick();
     expect(shown()).toEqual([[50], [50]]);
-    charts[0]!.mouse.leave();
+    charts[0].mouse.leave();
     await nextTick();
     expect([x.value, ...shown()]).toEqual([null, [], []]);
 
     mode.value = 'single';
     await nextTick();
-    charts[0]!.mouse.move(60, 50);
+    charts[0].mouse.move(60, 50);
     await nextTick();
     expect(x.value).toBeNull();
-    expect(charts[0]!.cursor.points).toHaveLength(1);
+    expect(charts[0].cursor.points).toHaveLength(1);
   });
 
   it('is named by the time label, which gives the axis its marker back at the end', async () => {
@@ -271,7 +271,7 @@ describe('the shared cursor', () => {
     await nextTick();
     expect(label.text.value).toBe('00:00:00.050');
     expect(frames).toHaveLength(1); // however often it moved
-    frames[0]!(0);
+    frames[0](0);
     const { clientX, clientY } = made.toClient({ x: 50, y: made.axisY.interval.start });
     expect([label.x.value, label.y.value]).toEqual([clientX - 10, clientY - 20]);
     stop();

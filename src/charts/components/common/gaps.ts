@@ -9,7 +9,7 @@ export const RECENT_SAMPLES = 10;
 
 /** How far samples usually lie apart, whatever gaps there are. */
 export function usualDistance(times: readonly number[]): number | undefined {
-  return median(times.slice(1), (time, index) => time - times[index]!);
+  return median(times.slice(1), (time, index) => time - times[index]);
 }
 
 /**
@@ -17,7 +17,7 @@ export function usualDistance(times: readonly number[]): number | undefined {
  * pass for measured. Slow data have no gap between each sample and the next.
  */
 export function isGap(times: readonly number[], next: number): boolean {
-  const silence = next - times[times.length - 1]!;
+  const silence = next - times[times.length - 1];
   if (!(silence > SHORTEST_GAP)) return false;
   const usual = usualDistance(times.slice(-RECENT_SAMPLES));
   return usual !== undefined && silence > GAP_DISTANCES * usual;

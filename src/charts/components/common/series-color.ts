@@ -11,5 +11,5 @@ export function seriesColor(
   const { color: column } = series.mapping;
   const first = column === undefined ? undefined : dataset?.readBack()[column]?.[0];
   if (first !== undefined) return colorFromInteger(first);
-  return series.color ?? seriesColorPalette[position % seriesColorPalette.length]!;
+  return series.color ?? seriesColorPalette[position % seriesColorPalette.length];
 }

@@ -27,9 +27,9 @@ describe('legend', () => {
 
   it('shows one tab at a time and leaves the lines alone', async () => {
     const header = mountInApp(ChartHeader, { props: { series: [tab('a'), tab('b'), line('c')] } });
-    await header.findAll('.legend')[2]!.trigger('click');
-    await header.findAll('.legend')[1]!.trigger('click');
-    await header.findAll('.legend')[1]!.trigger('click');
+    await header.findAll('.legend')[2].trigger('click');
+    await header.findAll('.legend')[1].trigger('click');
+    await header.findAll('.legend')[1].trigger('click');
     expect(shown(header)).toEqual(['a false', 'b true', 'c false']);
     expect(header.emitted('toggle')).toEqual([['c'], ['b'], ['b']]);
   });
@@ -48,11 +48,11 @@ it('toggles a series once, by its row and by its switch', async () => {
   const settings = mountInApp(GeneralSettings, {
     props: { legendList: entries, seriesVisibleState: { a: true } },
   });
-  await settings.findAll('.q-item')[0]!.trigger('click');
-  await settings.findAllComponents(QToggle)[1]!.trigger('click');
+  await settings.findAll('.q-item')[0].trigger('click');
+  await settings.findAllComponents(QToggle)[1].trigger('click');
   expect(settings.emitted('toggleSeries')).toEqual([['a'], ['b']]);
-  await settings.findAllComponents(QToggle)[2]!.trigger('click');
-  await settings.findAll('.q-item')[2]!.trigger('click');
+  await settings.findAllComponents(QToggle)[2].trigger('click');
+  await settings.findAll('.q-item')[2].trigger('click');
   expect(settings.emitted('update:showStatistics')).toEqual([[true], [false]]);
 });
 

@@ -37,7 +37,7 @@ describe('heatmap chart', () => {
     const component = mountChart({});
     const tabs = component.findAll('.legend');
     expect(tabs.map((tab) => tab.attributes('aria-pressed'))).toEqual(['true', 'false']);
-    await tabs[1]!.trigger('click');
+    await tabs[1].trigger('click');
     expect(component.emitted('update:seriesIndex')).toEqual([[1]]);
   });
 

@@ -178,7 +178,7 @@ describe('at the end of a scrolling axis', () => {
     process.once('uncaughtException', thrown);
     data.dispatchUpdateEvent();
     await new Promise((resolve) => setImmediate(resolve));
-    expect(thrown.mock.calls[0]![0].message).toBe('update event not supported in streaming chart');
+    expect(thrown.mock.calls[0][0].message).toBe('update event not supported in streaming chart');
   });
 });
 
@@ -190,7 +190,7 @@ describe('standing still', () => {
     isMaskEnabled.value = false;
     await nextTick();
     expect(shown().row).toEqual([0, 1000, 2000, 3000]);
-    (data.data.a as number[][])[3]![0] = 7;
+    (data.data.a as number[][])[3][0] = 7;
     data.dispatchUpdateEvent();
     expect([shown().row[3], chart.series.length]).toEqual([7, 1]);
     heatmap.dispose();

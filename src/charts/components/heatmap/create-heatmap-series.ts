@@ -29,7 +29,7 @@ export function createHeatmapSeries(
     dataset,
     config,
     rowsFrom: { start: start * yScale, step: step * yScale },
-    mapping: () => series[seriesIndex.value]!.mapping as HeatmapMapping,
+    mapping: () => series[seriesIndex.value].mapping as HeatmapMapping,
     isMaskEnabled: () => isMaskEnabled.value,
     look: () => ({ name: value.title ?? '', palette: palette.value, hasCursor: !disableInteractions }),
   };

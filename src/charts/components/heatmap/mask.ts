@@ -19,14 +19,14 @@ export function applyHeatmapMask(
 ): { values: readonly CellColumn[]; storedMask?: Float32Array[] } {
   if (!mask || !isEnabled) return { values };
   if (mask.length === 0) throw new Error('no data supplied');
-  if (mask.length !== values.length || mask[0]!.length !== values[0]!.length) {
+  if (mask.length !== values.length || mask[0].length !== values[0].length) {
     throw new Error('mask not shape as values');
   }
-  const fits = storedMask?.length === values.length && storedMask[0]!.length === values[0]!.length;
+  const fits = storedMask?.length === values.length && storedMask[0].length === values[0].length;
   const masked = fits ? storedMask : values.map(({ length }) => new Float32Array(length));
   values.forEach((column, index) => {
-    const shown = mask[index]!;
-    for (let row = 0; row < column.length; row++) masked[index]![row] = shown[row] ? column[row]! : -Infinity;
+    const shown = mask[index];
+    for (let row = 0; row < column.length; row++) masked[index][row] = shown[row] ? column[row] : -Infinity;
   });
   return { values: masked, storedMask: masked };
 }

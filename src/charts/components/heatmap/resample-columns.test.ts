@@ -9,7 +9,7 @@ function pieces(starts: readonly number[], step = 1): ResampleInput {
     x,
     columns: x.map((value) => [value]),
     emptyColumn: [-Infinity],
-    interval: { start: x[0]!, end: x.at(-1)! },
+    interval: { start: x[0], end: x.at(-1)! },
     smallestStepX: step,
     gapIndices: starts.map((_, piece) => piece * 5),
     maxColumns: 2000,

@@ -49,7 +49,7 @@ export function resampleHeatmapColumns(input: ResampleInput): ResampledColumns {
   const matrix = Array.from({ length: count }, (_, column) => {
     const sample = sampleAt(xStart + (column + ROUNDING) * xStep);
     if (sample === undefined) return emptyColumn;
-    return mask ? maskColumn(columns[sample]!, mask[sample]!) : columns[sample]!;
+    return mask ? maskColumn(columns[sample], mask[sample]) : columns[sample];
   });
   return { matrix, xStart, xStep };
 }
@@ -62,8 +62,8 @@ function createSampleFinder(input: ResampleInput): (x: number) => number | undef
   let current = 0;
 
   return (x) => {
-    while (current + 1 < segments.length && segments[current + 1]!.xStart <= x) current++;
-    const { xStart, xLength, idxStart, idxLength } = segments[current]!;
+    while (current + 1 < segments.length && segments[current + 1].xStart <= x) current++;
+    const { xStart, xLength, idxStart, idxLength } = segments[current];
     const next = segments[current + 1];
     const isJoined = joins && next !== undefined && next.xStart - xStart <= gapThreshold;
     const length = isJoined ? next.xStart - xStart : xLength;
@@ -82,10 +82,10 @@ function segmentsInView({ x, interval, gapIndices, smallestStepX }: ResampleInpu
   const last = lastUpTo(gapIndices, lastUpTo(x, interval.end));
   const segments = gapIndices.slice(first, last + 2).map((idxStart, index): Segment => {
     const idxEnd = gapIndices[first + index + 1] ?? x.length;
-    const xStart = x[idxStart]!;
+    const xStart = x[idxStart];
     return {
       xStart,
-      xLength: x[idxEnd - 1]! + smallestStepX - xStart,
+      xLength: x[idxEnd - 1] + smallestStepX - xStart,
       idxStart,
       idxLength: idxEnd - idxStart,
     };
@@ -100,7 +100,7 @@ function lastUpTo(values: ArrayLike<number>, wanted: number): number {
 
 /** One and a half times the usual distance from one segment's start to the next. */
 export function findGapThreshold(x: ArrayLike<number>, gapIndices: readonly number[]): number | undefined {
-  const distances = gapIndices.slice(1).map((start, index) => x[start]! - x[gapIndices[index]!]!);
+  const distances = gapIndices.slice(1).map((start, index) => x[start] - x[gapIndices[index]]);
   const usual = median(distances.filter((distance) => distance > 0 && distance < Infinity));
   return usual === undefined ? undefined : 1.5 * usual;
 }

@@ -49,7 +49,7 @@ export class SchemaDataSet extends Emitter<SchemaDataSetEvents> {
   validateSamples(samples: Columns): void {
     this.validateCommon(samples);
     const [first, ...others] = Object.values(samples);
-    if (others.some(({ length }) => length !== first!.length)) {
+    if (others.some(({ length }) => length !== first.length)) {
       throw new Error('supplied samples must have equal lengths');
     }
   }
@@ -63,7 +63,7 @@ export class SchemaDataSet extends Emitter<SchemaDataSetEvents> {
   setSamples(samples: Columns): void {
     this.validateSamples(samples);
     Object.assign(this.data, samples);
-    this.nSamples = this.nNew = Object.values(samples)[0]!.length;
+    this.nSamples = this.nNew = Object.values(samples)[0].length;
     this.emit('change', undefined);
   }
 
@@ -76,9 +76,9 @@ export class SchemaDataSet extends Emitter<SchemaDataSetEvents> {
   appendSamples(samples: Columns): void {
     this.validateSamples(samples);
     for (const [key, column] of this.#growingColumns()) {
-      for (const entry of Array.from(samples[key]!)) column.push(entry);
+      for (const entry of Array.from(samples[key])) column.push(entry);
     }
-    this.#count(Object.values(samples)[0]!.length);
+    this.#count(Object.values(samples)[0].length);
   }
 
   getSampleCount(): number {

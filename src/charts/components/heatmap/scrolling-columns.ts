@@ -19,9 +19,9 @@ interface NewColumns {
 const GAP_COLUMNS = 10;
 
 /** Index of the sample behind the last jump, if any; `before` is the X that the samples follow on. */
-function lastJump(x: readonly number[], width: number, before = x[0]!): number | undefined {
+function lastJump(x: readonly number[], width: number, before = x[0]): number | undefined {
   for (let index = x.length - 1; index >= 0; index--) {
-    const columns = (x[index]! - (x[index - 1] ?? before)) / width;
+    const columns = (x[index] - (x[index - 1] ?? before)) / width;
     if (columns > MAX_SCROLLING_COLUMNS || columns < -GAP_COLUMNS) return index;
   }
   return undefined;
@@ -40,17 +40,17 @@ export function placeAtFixedStep(
 ): NewColumns {
   const jump = lastJump(x, step, last);
   const isNewGrid = last === undefined || jump !== undefined;
-  const start = isNewGrid ? x[jump ?? 0]! : last + step;
-  const newest = x[x.length - 1]!;
+  const start = isNewGrid ? x[jump ?? 0] : last + step;
+  const newest = x[x.length - 1];
   const known = isNewGrid ? [] : [...before];
   const placed: CellColumn[] = [];
   let sample = jump ?? 0;
   let next = sample;
   for (let column = 0; start + column * step <= newest; column++) {
     const end = start + (column + 1) * step;
-    const isOwn = x[next]! < end;
-    while (next < x.length && x[next]! < end) known.push(x[(sample = next++)]!);
-    placed.push(isOwn || !isGap(known, x[next]!) ? columns[sample]! : []);
+    const isOwn = x[next] < end;
+    while (next < x.length && x[next] < end) known.push(x[(sample = next++)]);
+    placed.push(isOwn || !isGap(known, x[next]) ? columns[sample] : []);
   }
   return isNewGrid ? { start, columns: placed } : { columns: placed };
 }
@@ -71,11 +71,11 @@ export function placeInTime(
   const jump = lastJump(x, width, before.at(-1));
   const isNewGrid = last === undefined || jump !== undefined;
   const first = jump ?? 0;
-  const start = isNewGrid ? x[first]! : last + width;
+  const start = isNewGrid ? x[first] : last + width;
   const known = isNewGrid ? [] : before.slice(-RECENT_SAMPLES);
   const placed: CellColumn[] = [];
   for (let index = first; index < x.length; index++) {
-    const at = x[index]!;
+    const at = x[index];
     const previous = known.at(-1) ?? at;
     known.push(at);
     if (known.length > RECENT_SAMPLES) known.shift();
@@ -83,8 +83,8 @@ export function placeInTime(
     if (column < placed.length) continue; // there is one of that time already
     const isLate = at - previous > LATE * Math.max(usualDistance(known) ?? 0, width);
     // Where none is missing, an uneven beat or a slower one leaves no holes.
-    while (placed.length < column) placed.push(isLate ? [] : columns[index]!);
-    placed.push(columns[index]!);
+    while (placed.length < column) placed.push(isLate ? [] : columns[index]);
+    placed.push(columns[index]);
   }
   return isNewGrid ? { start, columns: placed } : { columns: placed };
 }

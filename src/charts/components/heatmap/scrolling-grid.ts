@@ -30,7 +30,7 @@ export function createScrollingGrid(input: HeatmapGridInput): HeatmapGrid {
   function create({ columns }: Samples): HeatmapSeries {
     return chart.addHeatmap({
       ...input.look(),
-      rows: columns[0]!.length,
+      rows: columns[0].length,
       maxColumns: MAX_SCROLLING_COLUMNS,
     });
   }

@@ -25,7 +25,7 @@ function createRedrawer({ chart, rowsFrom, look }: HeatmapGridInput) {
       series?.dispose();
       series = chart.addHeatmap({
         ...look(),
-        rows: columns[0]!.length,
+        rows: columns[0].length,
         start: { x: xStart, y: rowsFrom.start },
         step: { x: xStep, y: rowsFrom.step },
       });
@@ -53,7 +53,7 @@ export function createStaticGrid(input: HeatmapGridInput): HeatmapGrid {
       if (input.dataset.nSamples === 0) return;
       const data = readAll(input);
       const { x } = data;
-      drawn.draw(maskedColumns(data), x[0]!, (x[x.length - 1]! - x[0]!) / x.length);
+      drawn.draw(maskedColumns(data), x[0], (x[x.length - 1] - x[0]) / x.length);
     },
     update: () => drawn.series?.setColumns(maskedColumns(readAll(input))),
     setPalette: (palette) => drawn.series?.configure({ palette }),
@@ -71,7 +71,7 @@ export function createGappedGrid(input: HeatmapGridInput): HeatmapGrid {
 
   /** Beyond the data there is nothing to draw. An axis that fits to the data has to find all of them. */
   function shownInterval(x: readonly number[]): ValueInterval | undefined {
-    const [first, last] = [x[0]!, x[x.length - 1]!];
+    const [first, last] = [x[0], x[x.length - 1]];
     if (!axisX.isStopped && !axisX.options.defaultInterval) return { start: first, end: last };
     const { start, end } = axisX.interval;
     const shown = { start: Math.max(first, Math.min(start, end)), end: Math.min(last, Math.max(start, end)) };
@@ -87,7 +87,7 @@ export function createGappedGrid(input: HeatmapGridInput): HeatmapGrid {
     }
     const interval = shownInterval(x);
     if (!interval) return;
-    emptyColumn ??= new Float32Array(columns[0]!.length).fill(-Infinity);
+    emptyColumn ??= new Float32Array(columns[0].length).fill(-Infinity);
     const { matrix, xStart, xStep } = resampleHeatmapColumns({
       columns,
       x,

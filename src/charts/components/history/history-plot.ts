@@ -100,8 +100,8 @@ export class HistoryPlot {
   addData(list: readonly HistorySeries[], newestTime: number): void {
     const oldest = newestTime - KEPT_LENGTHS * 1000 * this.options.historyLength();
     list.forEach((series, position) => {
-      const { length } = this.#lines[position]!.add(series, oldest);
-      this.#followValues(this.#lines[position]!, length);
+      const { length } = this.#lines[position].add(series, oldest);
+      this.#followValues(this.#lines[position], length);
     });
   }
 
@@ -111,7 +111,7 @@ export class HistoryPlot {
     const { interval } = this.#chart.axisY;
     let { start, end } = this.#ownValues;
     if (!(end > start) || interval.start !== start || interval.end !== end) return;
-    const values = line.data.readBack().value!;
+    const values = line.data.readBack().value;
     // Of what was added, the oldest may be gone already.
     const first = Math.max(0, values.length - added);
     for (let last = values.length; last > first; last -= STEADY_SAMPLES) {
@@ -162,7 +162,7 @@ export class HistoryPlot {
       const limits = new Extremes();
       limits.widen([5 * yLimits.min, 5 * yLimits.max, this.#ownValues.start, this.#ownValues.end]);
       // Wherever the values are, as the pressure in the deep, the user can get them into view.
-      for (const { line } of this.#lines) limits.widen(line.data.readBack().value!);
+      for (const { line } of this.#lines) limits.widen(line.data.readBack().value);
       clampAxisInterval(axisY, start, end, limits.start, limits.end);
     });
   }

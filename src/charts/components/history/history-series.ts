@@ -22,7 +22,7 @@ export class HistoryLine {
   constructor(chart: ChartXY, name: string, position: number) {
     this.line = chart.addLineSeries({
       name,
-      stroke: { color: defaultSeriesColors[position % defaultSeriesColors.length]!, width: 1.5 },
+      stroke: { color: defaultSeriesColors[position % defaultSeriesColors.length], width: 1.5 },
       data: this.#data,
       mapping: { x: 'time', y: 'value' },
     });
@@ -30,14 +30,14 @@ export class HistoryLine {
 
   /** Of the samples since the last gap. */
   get times(): Column {
-    const held = this.#data.readBack().time!;
+    const held = this.#data.readBack().time;
     return held.subarray(bisectRight(held, this.#lastGap));
   }
 
   /** Takes the samples that are newer than all it holds, and lets go of those before `oldest`. Gives the new values. */
   add({ array, dates }: HistorySeries, oldest: number): readonly number[] {
     if (array.length !== dates.length) throw new Error('Data length mismatch');
-    const known = [...this.#data.readBack().time!.slice(-RECENT_SAMPLES)];
+    const known = [...this.#data.readBack().time.slice(-RECENT_SAMPLES)];
     const newest = known.at(-1) ?? -Infinity;
     const time: number[] = [];
     const value: number[] = [];
@@ -51,12 +51,12 @@ export class HistoryLine {
       }
       known.push(at);
       time.push(at);
-      value.push(array[index]!);
+      value.push(array[index]);
     });
     this.#data.appendSamples({ time, value });
-    const held = this.#data.readBack().time!;
+    const held = this.#data.readBack().time;
     let outdated = 0;
-    while (outdated < held.length && held[outdated]! < oldest) outdated++;
+    while (outdated < held.length && held[outdated] < oldest) outdated++;
     this.#data.dropFirst(outdated);
     return value;
   }
@@ -64,6 +64,6 @@ export class HistoryLine {
 
 /** Samples per second; 0 while there are too few to tell. */
 export function sampleRate(times: ArrayLike<number>): number {
-  const span = times.length > 1 ? times[times.length - 1]! - times[0]! : 0;
+  const span = times.length > 1 ? times[times.length - 1] - times[0] : 0;
   return span > 0 ? ((times.length - 1) * 1000) / span : 0;
 }

@@ -37,7 +37,7 @@ const lines = () => kit.charts.at(-1)!.series as LineSeries[];
 /** Of the samples, without what stands for a gap. */
 function timesOf({ data }: LineSeries): number[] {
   const { time, value } = data.readBack();
-  return [...time!].filter((_, index) => !Number.isNaN(value![index])).map((at) => at - NOW);
+  return [...time].filter((_, index) => !Number.isNaN(value[index])).map((at) => at - NOW);
 }
 
 /** Samples at the given milliseconds after the start. */
@@ -68,7 +68,7 @@ describe('history chart', () => {
   it('draws no line where data are missing for long, and tells the rate without that time', () => {
     const { chart } = mountHistory();
     const pieces = ({ data }: LineSeries) => {
-      const texts = [...data.readBack().value!].map((value) => (Number.isNaN(value) ? '|' : value));
+      const texts = [...data.readBack().value].map((value) => (Number.isNaN(value) ? '|' : value));
       return texts.join(' ');
     };
     chart.addData([samples('X', 0, 500, 1000), samples('slow', 0, 5000, 10_000)]);
@@ -85,7 +85,7 @@ describe('history chart', () => {
     const { chart } = mountHistory();
     chart.addData([samples('X', -3000, -2000)]); // arrived two seconds late
     vi.advanceTimersByTime(1000);
-    const newest = lines()[0]!.nearestPoint({ x: 0, y: 0 })!.x;
+    const newest = lines()[0].nearestPoint({ x: 0, y: 0 })!.x;
     expect(newest).toBeGreaterThan(-1100);
     expect(newest).toBeLessThan(-900);
   });
@@ -98,7 +98,7 @@ describe('history chart', () => {
     expect(wrapper.get('.chart').isVisible()).toBe(true);
     vi.advanceTimersByTime(60_000);
     await wrapper.setProps({ xInterval: 30 });
-    expect(lines()[0]!.nearestPoint({ x: 0, y: 0 })!.x).toBeCloseTo(0, -3);
+    expect(lines()[0].nearestPoint({ x: 0, y: 0 })!.x).toBeCloseTo(0, -3);
   });
 
   it.each([
@@ -111,7 +111,7 @@ describe('history chart', () => {
     vi.advanceTimersByTime(2000);
     await wrapper.setProps({ isPaused: false, lastDataTimestamp: NOW + lastData });
     vi.advanceTimersByTime(50);
-    expect(lines()[0]!.nearestPoint({ x: 0, y: 0 })!.x).toBeCloseTo(newest, -3);
+    expect(lines()[0].nearestPoint({ x: 0, y: 0 })!.x).toBeCloseTo(newest, -3);
   });
 
   it('tells data that are missing from a running stream from a stream that has stopped', async () => {
@@ -149,14 +149,14 @@ describe('history chart', () => {
     await wrapper.setProps({ xInterval: 0 });
     expect(reportFailure).toHaveBeenCalledWith('xInterval is not valid', expect.anything());
     vi.advanceTimersByTime(100);
-    expect(kit.charts[0]!.axisX.interval).toEqual({ start: -30_000, end: 0 });
+    expect(kit.charts[0].axisX.interval).toEqual({ start: -30_000, end: 0 });
   });
 
   it('shows its history length again after a double click, not all that it keeps', () => {
     const { chart } = mountHistory({ xInterval: 10 });
     chart.addData([samples('X', -60_000, 0)]);
     kit.frame();
-    const { axisX, mouse } = kit.charts[0]!;
+    const { axisX, mouse } = kit.charts[0];
     axisX.setInterval({ start: -40_000, end: -20_000 });
     mouse.doubleClick(400, 200);
     vi.advanceTimersByTime(100);
@@ -168,7 +168,7 @@ describe('history chart', () => {
     chart.addData([samples('X', -60_000, 0)]);
     kit.frame();
     vi.advanceTimersByTime(100);
-    const { axisX, axisY, mouse } = kit.charts[0]!;
+    const { axisX, axisY, mouse } = kit.charts[0];
     const [before, values] = [axisX.interval, axisY.interval];
     mouse.drag(400, 100, 410, 200);
     await nextTick();
@@ -178,14 +178,14 @@ describe('history chart', () => {
     mouse.drag(300, 200, 500, 150);
     vi.advanceTimersByTime(100);
     await nextTick();
-    const [held, offset] = [axisX.interval, lines()[0]!.options.offsetX];
+    const [held, offset] = [axisX.interval, lines()[0].options.offsetX];
     expect(held.end).toBeLessThan(-2000);
     vi.advanceTimersByTime(2000);
-    expect([axisX.interval, lines()[0]!.options.offsetX]).toEqual([held, offset]);
+    expect([axisX.interval, lines()[0].options.offsetX]).toEqual([held, offset]);
     await wrapper.get('button.not-live').trigger('click');
     vi.advanceTimersByTime(100);
     expect([axisX.interval, axisY.interval]).toEqual([{ start: -10_000, end: 0 }, values]);
-    expect(lines()[0]!.options.offsetX).toBeLessThan(offset);
+    expect(lines()[0].options.offsetX).toBeLessThan(offset);
     expect(wrapper.text()).not.toContain('Not live');
   });
 
@@ -202,7 +202,7 @@ describe('history chart', () => {
 
   it('counts from the start of an instrument whose clock was never set', () => {
     const { chart } = mountHistory();
-    const { axisX } = kit.charts[0]!;
+    const { axisX } = kit.charts[0];
     expect(axisX.options.ticks.kind).toBe('dateTime');
     chart.addData([{ label: 'X', array: [1], dates: [new Date(90_000_000)] }]);
     const { make } = createTickMaker(axisX.options.ticks);
@@ -211,7 +211,7 @@ describe('history chart', () => {
 
   it('grows with values beyond its axis, not with a single wrong one, and leaves alone what the user chose', () => {
     const { chart } = mountHistory({ yLimits: { min: -10, max: 10 } });
-    const { axisY } = kit.charts[0]!;
+    const { axisY } = kit.charts[0];
     const add = (first: number, ...array: number[]) => {
       const dates = array.map((_, index) => new Date(NOW + first + index));
       chart.addData([{ label: 'P', array, dates }]);
@@ -227,7 +227,7 @@ describe('history chart', () => {
 
   it('stands still while the user looks back, and grows again when it is live', async () => {
     const { wrapper, chart } = mountHistory({ yLimits: { min: -10, max: 10 } });
-    const { axisX, axisY } = kit.charts[0]!;
+    const { axisX, axisY } = kit.charts[0];
     const add = (first: number) => {
       chart.addData([samples('P', ...[0, 1, 2, 3, 4].map((step) => first + step))]);
       vi.advanceTimersByTime(100);
@@ -243,7 +243,7 @@ describe('history chart', () => {
 
   it('lets the user zoom out to five times its limits, and to any value', () => {
     const { chart } = mountHistory({ yLimits: { min: -1, max: 5 } });
-    const { axisY } = kit.charts[0]!;
+    const { axisY } = kit.charts[0];
     const zoomTo = (start: number, end: number) => {
       axisY.setInterval({ start, end });
       vi.advanceTimersByTime(100);
@@ -262,10 +262,10 @@ describe('history chart', () => {
     chart.addData([samples('X', 0), samples('Y', 0)]);
     vi.advanceTimersByTime(50);
     await nextTick();
-    await wrapper.findAll('header button')[1]!.trigger('click');
+    await wrapper.findAll('header button')[1].trigger('click');
     chart.stop();
     await wrapper.setProps({ isDarkTheme: true });
-    expect([kit.charts.length, kit.charts[0]!.theme.isDark]).toEqual([1, true]);
+    expect([kit.charts.length, kit.charts[0].theme.isDark]).toEqual([1, true]);
     expect(lines().map(timesOf)).toEqual([[0], [0]]);
     expect(lines().map((line) => line.options.isVisible)).toEqual([true, false]);
   });
@@ -311,7 +311,7 @@ describe('history header', () => {
       props: { legends, colors, title: 'Magnetometer [Gs]', vertical: true, single: true },
     });
     expect(header.find('.title').text()).toBe('Magnetometer [...');
-    await header.findAll('button')[2]!.trigger('click');
+    await header.findAll('button')[2].trigger('click');
     expect(header.findAll('button').map((button) => button.attributes('aria-pressed'))).toEqual([
       'false',
       'false',
@@ -324,11 +324,11 @@ describe('history header', () => {
     const header = mountInApp(HistoryChartHeader, {
       props: { legends: legends.slice(0, 2), colors, title: '' },
     });
-    await header.findAll('button')[1]!.trigger('click');
+    await header.findAll('button')[1].trigger('click');
     await header.setProps({ legends });
     const isOn = () => header.findAll('button').map((button) => button.attributes('aria-pressed') === 'true');
     expect(isOn()).toEqual([true, false, true]);
-    await header.findAll('button')[2]!.trigger('click');
+    await header.findAll('button')[2].trigger('click');
     expect(isOn()).toEqual([true, false, false]);
   });
 });

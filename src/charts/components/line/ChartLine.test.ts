@@ -24,13 +24,10 @@ describe('line chart', () => {
   it('stays in another theme as the user left it, and still follows its data', async () => {
     const two = [...series, { label: 'b', mapping: { x: 'x', y: 'b' } }];
     const chart = mountChart({ series: two, xBandValue: { start: 10, end: 20 }, yLineValue: 2 });
-    await chart.findAll('.legend')[1]!.trigger('click');
+    await chart.findAll('.legend')[1].trigger('click');
     kit.frame();
     const markers = latest() as unknown as Record<'axisX' | 'axisY', ChartAxis>;
-    const colors = () => [
-      markers.axisX.bands[0]!.options.fill,
-      markers.axisY.constantLines[0]!.options.stroke,
-    ];
+    const colors = () => [markers.axisX.bands[0].options.fill, markers.axisY.constantLines[0].options.stroke];
     const lightColors = colors();
     latest().axisX.setInterval({ start: 5, end: 60 });
     await chart.setProps({ isDark: true });
@@ -56,7 +53,7 @@ describe('line chart', () => {
     expect(names()).toEqual(['a']);
     await chart.setProps({ redrawKey: 1 });
     expect(names()).toEqual(['a', 'b']);
-    await chart.findAll('.legend')[1]!.trigger('click');
+    await chart.findAll('.legend')[1].trigger('click');
     expect((latest().series[1] as LineSeries).options.isVisible).toBe(false);
   });
 

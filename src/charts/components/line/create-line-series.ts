@@ -64,7 +64,7 @@ export function createLineSeries(
     y: number,
   ): LineSeries {
     const line = chart.addLineSeries({ ...options, hasCursor: false });
-    if (x.length > 0) line.data.setSamples({ x: [x[0]!, x[x.length - 1]!], y: [y, y] });
+    if (x.length > 0) line.data.setSamples({ x: [x[0], x[x.length - 1]], y: [y, y] });
     return line;
   }
 

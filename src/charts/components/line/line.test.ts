@@ -13,7 +13,7 @@ function createChart() {
 
 function valuesOf(line: unknown): number[] {
   const { data, mapping } = line as LineSeries;
-  return [...data.readBack()[mapping.y]!];
+  return [...data.readBack()[mapping.y]];
 }
 
 describe('masked data', () => {
@@ -23,7 +23,7 @@ describe('masked data', () => {
 
   it('keeps only values whose mask is 1', () => {
     const masked = buildMaskedLineDataSet(data, { x: 'x', y: 'y', mask: 'mask' }, true);
-    expect([...masked.readBack().y__masked!]).toEqual([4, NaN, NaN]);
+    expect([...masked.readBack().y__masked]).toEqual([4, NaN, NaN]);
     expect(buildMaskedLineDataSet(data, { x: 'x', y: 'y', mask: 'mask' }, false)).toBe(data);
   });
 
@@ -70,7 +70,7 @@ describe('lines', () => {
     const chart = createChart();
     createLineSeries(chart, data(), [spec('limit', { x: 'x', y: 5 })], true, false, ref(true));
     const { data: drawn } = chart.series[0] as LineSeries;
-    expect([...drawn.readBack().x!, ...drawn.readBack().y!]).toEqual([10, 20, 5, 5]);
+    expect([...drawn.readBack().x, ...drawn.readBack().y]).toEqual([10, 20, 5, 5]);
   });
 
   it('follow the mask and the data, and stay hidden when they are drawn anew', async () => {

@@ -27,7 +27,7 @@ export function buildMaskedLineDataSet(
   const shown = Float32Array.from(y, (value, index) => (mask[index] === 1 ? value : NaN));
   const color = mapping.color === undefined ? undefined : columns[mapping.color];
   const schema: DataSchema = {
-    [mapping.x]: dataset.schema[mapping.x]!,
+    [mapping.x]: dataset.schema[mapping.x],
     [maskedColumn(mapping.y)]: Float32Array,
     ...(color && { [mapping.color!]: Uint32Array }),
   };

@@ -30,5 +30,5 @@ export function loadRangeSelectorData(
     timestamp: pairs.map(([date]) => date.getTime()),
     value: pairs.map(([, value]) => value),
   });
-  return { start: pairs[0]![0].getTime(), end: pairs.at(-1)![0].getTime() };
+  return { start: pairs[0][0].getTime(), end: pairs.at(-1)![0].getTime() };
 }

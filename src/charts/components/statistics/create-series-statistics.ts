@@ -95,13 +95,13 @@ function summarize(
   for (let index = from; index < to; index++) {
     if (!Number.isFinite(values[index])) continue;
     count++;
-    sum += values[index]!;
+    sum += values[index];
   }
   if (count === 0) return nothing;
   const mean = sum / count;
   let squares = 0;
   for (let index = from; index < to; index++) {
-    if (Number.isFinite(values[index])) squares += (values[index]! - mean) ** 2;
+    if (Number.isFinite(values[index])) squares += (values[index] - mean) ** 2;
   }
   return { mean, stdDev: Math.sqrt(squares / count) };
 }

@@ -22,7 +22,7 @@ it('offers the charts, the submenus and nothing else, and switches a chart once 
   await toolbar.find('button').trigger('click');
   const items = () => [...document.querySelectorAll('.q-menu .q-item')] as HTMLElement[];
   expect(items().map((item) => item.textContent?.trim())).toEqual(['Velocity', 'Threshold']);
-  items()[0]!.click();
+  items()[0].click();
   expect(isDisplayed.value).toBe(false);
   await nextTick();
   await toolbar.findComponent(QToggle).trigger('click');

@@ -55,9 +55,9 @@ describe('spectrum dashboard', () => {
     const dashboard = mountDashboard({ state: all, multipleData, data: spectrum(NOW) });
     kit.frame();
     const [, , , heatmap, , series] = open();
-    expect(heatmap!.axisX.interval).toEqual({ start: NOW - 60_200, end: NOW - 200 });
-    expect(series!.axisX.interval).toEqual(heatmap!.axisX.interval);
-    expect((heatmap!.series[0] as HeatmapSeries).columnCount).toBe(1001);
+    expect(heatmap.axisX.interval).toEqual({ start: NOW - 60_200, end: NOW - 200 });
+    expect(series.axisX.interval).toEqual(heatmap.axisX.interval);
+    expect((heatmap.series[0] as HeatmapSeries).columnCount).toBe(1001);
     await nextTick();
     expect(titles(dashboard)[4]).toBe(`Slice @ ${new Date(NOW - 2200).toLocaleTimeString()}`);
   });
@@ -69,7 +69,7 @@ describe('spectrum dashboard', () => {
     });
     await dashboard.setProps({ data: spectrum(NOW) });
     kit.frame();
-    expect(open()[3]!.axisX.interval.end).toBe(NOW - 200);
+    expect(open()[3].axisX.interval.end).toBe(NOW - 200);
   });
 
   it('goes on behind the clock with a played file that has waited in a pause', async () => {
@@ -79,7 +79,7 @@ describe('spectrum dashboard', () => {
     await dashboard.setProps({ isPaused: false });
     await dashboard.setProps({ data: spectrum(NOW + 250) });
     kit.frame();
-    expect(open()[3]!.axisX.interval.end).toBe(NOW + 50);
+    expect(open()[3].axisX.interval.end).toBe(NOW + 50);
   });
 
   it('names moments by the time since the start while the clock is not set', async () => {
@@ -93,10 +93,10 @@ describe('spectrum dashboard', () => {
     const boxes = () =>
       open().map((chart) => chart.series.filter(({ options }) => options.name === 'Threshold box').length);
     expect(boxes()).toEqual([1, 1, 1]);
-    open()[0]!.axisX.setInterval({ start: 600, end: 1200 });
+    open()[0].axisX.setInterval({ start: 600, end: 1200 });
     await nextTick();
-    const box = open()[0]!.series.find(({ options }) => options.name === 'Threshold box') as LineSeries;
-    expect([...box.data.readBack().x!]).toEqual([600, 740, 740, 1060, 1060, 1200]);
+    const box = open()[0].series.find(({ options }) => options.name === 'Threshold box') as LineSeries;
+    expect([...box.data.readBack().x]).toEqual([600, 740, 740, 1060, 1060, 1200]);
     await dashboard.setProps({ isDarkTheme: true });
     await nextTick();
     expect(boxes()).toEqual([1, 1, 1]);
@@ -116,16 +116,16 @@ describe('spectrum dashboard', () => {
 
   it('goes back to its ranges on a reset, and keeps its data', async () => {
     mountDashboard({ state: { ...all, historyLength: 0 }, data: spectrum(NOW) });
-    open()[0]!.axisX.setInterval({ start: 600, end: 700 });
-    open()[0]!.axisY.setInterval({ start: 0, end: 1 });
+    open()[0].axisX.setInterval({ start: 600, end: 700 });
+    open()[0].axisY.setInterval({ start: 0, end: 1 });
     resetSpectrumCharts();
     await nextTick();
     kit.frame();
     const [realtime, , , heatmap] = open();
-    expect(realtime!.axisX.interval).toEqual({ start: 500, end: 1500 });
-    expect(realtime!.axisY.interval).toEqual({ start: -50, end: 100 });
-    expect(heatmap!.axisX.interval).toEqual({ start: NOW - 1200, end: NOW - 200 });
-    expect((realtime!.series[0] as LineSeries).data.sampleCount).toBe(3);
+    expect(realtime.axisX.interval).toEqual({ start: 500, end: 1500 });
+    expect(realtime.axisY.interval).toEqual({ start: -50, end: 100 });
+    expect(heatmap.axisX.interval).toEqual({ start: NOW - 1200, end: NOW - 200 });
+    expect((realtime.series[0] as LineSeries).data.sampleCount).toBe(3);
   });
 });
 
@@ -160,12 +160,12 @@ describe('current-profile dashboard', () => {
     });
     kit.frame();
     expect(open().map(({ axisY }) => axisY.options.thickness)).toEqual([55, 0, 0]);
-    open()[1]!.axisY.setInterval({ start: 3, end: 2 });
+    open()[1].axisY.setInterval({ start: 3, end: 2 });
     await nextTick();
-    expect(open()[0]!.axisY.interval).toEqual({ start: 3, end: 2 });
+    expect(open()[0].axisY.interval).toEqual({ start: 3, end: 2 });
     await dashboard.find('[aria-label="Reset chart"]').trigger('click');
     await nextTick();
-    expect(open()[2]!.axisY.interval).toEqual({ start: 4, end: 1 });
+    expect(open()[2].axisY.interval).toEqual({ start: 4, end: 1 });
   });
 
   it('shows the newest profile while no heatmap has a time line', async () => {
@@ -180,7 +180,7 @@ describe('current-profile dashboard', () => {
     expect(open()).toHaveLength(3);
     await dashboard.setProps({ data: profile(NOW - 86_400_000) });
     kit.frame();
-    expect([open().length, open()[0]!.axisX.interval.end]).toEqual([3, NOW - 86_400_000 - 200]);
+    expect([open().length, open()[0].axisX.interval.end]).toEqual([3, NOW - 86_400_000 - 200]);
   });
 
   it.each([-600_000, 600_000])('shows what comes after the clock was set by %d ms', async (step) => {
@@ -192,12 +192,12 @@ describe('current-profile dashboard', () => {
     }
     kit.frame();
     const [series, , , heatmap] = open();
-    const times = [...(series!.series[0] as LineSeries).data.readBack().ts!].map((ts) => ts - NOW - step);
+    const times = [...(series.series[0] as LineSeries).data.readBack().ts].map((ts) => ts - NOW - step);
     expect(times.slice(-2)).toEqual([2000, 3000]);
     expect(times).toHaveLength(step < 0 ? 2 : 5); // the later ones stand behind a gap
-    const { options, columnCount } = heatmap!.series[0] as HeatmapSeries;
+    const { options, columnCount } = heatmap.series[0] as HeatmapSeries;
     const lastColumn = options.start.x + (columnCount - 1) * options.step.x;
-    for (const { axisX } of [series!, heatmap!]) {
+    for (const { axisX } of [series, heatmap]) {
       expect(axisX.interval.start).toBeLessThan(lastColumn);
       expect(axisX.interval.end).toBeCloseTo(NOW + step + 3000, -3);
     }
@@ -208,18 +208,18 @@ describe('current-profile dashboard', () => {
     const dashboard = mountDashboard({ state: { showHeatmap: true }, data: profile(NOW) });
     kit.frame();
     await dashboard.setProps({ isPaused: true });
-    open()[4]!.axisX.setInterval({ start: NOW - 50_000, end: NOW - 40_000 });
+    open()[4].axisX.setInterval({ start: NOW - 50_000, end: NOW - 40_000 });
     await nextTick();
     const ends = new Set(open().map(({ axisX }) => axisX.interval.end));
     expect([...ends]).toEqual([NOW - 40_000]);
     await dashboard.setProps({ isPaused: false });
     kit.frame();
-    expect(open()[0]!.axisX.interval).toEqual({ start: NOW - 10_200, end: NOW - 200 });
+    expect(open()[0].axisX.interval).toEqual({ start: NOW - 10_200, end: NOW - 200 });
   });
 
   it('tells apart components without a name', () => {
     mountDashboard({ data: profile(NOW), state: { ...only, showTimeSeries: true, showVelocity: true } });
-    expect(open()[0]!.series.map(({ options }) => options.name)).toEqual(['-', '-', '-']);
+    expect(open()[0].series.map(({ options }) => options.name)).toEqual(['-', '-', '-']);
     expect(document.querySelectorAll('.chart-header .legend').length).toBeGreaterThan(2);
   });
 });

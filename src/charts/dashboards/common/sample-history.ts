@@ -28,7 +28,7 @@ export class SampleHistory<Sample extends { ts: number }> {
     const { samples } = this;
     const [first, last] = [samples[0], samples.at(-1)];
     if (!first || !last || time < first.ts - reach || time > last.ts + reach) return undefined;
-    return samples[nearestIndex(samples.length, (index) => samples[index]!.ts, time)];
+    return samples[nearestIndex(samples.length, (index) => samples[index].ts, time)];
   }
 }
 

@@ -35,8 +35,8 @@ export class TimeSeriesAtPlace<Sample extends { ts: number }> {
     const series = Object.keys(this.dataset.schema).filter((key) => key !== 'ts');
     const columns: Record<string, number[]> = Object.fromEntries(['ts', ...series].map((key) => [key, []]));
     const addRow = (ts: number, valueOf: (index: number) => number | undefined) => {
-      columns.ts!.push(ts);
-      series.forEach((key, index) => columns[key]!.push(valueOf(index) ?? NaN));
+      columns.ts.push(ts);
+      series.forEach((key, index) => columns[key].push(valueOf(index) ?? NaN));
     };
     const known = samples.slice(Math.max(0, from - RECENT_SAMPLES), from).map(({ ts }) => ts);
     for (const sample of samples.slice(from)) {

@@ -57,7 +57,7 @@ export function createCurrentProfileQuantity({
   const atRangeDataset = createDataSet({ ts: Float64Array, ...floats }, { maxSamples: MAX_PROFILES });
   const atRange = new TimeSeriesAtPlace<StoredProfile>(
     atRangeDataset,
-    (profile, beam, cell) => profile[beams[beam]!][cell],
+    (profile, beam, cell) => profile[beams[beam]][cell],
   );
   const heatMapDataset = new SchemaDataSet({
     schema: { x: 'array', ...perBeam(() => 'matrix') },
@@ -120,7 +120,7 @@ export function createCurrentProfileQuantity({
   }
 
   function chosenCell(): number {
-    return nearestIndex(cells.length, (index) => cells[index]!, yLineValue.value);
+    return nearestIndex(cells.length, (index) => cells[index], yLineValue.value);
   }
 
   watch(xLineValueTime, showSlice);

@@ -40,7 +40,7 @@ describe('a quantity of current profiles', () => {
     const slice = async (time: number) => {
       amplitude.xLineValueTime.value = time;
       await nextTick();
-      return amplitude.atTimeDataset.readBack().beam1![0];
+      return amplitude.atTimeDataset.readBack().beam1[0];
     };
     expect([await slice(-1e6), await slice(500), await slice(501), await slice(1e9)]).toEqual([0, 0, 1, 2]);
   });
@@ -52,18 +52,18 @@ describe('a quantity of current profiles', () => {
     amplitude.addData(profile(0));
     amplitude.addData(profile(1000));
     speed.addData({ ...profile(1000), speed: range });
-    expect([...speed.atRangeDataset.readBack().beam2!]).toEqual([5.5]);
+    expect([...speed.atRangeDataset.readBack().beam2]).toEqual([5.5]);
     amplitude.yLineValue.value = 1;
     await nextTick();
-    expect([...speed.atRangeDataset.readBack().beam2!]).toEqual([1]);
-    expect([...amplitude.atRangeDataset.readBack().beam2!]).toEqual([1, 2]);
+    expect([...speed.atRangeDataset.readBack().beam2]).toEqual([1]);
+    expect([...amplitude.atRangeDataset.readBack().beam2]).toEqual([1, 2]);
   });
 
   it('makes do with a single cell', () => {
     const amplitude = create();
     amplitude.addMultipleData([profile(0, [3]), profile(1000, [3])]);
     expect(amplitude.yData.value).toBeUndefined();
-    expect([...amplitude.atRangeDataset.readBack().beam1!]).toEqual([0, 1]);
+    expect([...amplitude.atRangeDataset.readBack().beam1]).toEqual([0, 1]);
     expect(amplitude.heatMapDataset.nSamples).toBe(2);
   });
 });

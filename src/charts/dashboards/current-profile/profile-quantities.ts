@@ -30,7 +30,7 @@ function nameSeries(
   colors: readonly Color[],
 ): ShownQuantity['series'] {
   const name = (series: readonly ChartSeriesSpec[]) =>
-    labels.map((label, index) => ({ ...series[index]!, label, color: colors[index] }));
+    labels.map((label, index) => ({ ...series[index], label, color: colors[index] }));
   return {
     timeSeries: name(data.timeSeries),
     sliceSeries: name(data.sliceSeries),

@@ -32,11 +32,11 @@ export function takeCells(
   isFirst: boolean,
 ): void {
   if (range.length === 0) return;
-  const first = range[0]!;
-  const last = range[range.length - 1]!;
-  const middle = range[Math.floor(range.length / 2)]!;
+  const first = range[0];
+  const last = range[range.length - 1];
+  const middle = range[Math.floor(range.length / 2)];
   if (isFirst) {
-    state.rangeStep.value = range.length > 1 ? range[1]! - first : 1;
+    state.rangeStep.value = range.length > 1 ? range[1] - first : 1;
     state.axisRangeRange.value = { start: first, end: last };
     state.yRange.value = { start: last, end: first };
     Object.assign(state.yStartStepHeatMap, { start: first, step: state.rangeStep.value });

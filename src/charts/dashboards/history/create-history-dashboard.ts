@@ -95,7 +95,7 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
       else if (!row.chart) row.show(dashboard!.createChartXY({ row: index, column: 0 }), timeAxis());
     });
     const looks = rows.map(({ params }, index) => ({
-      isShown: switches[index]!,
+      isShown: switches[index],
       hasTitle: Boolean(params.chartTitle),
     }));
     rowHeights(looks, settings.height, axisAreLinked).forEach((height, row) =>
@@ -133,7 +133,7 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
       throw new Error('Given chart parameters do not match number of charts in dashboard.');
     }
     return changes.map((change, index) => {
-      const params = withDefaults<RowParams>(rows[index]!.params, change);
+      const params = withDefaults<RowParams>(rows[index].params, change);
       if (params.seriesLabels.length > params.seriesColors.length) {
         throw new Error(`Not enough colors for all labels in chart ${index}`);
       }
@@ -144,12 +144,12 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
   /** Tells whether the series have to be drawn anew. A row with other series starts empty, and so do those below it. */
   function takeParams(params: readonly RowParams[]): boolean {
     const changed = params.findIndex(
-      ({ seriesLabels }, index) => seriesLabels.length !== rows[index]!.series.length,
+      ({ seriesLabels }, index) => seriesLabels.length !== rows[index].series.length,
     );
     const hasNewColors = params.some(
-      ({ seriesColors }, index) => String(seriesColors) !== String(rows[index]!.params.seriesColors),
+      ({ seriesColors }, index) => String(seriesColors) !== String(rows[index].params.seriesColors),
     );
-    rows.forEach((row, index) => row.takeParams(params[index]!));
+    rows.forEach((row, index) => row.takeParams(params[index]));
     if (changed < 0) return hasNewColors;
     for (const row of rows.slice(changed)) row.hide();
     rows = rows.map((row, index) => (index < changed ? row : new HistoryRow(row.params, settings.xScale)));
@@ -201,7 +201,7 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
       const shown = settings.historyLength * settings.xScale;
       const capacity = rawDataLength ?? Math.min(KEPT_LENGTHS * shown, MAX_VALUES);
       rows.forEach(({ series }, row) => {
-        const lists = data[row]!;
+        const lists = data[row];
         if (lists.length === 0) throw new Error('Data has no series');
         if (series.length === 0) throw new Error('Series cant be undefined');
         series.forEach((values, index) => {

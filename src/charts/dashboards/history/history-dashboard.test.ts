@@ -33,7 +33,7 @@ const chartOf = (name: string) =>
   shown().find(({ series }) => series.some(({ options }) => options.name === name))!;
 function valuesOf(name: string): number[] {
   const line = chartOf(name).series.find(({ options }) => options.name === name) as LineSeries;
-  return [...line.data.readBack().y!];
+  return [...line.data.readBack().y];
 }
 
 it.each([
@@ -51,11 +51,11 @@ it('keeps what it shows in another theme', () => {
   dashboard.updateData([[[1]], [[2]], [[3], [4]]]);
   const { axisX, series } = chartOf('Heading');
   axisX.setInterval({ start: -20, end: 0 });
-  series[0]!.configure({ isVisible: false });
+  series[0].configure({ isVisible: false });
   dashboard.updateTheme({ theme: chartThemeLight });
   dashboard.showCharts([true, true, true]);
   expect(shown().map(({ theme }) => theme)).toEqual(Array(3).fill(chartThemeLight));
-  expect([chartOf('Heading').axisX, series[0]!.options.isVisible]).toEqual([axisX, false]);
+  expect([chartOf('Heading').axisX, series[0].options.isVisible]).toEqual([axisX, false]);
   expect([axisX.interval.start, axisX.options.tickStyle.labelColor]).toEqual([-20, tickColorLight]);
 });
 
@@ -85,16 +85,16 @@ it('puts values that came late where they belong in time', () => {
 it('moves the linked axes together, back inside their limits once they rest', () => {
   const dashboard = createThreeRows();
   const axes = shown().map(({ axisX }) => axisX);
-  axes[1]!.setInterval({ start: -55, end: 5 });
-  expect(axes[2]!.interval).toEqual({ start: -55, end: 5 });
+  axes[1].setInterval({ start: -55, end: 5 });
+  expect(axes[2].interval).toEqual({ start: -55, end: 5 });
   vi.advanceTimersByTime(99);
-  expect(axes[0]!.interval.end).toBe(5);
+  expect(axes[0].interval.end).toBe(5);
   vi.advanceTimersByTime(1);
   expect(axes.map(({ interval }) => interval)).toEqual(Array(3).fill({ start: -55, end: 0 }));
 
-  axes[0]!.setInterval({ start: 10, end: 40 });
+  axes[0].setInterval({ start: 10, end: 40 });
   vi.advanceTimersByTime(100);
-  expect(axes[0]!.interval).toEqual({ start: -30, end: 0 });
+  expect(axes[0].interval).toEqual({ start: -30, end: 0 });
 
   const { axisY } = chartOf('Depth');
   axisY.setInterval({ start: 8, end: -2 });
@@ -102,8 +102,8 @@ it('moves the linked axes together, back inside their limits once they rest', ()
   expect(axisY.interval).toEqual({ start: 8, end: 0 });
 
   dashboard.unSyncAxis();
-  axes[0]!.setInterval({ start: -5, end: 0 });
-  expect(axes[1]!.interval).toEqual({ start: -30, end: 0 });
+  axes[0].setInterval({ start: -5, end: 0 });
+  expect(axes[1].interval).toEqual({ start: -30, end: 0 });
 });
 
 it('draws only the lowest X axis while they are linked', () => {
@@ -166,12 +166,12 @@ it('says what does not match', () => {
 it('leaves a disposed dashboard alone', () => {
   const dashboard = createThreeRows();
   const [chart] = shown();
-  chart!.axisX.setInterval({ start: -55, end: 5 });
+  chart.axisX.setInterval({ start: -55, end: 5 });
   dashboard.dispose();
   dashboard.dispose();
   dashboard.updateData([[[1]], [[2]], [[3], [4]]]);
   dashboard.showAllLegends();
   vi.advanceTimersByTime(1000);
   expect(shown()).toHaveLength(0);
-  expect(chart!.axisX.interval.end).toBe(5);
+  expect(chart.axisX.interval.end).toBe(5);
 });

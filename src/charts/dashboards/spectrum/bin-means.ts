@@ -21,22 +21,22 @@ export class BinMeans {
   /** NaN where a bin has no value. */
   means(): Float32Array[] {
     return this.#sums.map((sums, beam) => {
-      const counts = this.#counts[beam]!;
+      const counts = this.#counts[beam];
       const means = new Float32Array(sums.length);
-      for (let bin = 0; bin < means.length; bin++) means[bin] = sums[bin]! / counts[bin]!;
+      for (let bin = 0; bin < means.length; bin++) means[bin] = sums[bin] / counts[bin];
       return means;
     });
   }
 
   #take(spectra: Spectra, sign: 1 | -1): void {
     this.#sums.forEach((sums, beam) => {
-      const counts = this.#counts[beam]!;
+      const counts = this.#counts[beam];
       for (let bin = 0; bin < sums.length; bin++) {
         const value = spectra[beam]?.[bin];
         if (value === undefined || !Number.isFinite(value)) continue;
-        counts[bin]! += sign;
+        counts[bin] += sign;
         // An empty bin starts from nothing, so that errors of rounding don't pile up for ever.
-        sums[bin] = counts[bin] === 0 ? 0 : sums[bin]! + sign * value;
+        sums[bin] = counts[bin] === 0 ? 0 : sums[bin] + sign * value;
       }
     });
   }

@@ -51,9 +51,9 @@ export function createSpectrumDashboard({ axisLimits }: SpectrumDashboardOptions
   function addMultipleData(samples: readonly SpectrumSample[]): void {
     const spectra = samples.filter(hasBins);
     if (spectra.length === 0) return;
-    const beams = beamCount.value || spectra[0]!.amplitudes.length;
+    const beams = beamCount.value || spectra[0].amplitudes.length;
     const batch = spectra.map((spectrum) => copy(spectrum, beams));
-    const kept = keeper.value ?? begin(batch[0]!);
+    const kept = keeper.value ?? begin(batch[0]);
     takeAmplitudes(batch);
     kept.merge(batch);
     showNewest(kept);
@@ -63,8 +63,8 @@ export function createSpectrumDashboard({ axisLimits }: SpectrumDashboardOptions
 
   function showNewest(kept: SpectrumKeeper): void {
     const { frequency, amplitudes } = kept.newest;
-    const middle = frequency[Math.floor(frequency.length / 2)]!;
-    if (!(yLineValue.value >= frequency[0]! && yLineValue.value <= frequency[frequency.length - 1]!)) {
+    const middle = frequency[Math.floor(frequency.length / 2)];
+    if (!(yLineValue.value >= frequency[0] && yLineValue.value <= frequency[frequency.length - 1])) {
       yLineValue.value = middle;
     }
     xLineValueFrequency.value ??= middle;
@@ -84,7 +84,7 @@ export function createSpectrumDashboard({ axisLimits }: SpectrumDashboardOptions
   }
 
   function chosenBin({ bins }: SpectrumKeeper): number {
-    return nearestIndex(bins.length, (index) => bins[index]!, yLineValue.value);
+    return nearestIndex(bins.length, (index) => bins[index], yLineValue.value);
   }
 
   function showDistribution({ datasets }: SpectrumKeeper): void {

@@ -8,7 +8,7 @@ export function finiteExtent(lists: readonly ArrayLike<number>[]): { start: numb
   let end = -Infinity;
   for (const list of lists) {
     for (let index = 0; index < list.length; index++) {
-      const value = list[index]!;
+      const value = list[index];
       if (!Number.isFinite(value)) continue;
       if (value < start) start = value;
       if (value > end) end = value;
@@ -25,10 +25,10 @@ export function distribute(lists: readonly ArrayLike<number>[]): { x: number[]; 
     const counts = new Array<number>(BINS).fill(0);
     let total = 0;
     for (let index = 0; index < list.length; index++) {
-      const value = list[index]!;
+      const value = list[index];
       if (!Number.isFinite(value)) continue;
       const bin = start === end ? MIDDLE : Math.floor(((value - start) * BINS) / (end - start));
-      counts[Math.min(bin, BINS - 1)]!++;
+      counts[Math.min(bin, BINS - 1)]++;
       total++;
     }
     return counts.map((count) => (total === 0 ? 0 : (100 * count) / total));

@@ -21,7 +21,7 @@ export class SpectrumKeeper {
     this.datasets = createSpectrumDataSets(this.beamCount, MAX_SPECTRA);
     this.timeSeries = new TimeSeriesAtPlace(
       this.datasets.atRangeDataset,
-      ({ amplitudes }, beam, bin) => amplitudes[beam]![bin],
+      ({ amplitudes }, beam, bin) => amplitudes[beam][bin],
     );
     this.#cumulative = new BinMeans(this.beamCount, this.bins.length);
     this.#recent = this.#createRecent();

@@ -33,9 +33,9 @@ export function createSpectrumRanges(axisLimits?: Readonly<Ref<SpectrumAxisLimit
 
   /** The bins of the first spectrum hold for all. */
   function takeBins(bins: Float32Array): void {
-    dataFrequencyRange.value = { start: bins[0]!, end: bins[bins.length - 1]! };
+    dataFrequencyRange.value = { start: bins[0], end: bins[bins.length - 1] };
     showFrequencies(dataFrequencyRange.value);
-    yStartStepHeatMap.step = bins.length > 1 ? bins[1]! - bins[0]! : 1;
+    yStartStepHeatMap.step = bins.length > 1 ? bins[1] - bins[0] : 1;
   }
 
   /** Without limits the charts show every amplitude that ever came. */

@@ -22,7 +22,7 @@ const sample = (ts: number, amplitudes: number | number[]): SpectrumSample => ({
   amplitudes: [typeof amplitudes === 'number' ? frequency.map(() => amplitudes) : amplitudes],
 });
 const beam = (dashboard: Dashboard, name: 'datasetAvgLast60' | 'datasetAvgCumulative' | 'atTimeDataset') => [
-  ...dashboard.datasets.value![name].readBack().amplitudeBeam1!,
+  ...dashboard.datasets.value![name].readBack().amplitudeBeam1,
 ];
 
 describe('spectrum dashboard', () => {
@@ -96,7 +96,7 @@ describe('spectrum dashboard', () => {
     const dashboard = create();
     dashboard.addData(sample(0, [1, 2, 3, 4, 5]));
     dashboard.addData(sample(1000, [6, 7, 8, 9, 10]));
-    const series = () => [...dashboard.datasets.value!.atRangeDataset.readBack().amplitudeBeam1!];
+    const series = () => [...dashboard.datasets.value!.atRangeDataset.readBack().amplitudeBeam1];
     expect(series()).toEqual([3, 8]);
     dashboard.yLineValue.value = 1300;
     await nextTick();
@@ -111,7 +111,7 @@ describe('spectrum dashboard', () => {
     dashboard.addMultipleData([1, 2, 3, 4].map((second) => sample(second * 1000, second)));
     const { heatMapDataset, atRangeDataset } = dashboard.datasets.value!;
     expect(heatMapDataset.data.x).toEqual([1000, 2000, 3000, 4000]);
-    expect([...atRangeDataset.readBack().ts!]).toEqual([1000, 2000, 3000, 4000]);
+    expect([...atRangeDataset.readBack().ts]).toEqual([1000, 2000, 3000, 4000]);
     expect(beam(dashboard, 'datasetAvgCumulative')[0]).toBe(2.5);
     expect(beam(dashboard, 'datasetAvgLast60')[0]).toBe(2.5);
   });
@@ -170,8 +170,8 @@ describe('distribution', () => {
   ])('%s', (_, lists, end, filled) => {
     const { x, percents } = distribute(lists);
     expect(x.at(-1)).toBe(end);
-    const bins = percents[0]!.flatMap((percent, bin) => (percent ? [[bin, percent]] : []));
-    expect(bins).toEqual(filled.map(([bin, percent]) => [bin, expect.closeTo(percent!)]));
+    const bins = percents[0].flatMap((percent, bin) => (percent ? [[bin, percent]] : []));
+    expect(bins).toEqual(filled.map(([bin, percent]) => [bin, expect.closeTo(percent)]));
   });
 });
 

@@ -135,7 +135,7 @@ export class Chart3DModel implements Chart3D {
   }
 
   addSeries(options: Partial<Series3DOptions> = {}): Series3DModel {
-    const color = this.theme.dataColors[this.series.length % this.theme.dataColors.length]!;
+    const color = this.theme.dataColors[this.series.length % this.theme.dataColors.length];
     const defaults: Series3DOptions = {
       name: '',
       stroke: null,
@@ -189,7 +189,7 @@ export class Chart3DModel implements Chart3D {
     let start = Infinity;
     let end = -Infinity;
     for (const series of this.series) {
-      for (const value of series.data.readBack()[key]!) {
+      for (const value of series.data.readBack()[key]) {
         if (!Number.isFinite(value)) continue;
         if (value < start) start = value;
         if (value > end) end = value;

@@ -149,7 +149,7 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
 
   addLineSeries(options: NewLineSeries = {}): LineSeriesModel {
     const colors = this.theme.dataColors;
-    return this.#addSeries(new LineSeriesModel(this, colors[this.series.length % colors.length]!, options));
+    return this.#addSeries(new LineSeriesModel(this, colors[this.series.length % colors.length], options));
   }
 
   addHeatmap(options: NewHeatmap): HeatmapSeriesModel {

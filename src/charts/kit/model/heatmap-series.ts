@@ -83,8 +83,8 @@ export class HeatmapSeriesModel implements HeatmapSeries, ChartSeries {
     const row = Math.floor((y - start.y) / step.y);
     if (!(column >= 0 && column < this.columnCount && row >= 0 && row < this.rows)) return undefined;
     const stored = column + this.dropped;
-    const block = this.blocks[Math.floor(stored / BLOCK_COLUMNS)]!;
-    const intensity = block.values[(stored % BLOCK_COLUMNS) * this.rows + row]!;
+    const block = this.blocks[Math.floor(stored / BLOCK_COLUMNS)];
+    const intensity = block.values[(stored % BLOCK_COLUMNS) * this.rows + row];
     return { series: this, x, y, intensity };
   }
 

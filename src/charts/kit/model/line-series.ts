@@ -58,7 +58,7 @@ export class LineSeriesModel implements LineSeries, ChartSeries {
   get columns(): { x: Column; y: Column; color?: Column; size?: Column } {
     const all = this.data.readBack();
     const { x, y, color, size } = this.mapping;
-    return { x: all[x]!, y: all[y]!, color: color && all[color], size: size && all[size] } as never;
+    return { x: all[x], y: all[y], color: color && all[color], size: size && all[size] } as never;
   }
 
   get isRising(): boolean {
@@ -92,7 +92,7 @@ export class LineSeriesModel implements LineSeries, ChartSeries {
           ? nearestAlong(ys, xs, position.y, scaleY)
           : this.#nearestOnScreen(xs, ys, position);
     if (index === undefined) return undefined;
-    return { series: this, x: xs[index]! + offsetX, y: ys[index]! };
+    return { series: this, x: xs[index] + offsetX, y: ys[index] };
   }
 
   dispose(): void {
@@ -124,7 +124,7 @@ export class LineSeriesModel implements LineSeries, ChartSeries {
     let nearest: number | undefined;
     let shortest = Infinity;
     for (let index = 0; index < xs.length; index++) {
-      const distance = ((xs[index]! - wantedX) * perX) ** 2 + ((ys[index]! - position.y) * perY) ** 2;
+      const distance = ((xs[index] - wantedX) * perX) ** 2 + ((ys[index] - position.y) * perY) ** 2;
       if (distance < shortest) {
         shortest = distance;
         nearest = index;
@@ -141,7 +141,7 @@ function pixelsPerUnit({ interval, from, to }: Scale): number {
 /** Index of the finite value whose position, in a rising column, is nearest to the wanted one. */
 function nearestAlong(positions: Column, values: Column, wanted: number, scale: Scale): number | undefined {
   const after = bisectLeft(positions, wanted);
-  const isBeforeNearer = after > 0 && !(positions[after]! - wanted < wanted - positions[after - 1]!);
+  const isBeforeNearer = after > 0 && !(positions[after] - wanted < wanted - positions[after - 1]);
   const nearest = isBeforeNearer ? after - 1 : after;
   if (Number.isFinite(values[nearest])) return nearest;
 
@@ -150,7 +150,7 @@ function nearestAlong(positions: Column, values: Column, wanted: number, scale: 
   const isInReach = (index: number) =>
     index >= 0 &&
     index < positions.length &&
-    Math.abs(positions[index]! - wanted) <= MAX_GAP_PIXELS * perPixel;
+    Math.abs(positions[index] - wanted) <= MAX_GAP_PIXELS * perPixel;
   for (let distance = 1; ; distance++) {
     const candidates = [nearest - distance, nearest + distance].filter(isInReach);
     if (candidates.length === 0) return undefined;
@@ -181,14 +181,14 @@ function risingExtent(values: Column): ValueInterval | undefined {
   let [first, last] = [0, values.length - 1];
   while (values[first] === -Infinity) first++;
   while (values[last] === Infinity) last--;
-  return first <= last ? { start: values[first]!, end: values[last]! } : undefined;
+  return first <= last ? { start: values[first], end: values[last] } : undefined;
 }
 
 function finiteExtent(values: Column, from: number, to: number): ValueInterval | undefined {
   let start = Infinity;
   let end = -Infinity;
   for (let index = from; index < to; index++) {
-    const value = values[index]!;
+    const value = values[index];
     if (value < start && value !== -Infinity) start = value;
     if (value > end && value !== Infinity) end = value;
   }

@@ -187,7 +187,7 @@ export class PointerControl {
     const scale = this.chart.scaleOf(axis);
     const ends = [toValue(scale, from), toValue(scale, to)].sort((a, b) => a - b);
     if (axis.interval.start > axis.interval.end) ends.reverse();
-    axis.hold({ start: ends[0]!, end: ends[1]! });
+    axis.hold({ start: ends[0], end: ends[1] });
   }
 
   #drawRectangle(rectangle: ChartXYModel['zoomRectangle']): void {

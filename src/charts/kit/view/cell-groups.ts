@@ -26,7 +26,7 @@ export function highestValue(
   let highest = NaN;
   for (let column = x * group.columns; column < toColumn; column++) {
     for (let row = y * group.rows; row < toRow; row++) {
-      const value = values[column * rows + row]!;
+      const value = values[column * rows + row];
       if (Number.isFinite(value) && !(value <= highest)) highest = value;
     }
   }

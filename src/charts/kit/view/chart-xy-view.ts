@@ -115,7 +115,7 @@ export class ChartXYView implements ChartView, Frame {
     context.save();
     clipTo(context, plot);
     lines.forEach((line, index) => {
-      if (isLongTrack(line)) this.#trackOf(all[index]!).drawOnto(context, plot, all[index]!, line);
+      if (isLongTrack(line)) this.#trackOf(all[index]).drawOnto(context, plot, all[index], line);
       else drawOtherLine(context, plot, line);
     });
     context.restore();

@@ -36,12 +36,12 @@ function draw(line: Partial<DenseLine> & { y: Float64Array }): number[][] {
   const context = { putImageData: (image: ImageData) => (pixels = image.data) };
   lines.putOnto(context as unknown as CanvasRenderingContext2D, 0, 0);
   return Array.from({ length: HEIGHT }, (_, row) =>
-    Array.from({ length: WIDTH }, (_, column) => pixels[(row * WIDTH + column) * 4 + 3]! / 255),
+    Array.from({ length: WIDTH }, (_, column) => pixels[(row * WIDTH + column) * 4 + 3] / 255),
   );
 }
 
 const rowsOf = (image: number[][], column: number) =>
-  image.flatMap((row, index) => (row[column]! > 0.05 ? [index] : []));
+  image.flatMap((row, index) => (row[column] > 0.05 ? [index] : []));
 
 it('shows a single sample that stands out among thousands', () => {
   const y = new Float64Array(20_000).fill(30.5);
@@ -89,7 +89,7 @@ it('draws the same picture on an axis that runs backwards', () => {
   const mirrored = backwards.map((row) => [...row].reverse());
   const difference = forwards
     .flat()
-    .reduce((sum, value, at) => sum + Math.abs(value - mirrored.flat()[at]!), 0);
+    .reduce((sum, value, at) => sum + Math.abs(value - mirrored.flat()[at]), 0);
   expect(difference / forwards.flat().reduce((sum, value) => sum + value, 0)).toBeLessThan(0.05);
 });
 
@@ -99,6 +99,6 @@ it('fills an area from its base to the farthest sample of each column, and leave
   y.fill(NaN, 500, 600);
   const image = draw({ y, base: 30, width: 0, color: 0x80ff0000 });
   expect([2, 10, 5].map((column) => rowsOf(image, column).length)).toEqual([20, 26, 0]);
-  expect(image[20]![2]).toBeCloseTo(0.5, 1);
+  expect(image[20][2]).toBeCloseTo(0.5, 1);
   expect(rowsOf(draw({ y, base: 2, width: 0 }), 2)).toEqual(Array.from({ length: 12 }, (_, row) => row + 2));
 });

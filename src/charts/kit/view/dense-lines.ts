@@ -65,8 +65,8 @@ class DenseLines {
     let lastX = 0;
     let lastY = 0;
     for (let index = from; index < to; index++) {
-      const atY = y[index]! * factorY + shiftY;
-      const atX = x[index]! * factorX + shiftX;
+      const atY = y[index] * factorY + shiftY;
+      const atX = x[index] * factorX + shiftX;
       const at = Math.floor(atX);
       if (at === column && Number.isFinite(atY)) {
         if (atY < low) low = atY;
@@ -193,7 +193,7 @@ class DenseLines {
   }
 
   #blend(at: number, color: number, opacity: number): void {
-    this.#pixels[at] = blendOver(this.#pixels[at]!, color, opacity);
+    this.#pixels[at] = blendOver(this.#pixels[at], color, opacity);
   }
 }
 

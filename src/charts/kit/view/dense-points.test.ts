@@ -8,7 +8,7 @@ function draw(x: number[], y: number[], size = 4): number[] {
   const columns = { x: Float64Array.from(x), y: Float64Array.from(y) };
   const place = { from: 0, to: x.length, factorX: 1, shiftX: 0, factorY: 1, shiftY: 0 };
   drawDensePoints({ width: SIZE, height: SIZE, data }, { ...columns, ...place }, size, 0xff0000ff);
-  return Array.from({ length: SIZE * SIZE }, (_, at) => data[at * 4 + 3]! / 255);
+  return Array.from({ length: SIZE * SIZE }, (_, at) => data[at * 4 + 3] / 255);
 }
 const ink = (image: number[]) => image.reduce((sum, opacity) => sum + opacity, 0);
 

@@ -50,20 +50,20 @@ export function drawDensePoints(
     createDisc(size / 2, ((part % PARTS) + 0.5) / PARTS, (Math.floor(part / PARTS) + 0.5) / PARTS, stride),
   );
   for (let index = from; index < to; index++) {
-    const atX = x[index]! * factorX + shiftX;
-    const atY = y[index]! * factorY + shiftY;
+    const atX = x[index] * factorX + shiftX;
+    const atY = y[index] * factorY + shiftY;
     if (!(atX >= 0 && atX < width && atY >= 0 && atY < height)) continue;
     const column = Math.floor(atX);
     const row = Math.floor(atY);
     const part = Math.floor((atY - row) * PARTS) * PARTS + Math.floor((atX - column) * PARTS);
     const place = (row + edge) * stride + column + edge;
-    if ((taken[place]! & (1 << part)) !== 0) continue;
-    taken[place] = taken[place]! | (1 << part);
+    if ((taken[place] & (1 << part)) !== 0) continue;
+    taken[place] = taken[place] | (1 << part);
 
-    const { offsets, coverage } = discs[part]!;
+    const { offsets, coverage } = discs[part];
     for (let cell = 0; cell < offsets.length; cell++) {
       // Joined bit by bit: it comes near enough to what two points cover together, and needs no comparison.
-      mask[place + offsets[cell]!]! |= coverage[cell]!;
+      mask[place + offsets[cell]] |= coverage[cell];
     }
   }
 
@@ -72,7 +72,7 @@ export function drawDensePoints(
   for (let row = 0; row < height; row++) {
     const start = (row + edge) * stride + edge;
     for (let column = 0; column < width; column++) {
-      const covered = mask[start + column]!;
+      const covered = mask[start + column];
       if (covered > 0) pixels[row * width + column] = (color & 0xffffff) | ((covered * opacity) << 24);
     }
   }

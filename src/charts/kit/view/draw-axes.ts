@@ -59,7 +59,7 @@ function ticksAlongX(pen: Pen, axis: ChartAxis, plot: Plot): TickSet {
 }
 
 function distanceInPixels(scale: Scale, [first, second]: readonly Tick[]): number {
-  return Math.abs(toPixel(scale, second!.value) - toPixel(scale, first!.value));
+  return Math.abs(toPixel(scale, second.value) - toPixel(scale, first.value));
 }
 
 function drawGrid(pen: Pen, plot: Plot, { axis, scale, ticks }: AxisDrawing): void {

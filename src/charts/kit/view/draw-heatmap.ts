@@ -103,6 +103,6 @@ function createColoring(palette: HeatmapPalette): (value: number) => number {
   const factor = end === start ? 0 : colors.length / (end - start);
   return (value) => {
     const index = Math.floor((value - start) * factor);
-    return colors[index < 0 ? 0 : index > last ? last : index]!;
+    return colors[index < 0 ? 0 : index > last ? last : index];
   };
 }

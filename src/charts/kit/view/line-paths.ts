@@ -18,8 +18,8 @@ function walk(line: VisibleLine, begin: Visit, go: Visit): void {
   let lastX = 0;
   let lastY = 0;
   for (let index = from; index < to; index++) {
-    const atX = x[index]! * factorX + shiftX;
-    const atY = y[index]! * factorY + shiftY;
+    const atX = x[index] * factorX + shiftX;
+    const atY = y[index] * factorY + shiftY;
     if (!Number.isFinite(atX) || !Number.isFinite(atY)) {
       isOn = false;
       continue;
@@ -157,7 +157,7 @@ export function drawPoints(
     if (line.color) {
       context.fill();
       context.beginPath();
-      context.fillStyle = colorFromInteger(line.color[index]!);
+      context.fillStyle = colorFromInteger(line.color[index]);
     }
     context.moveTo(x + radius, y);
     context.arc(x, y, radius, 0, 2 * Math.PI);

@@ -10,7 +10,7 @@ export function packColor(color: string): number {
   context.fillStyle = color;
   context.fillRect(0, 0, 1, 1);
   const { data } = context.getImageData(0, 0, 1, 1);
-  const pixel = new Uint32Array(data.buffer)[0]!;
+  const pixel = new Uint32Array(data.buffer)[0];
   if (known.size > 1000) known.clear();
   known.set(color, pixel);
   return pixel;

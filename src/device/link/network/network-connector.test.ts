@@ -74,21 +74,21 @@ describe('network connector', () => {
     expect(socket.isDestroyed).toBe(true);
     expect(sockets).toHaveLength(1);
     await vi.advanceTimersByTimeAsync(50);
-    sockets[1]!.connected!();
+    sockets[1].connected!();
     await next;
     await connection.disconnect();
-    expect(sockets[1]!.isDestroyed).toBe(false);
+    expect(sockets[1].isDestroyed).toBe(false);
   });
 
   it.each<[what: string, end: (abort: AbortController) => void, message: string]>([
     ['given up', (abort) => abort.abort(), 'Connect is aborted by user'],
-    ['refused', () => sockets[0]!.tell('error', new Error('refused')), 'refused'],
+    ['refused', () => sockets[0].tell('error', new Error('refused')), 'refused'],
   ])('leaves no socket behind when connecting is %s', async (_what, end, message) => {
     const abort = new AbortController();
     const opening = createNetworkConnector('tcp').connect('host', 1, abort.signal);
     end(abort);
     await expect(opening).rejects.toThrow(message);
-    expect(sockets[0]!.isDestroyed).toBe(true);
+    expect(sockets[0].isDestroyed).toBe(true);
   });
 
   it('slows the sender down instead of losing bytes, every time', async () => {

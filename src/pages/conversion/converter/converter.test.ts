@@ -10,8 +10,8 @@ it('selects every kind of a new list, and then what is ticked', async () => {
   const modelValue = [192, 150, 210].map((value) => ({ value, label: `Kind ${value}` }));
   const selector = mountInApp(DatasetSelector, { props: { modelValue } });
   const boxes = selector.findAll('.q-checkbox');
-  await boxes[2]!.trigger('click');
-  await boxes[0]!.trigger('click');
+  await boxes[2].trigger('click');
+  await boxes[0].trigger('click');
   expect(selector.emitted('idSelection')).toEqual([[[192, 150, 210]], [[192, 210]], [[]]]);
   expect(selector.emitted('selectAllChanged')).toEqual([[true], [false]]);
 });
@@ -58,5 +58,5 @@ it('makes a tree of the configuration, and keeps commands apart that come twice'
     ['GETX', 'GETX'],
     ['GETX 1', 'GETX'],
   ]);
-  expect(tree[0]!.children).toMatchObject([{ label: 'STR="<b>"' }, { label: 'SN=7' }]);
+  expect(tree[0].children).toMatchObject([{ label: 'STR="<b>"' }, { label: 'SN=7' }]);
 });

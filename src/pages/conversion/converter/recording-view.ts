@@ -19,7 +19,7 @@ export function pressureSeries({ pressureData, range }: FileMeta): PressurePoint
   const series: PressurePoint[] = pressureData.toSorted(([a], [b]) => Number(a) - Number(b));
   const [from, to] = range;
   if (series.length === 0 || !from || !to) return series;
-  if (Number(series[0]![0]) !== Number(from)) series.unshift([from, NaN]);
+  if (Number(series[0][0]) !== Number(from)) series.unshift([from, NaN]);
   if (Number(series.at(-1)![0]) !== Number(to)) series.push([to, NaN]);
   return series;
 }
@@ -28,7 +28,7 @@ export function pressureSeries({ pressureData, range }: FileMeta): PressurePoint
 export function rangeFraction(dateRange: readonly Date[], series: readonly PressurePoint[]): number {
   const [from, to] = dateRange.map(Number);
   if (from === undefined || to === undefined || series.length === 0) return 1;
-  const whole = Number(series.at(-1)![0]) - Number(series[0]![0]);
+  const whole = Number(series.at(-1)![0]) - Number(series[0][0]);
   return whole > 0 ? (to - from) / whole : 1;
 }
 

@@ -25,6 +25,6 @@ export function parseDateTimeText(text: string): Date | undefined {
 export function validateDateTimeText(text: string): true | string {
   const values = form.exec(text)?.slice(2).map(Number);
   if (!values) return 'Format: YYYY-MM-DD HH:mm:ss';
-  const wrong = fields.find(([, least, most], index) => values[index]! < least || values[index]! > most);
+  const wrong = fields.find(([, least, most], index) => values[index] < least || values[index] > most);
   return wrong ? `${wrong[0]} must be between ${wrong[1]}-${wrong[2]}` : true;
 }

@@ -53,7 +53,7 @@ export function useRangeSelection(
       select(fullSpan.value);
       return;
     }
-    fullSpan.value = [series[0]![0], series.at(-1)![0]];
+    fullSpan.value = [series[0][0], series.at(-1)![0]];
     select(isSelecting.value ? suggestedSpan(series, chartData.value) : fullSpan.value);
   }
 
@@ -110,12 +110,12 @@ export function useRangeSelection(
 const lengthOf = ([start, end]: Span): number => Number(end) - Number(start);
 
 function suggestedSpan(series: readonly PressurePoint[], shown: readonly PressurePoint[]): Span {
-  const whole: Span = [series[0]![0], series.at(-1)![0]];
+  const whole: Span = [series[0][0], series.at(-1)![0]];
   if (series.some(([, pressure]) => Number.isNaN(pressure))) return whole;
   const greatest = shown.reduce((most, [, pressure]) => Math.max(most, pressure), -Infinity);
   const [first, last] = thresholdIndexRange(
     series.map(([, pressure], index) => [index, pressure]),
     pressureThreshold * greatest,
   );
-  return [series[first]![0], series[last]![0]];
+  return [series[first][0], series[last][0]];
 }

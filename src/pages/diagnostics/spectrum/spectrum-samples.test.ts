@@ -26,12 +26,12 @@ it('gives spectra with the same bins one axis in kHz, and leaves out what is dam
     ),
   );
   expect(others).toEqual([]);
-  expect(second!.frequency).toBe(first!.frequency);
-  expect([first!.frequency.length, first!.frequency[0], first!.frequency[2]]).toEqual([512, 500, 503.90625]);
-  expect(first!.amplitudes[2]![100]).toBeCloseTo(3);
+  expect(second.frequency).toBe(first.frequency);
+  expect([first.frequency.length, first.frequency[0], first.frequency[2]]).toEqual([512, 500, 503.90625]);
+  expect(first.amplitudes[2][100]).toBeCloseTo(3);
 
   const [next] = samplesOf(columnsOf(whole));
-  expect(next!.frequency).toBe(first!.frequency);
+  expect(next.frequency).toBe(first.frequency);
   const [other] = samplesOf(columnsOf(buildSpectrum({ ...axis, frequencyData: beams(3, 256) })));
-  expect(other!.frequency).toHaveLength(256);
+  expect(other.frequency).toHaveLength(256);
 });

@@ -17,8 +17,8 @@ export function createSpectrumSampler() {
       const hasAxis = startFrequency !== undefined && stepFrequency !== undefined;
       if (!columns.checkSumOk[index] || !hasAxis || beams.length < BEAMS) return [];
       return {
-        ts: columns.dateTime[index]!.getTime(),
-        frequency: spectrumAxis(beams[0]!.length, startFrequency, stepFrequency),
+        ts: columns.dateTime[index].getTime(),
+        frequency: spectrumAxis(beams[0].length, startFrequency, stepFrequency),
         amplitudes: beams.map((amplitudes) => Float32Array.from(amplitudes)),
       };
     });

@@ -34,7 +34,7 @@ it('shows the oldest track of a batch, and marks what is not valid', () => {
     plugins: [createPinia()],
   });
   expect(card.text()).toContain('Bottom Track');
-  const velocity = card.findAll('.k-value')[4]!;
+  const velocity = card.findAll('.k-value')[4];
   expect(velocity.findAll('.value').map((value) => [value.text(), value.classes('bg-nok')])).toEqual([
     ['1.00', false],
     ['-32.77', true],

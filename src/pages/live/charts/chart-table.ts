@@ -54,7 +54,7 @@ export const liveCharts: readonly ChartOption[] = [
     'AltimeterData',
     { option: 'Altimeter', menuPlace: 2, title: 'Altimeter [m]', range: [-5, 50], refreshLimit: 5000 },
     ({ altimeterDistance, status }) => ({
-      m: ifValid(altimeterDistance, (index) => status[index]!.altimeterDistanceValid),
+      m: ifValid(altimeterDistance, (index) => status[index].altimeterDistanceValid),
     }),
   ),
   chart(
@@ -69,7 +69,7 @@ export const liveCharts: readonly ChartOption[] = [
     'BottomTrackData',
     { option: 'Temperature', menuPlace: 8, title: 'Temperature [°C]', range: [-10, 50] },
     ({ temperature, status }) => ({
-      T: ifValid(temperature, (index) => status[index]!.temperatureValid),
+      T: ifValid(temperature, (index) => status[index].temperatureValid),
     }),
   ),
   chart(

@@ -64,7 +64,7 @@ export const axes = (values: readonly { x: number; y: number; z: number }[]) => 
 });
 
 export const trackVelocity: Lines<'BottomTrackData' | 'WaterTrackData'> = (track) => ({
-  X: ifValid(track.velocityX, (index) => track.status[index]!.xVelocityValid),
-  Y: ifValid(track.velocityY, (index) => track.status[index]!.yVelocityValid),
-  Z: ifValid(track.velocityZ, (index) => track.status[index]!.zVelocityValid),
+  X: ifValid(track.velocityX, (index) => track.status[index].xVelocityValid),
+  Y: ifValid(track.velocityY, (index) => track.status[index].yVelocityValid),
+  Z: ifValid(track.velocityZ, (index) => track.status[index].zVelocityValid),
 });

@@ -49,8 +49,8 @@ async function receive(records: Partial<Record<keyof TalvaneRecords, Uint8Array>
 
 /** What the lines of a chart hold. */
 function linesOf(option: string): number[][] {
-  const chart = kit.charts[liveCharts.findIndex((spec) => spec.option === option)]!;
-  return (chart.series as LineSeries[]).map((line) => [...line.data.readBack().value!]);
+  const chart = kit.charts[liveCharts.findIndex((spec) => spec.option === option)];
+  return (chart.series as LineSeries[]).map((line) => [...line.data.readBack().value]);
 }
 
 it('draws what arrives and is chosen, the heading from the navigation when there is one', async () => {

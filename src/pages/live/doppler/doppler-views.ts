@@ -13,7 +13,7 @@ const beams =
     Object.fromEntries(
       ([1, 2, 3] as const).map((beam) => [
         `B${beam}`,
-        ifValid(track[`${member}Beam${beam}`], (index) => track.status[index]![`beam${beam}${flag}Valid`]),
+        ifValid(track[`${member}Beam${beam}`], (index) => track.status[index][`beam${beam}${flag}Valid`]),
       ]),
     );
 
@@ -46,14 +46,14 @@ const altimeterView: SensorView = {
       'AltimeterData',
       { title: 'Altimeter', unit: 'm', range: [-10, 10], refreshLimit: 5000 },
       ({ altimeterDistance, status }) => ({
-        Distance: ifValid(altimeterDistance, (index) => status[index]!.altimeterDistanceValid),
+        Distance: ifValid(altimeterDistance, (index) => status[index].altimeterDistanceValid),
       }),
     ),
     liveChart(
       'AltimeterData',
       { title: 'Pressure', unit: 'Bar', range: [-10, 10], refreshLimit: 5000 },
       ({ pressure, status }) => ({
-        Pressure: ifValid(pressure, (index) => status[index]!.pressureValid),
+        Pressure: ifValid(pressure, (index) => status[index].pressureValid),
       }),
     ),
   ],

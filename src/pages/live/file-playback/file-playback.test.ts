@@ -20,7 +20,7 @@ it('ends a running recording only when the user agrees', async () => {
   const page = mountInApp(FilePlayback);
   const choose = async () => {
     loadHex.mockClear();
-    await page.findAll('button')[0]!.trigger('click');
+    await page.findAll('button')[0].trigger('click');
     await new Promise(setImmediate);
     return loadHex.mock.calls.length;
   };

@@ -19,7 +19,7 @@ it('tells the kept history in even steps, with its gaps, and without what was da
     at(60.4, 5),
   );
   const depths = historyOf(records, 10).map(({ values, passedSeconds }) => [
-    values[2]![0],
+    values[2][0],
     Number(passedSeconds.toFixed(3)),
   ]);
   expect(depths).toEqual([

@@ -21,23 +21,23 @@ const noMoment: InsMoment = {
 };
 
 function momentAt(records: RecordColumns<'InsDataV2'>, index: number): InsMoment {
-  const { heading, pitch, roll } = records.ahrsData[index]!;
+  const { heading, pitch, roll } = records.ahrsData[index];
   return {
     ...noMoment,
     heading,
     pitch,
     roll,
-    depth: records.depth[index]!,
+    depth: records.depth[index],
     // 0 means that there is none.
-    fomIns: records.fomIns[index]! || NaN,
-    fomFc1: records.fomFc1[index]! || NaN,
+    fomIns: records.fomIns[index] || NaN,
+    fomFc1: records.fomFc1[index] || NaN,
   };
 }
 
 function runOf(moments: readonly InsMoment[], passedSeconds: number): Run {
   const perMoment = moments.map(historyValues);
-  const values = perMoment[0]!.map((row, at) =>
-    row.map((_, series) => perMoment.map((moment) => moment[at]![series]!)),
+  const values = perMoment[0].map((row, at) =>
+    row.map((_, series) => perMoment.map((moment) => moment[at][series])),
   );
   return { values, passedSeconds };
 }
@@ -45,7 +45,7 @@ function runOf(moments: readonly InsMoment[], passedSeconds: number): Run {
 /** The history that records tell, with a gap where they are missing: at most so many moments a second. */
 export function historyOf(records: RecordColumns<'InsDataV2'>, maxPerSecond: number): Run[] {
   const undamaged = [...records.checkSumOk.keys()].filter((index) => records.checkSumOk[index]);
-  const start = startOfClock(undamaged.map((index) => records.dateTime[index]!));
+  const start = startOfClock(undamaged.map((index) => records.dateTime[index]));
   const runs: Run[] = [];
   let moments: InsMoment[] = [];
   let runStart = -Infinity;
@@ -56,7 +56,7 @@ export function historyOf(records: RecordColumns<'InsDataV2'>, maxPerSecond: num
     moments = [];
   }
   for (const index of undamaged.slice(start)) {
-    const at = records.dateTime[index]!.getTime() / 1000;
+    const at = records.dateTime[index].getTime() / 1000;
     // Times are told in milliseconds.
     if (at - newest < 1 / maxPerSecond - 0.002) continue;
     if (at - newest > LONGEST_SILENCE) {

@@ -66,8 +66,8 @@ describe('SelectMulti', () => {
     const select = mountInApp(SelectMulti, { props: { modelValue: selected, options } });
     await select.trigger('click');
     const rows = document.querySelectorAll<HTMLElement>('.q-menu .q-item');
-    rows[0]!.click();
-    rows[2]!.click();
+    rows[0].click();
+    rows[2].click();
     expect(selected).toEqual(['Altimeter']);
   });
 });

@@ -41,7 +41,7 @@ it('turns the instrument by the newest undamaged attitude that is whole', () => 
     withWrongDataChecksum(buildAhrs({})),
   );
   expect(viewer.setQuaternion).toHaveBeenCalledOnce();
-  const [x, y, z, w] = viewer.setQuaternion.mock.calls[0]!;
+  const [x, y, z, w] = viewer.setQuaternion.mock.calls[0];
   expect([x, y, z, w].map((value) => Number(value.toFixed(4)))).toEqual([0, -0.7071, 0, 0.7071]);
   turn(buildAhrs({ heading: NaN }));
   expect(viewer.setQuaternion).toHaveBeenCalledOnce();
@@ -54,7 +54,7 @@ it('shows the attitude of its card from the beginning: in a pause no other comes
 });
 
 it('hides the gear while no data come, and then shows it as it stood', async () => {
-  const model = (sensorTabs[0]!.contentProps!.view as SensorView).cardModel!;
+  const model = (sensorTabs[0].contentProps!.view as SensorView).cardModel!;
   const card = mountInApp(ImuSensorCard, {
     props: { imu: batchOf('ImuData', buildImu({})) },
     slots: { default: () => h(ModelView, { model }) },
@@ -71,7 +71,7 @@ it('hides the gear while no data come, and then shows it as it stood', async () 
 
 it('turns the gear by its rates for the time between two batches, but not for a pause or a gap', async () => {
   const pinia = createPinia();
-  const model = (sensorTabs[0]!.contentProps!.view as SensorView).cardModel!;
+  const model = (sensorTabs[0].contentProps!.view as SensorView).cardModel!;
   const view = mountInApp(ModelView, { props: { model }, plugins: [pinia] });
   const turnAfter = async (milliseconds: number) => {
     vi.advanceTimersByTime(milliseconds);

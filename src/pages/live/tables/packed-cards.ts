@@ -8,7 +8,7 @@ const WIDEST_PX = 840;
 /** How high the cards get when each goes to the shortest column. */
 function packedHeight(cards: readonly HTMLElement[], columnCount: number): number {
   const columns = new Array<number>(columnCount).fill(0);
-  for (const card of cards) columns[columns.indexOf(Math.min(...columns))]! += card.offsetHeight + GAP_PX;
+  for (const card of cards) columns[columns.indexOf(Math.min(...columns))] += card.offsetHeight + GAP_PX;
   return Math.max(...columns);
 }
 
@@ -39,7 +39,7 @@ export function usePackedCards(grid: Readonly<Ref<HTMLElement | null>>): void {
       widest = { cardCount: cards.length, gridWidth: clientWidth, cardWidth: cards[0].offsetWidth };
     }
     const heights = cards.map((card) => card.offsetHeight);
-    cards.forEach((card, index) => (card.style.gridRowEnd = `span ${heights[index]! + GAP_PX}`));
+    cards.forEach((card, index) => (card.style.gridRowEnd = `span ${heights[index] + GAP_PX}`));
   }
 
   const observer = new ResizeObserver(() => {

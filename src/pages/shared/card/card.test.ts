@@ -136,6 +136,6 @@ it('shows nothing of a damaged record as valid', () => {
     },
   ];
   const [shown] = withoutValidity(sections);
-  expect(shown!.rows![0]).toMatchObject({ values: [1.5], statusList: [false] });
-  expect(shown!.advancedRows![0]!.values).toEqual([false]);
+  expect(shown.rows![0]).toMatchObject({ values: [1.5], statusList: [false] });
+  expect(shown.advancedRows![0].values).toEqual([false]);
 });

@@ -40,10 +40,10 @@ export function useOutputRate({ dates, actualFrequency }: RateSource) {
       return;
     }
     try {
-      const start = startOfClock([lastDate ?? newDates[0]!, ...newDates]);
+      const start = startOfClock([lastDate ?? newDates[0], ...newDates]);
       if (start > 0) clear();
       const counted = newDates.slice(Math.max(0, start - 1));
-      firstTime ??= counted[0]!.getTime();
+      firstTime ??= counted[0].getTime();
       lastDate = counted.at(-1);
       ({ frequency: estimate.value, count } = estimateOutputRate(counted, firstTime, count));
     } catch (error) {

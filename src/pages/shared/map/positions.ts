@@ -12,7 +12,7 @@ export function wrapLongitude(longitude: number): number {
 
 /** The same place on that copy of the world where it is nearest to another one. */
 export function nearestCopy([longitude, latitude]: Position, [reference]: readonly number[]): Position {
-  return [longitude + TURN * Math.round((reference! - longitude) / TURN), latitude];
+  return [longitude + TURN * Math.round((reference - longitude) / TURN), latitude];
 }
 
 /** Nothing while the receiver has no fix. */

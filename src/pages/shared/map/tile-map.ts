@@ -60,7 +60,7 @@ export function createTileMap({ elementId, center, zoom, onClick }: TileMapOptio
   }
   map.on('moveend', () => [...markers.keys()].forEach(place));
   map.on('singleclick', ({ coordinate: [longitude, latitude] }) =>
-    onClick([wrapLongitude(longitude!), latitude!]),
+    onClick([wrapLongitude(longitude), latitude]),
   );
 
   return {

@@ -92,7 +92,7 @@ it.each([
   await receive(...records);
   expect(timesOf(profiles)).toEqual({ past: [past], live });
   expect(profiles.value!.history).toBeGreaterThan(history);
-  await receive(profileAt(live! + 1000, records.length === 2 ? 2 : 1));
+  await receive(profileAt(live + 1000, records.length === 2 ? 2 : 1));
   expect(profiles.value!.history).toBe(history + 1);
 });
 

@@ -12,7 +12,7 @@ export function createProfileSampler() {
   );
 
   function sampleAt(columns: RecordColumns<ProfileClass>, index: number): CurrentProfileSample {
-    const count = columns.numberOfCells[index]!;
+    const count = columns.numberOfCells[index];
     const none = new Float32Array(count);
     const beamsOf = (data?: readonly Beams[]) => data?.[index] ?? [none, none, none];
     const [velocityBeam1, velocityBeam2, velocityBeam3] = beamsOf(columns.velocityData);
@@ -21,18 +21,18 @@ export function createProfileSampler() {
     const [amplitudeBeam1, amplitudeBeam2, amplitudeBeam3] = beamsOf(amplitudeData);
     const [correlationBeam1, correlationBeam2, correlationBeam3] = beamsOf(correlationData);
     return {
-      ts: columns.dateTime[index]!.getTime(),
-      range: rangeOf(count, columns.blankingDistance[index]!, columns.cellSize[index]!),
-      amplitudeBeam1: amplitudeBeam1!,
-      amplitudeBeam2: amplitudeBeam2!,
-      amplitudeBeam3: amplitudeBeam3!,
-      correlationBeam1: correlationBeam1!,
-      correlationBeam2: correlationBeam2!,
-      correlationBeam3: correlationBeam3!,
-      velocityBeam1: velocityBeam1!,
-      velocityBeam2: velocityBeam2!,
-      velocityBeam3: velocityBeam3!,
-      coordinateSystem: columns.configuration[index]!.coordinateSystem,
+      ts: columns.dateTime[index].getTime(),
+      range: rangeOf(count, columns.blankingDistance[index], columns.cellSize[index]),
+      amplitudeBeam1: amplitudeBeam1,
+      amplitudeBeam2: amplitudeBeam2,
+      amplitudeBeam3: amplitudeBeam3,
+      correlationBeam1: correlationBeam1,
+      correlationBeam2: correlationBeam2,
+      correlationBeam3: correlationBeam3,
+      velocityBeam1: velocityBeam1,
+      velocityBeam2: velocityBeam2,
+      velocityBeam3: velocityBeam3,
+      coordinateSystem: columns.configuration[index].coordinateSystem,
     };
   }
 

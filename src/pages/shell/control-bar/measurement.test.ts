@@ -94,6 +94,6 @@ it('shows the connection page before it ends a playback', async () => {
   await useMeasurement().stop();
   expect(stores.push).toHaveBeenCalledWith({ name: 'connection' });
   expect(stores.push.mock.invocationCallOrder[0]).toBeLessThan(
-    stores.instrument.stop.mock.invocationCallOrder[0]!,
+    stores.instrument.stop.mock.invocationCallOrder[0],
   );
 });

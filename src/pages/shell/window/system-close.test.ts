@@ -24,7 +24,7 @@ const press = (code: string, keys: KeyboardEventInit = {}) =>
 it.each([stores.connection, stores.gnss])('reloads by a key only while nothing is connected', (store) => {
   const reloads = () => [press('F5'), press('KeyR', { ctrlKey: true })];
   expect(reloads()).toEqual([true, true]);
-  const flag = Object.keys(store)[0]!;
+  const flag = Object.keys(store)[0];
   Object.assign(store, { [flag]: true });
   expect(reloads()).toEqual([false, false]);
   expect(press('KeyR')).toBe(true); // a letter in a field

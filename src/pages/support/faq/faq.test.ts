@@ -41,6 +41,6 @@ it.each([
   const [entry, ...others] = extractFaqArticles(articles);
   expect(others).toEqual([]);
   expect(entry).toMatchObject({ id: 1, label: 'This', userOnly: false });
-  expect(entry!.rawPath).toContain(`src="${expected}"`);
-  expect(entry!.rawPath).toContain('target="_blank"');
+  expect(entry.rawPath).toContain(`src="${expected}"`);
+  expect(entry.rawPath).toContain('target="_blank"');
 });

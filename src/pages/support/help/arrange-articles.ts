@@ -24,10 +24,7 @@ export function arrangeArticles(
     labels.flatMap((label) =>
       articles.filter(({ label_names: [first] }) => first !== undefined && matches(first, label)),
     );
-  const groupNames = new Set([
-    ...groups.map(([name]) => name!),
-    ...subgroups.map((group) => group.groupName),
-  ]);
+  const groupNames = new Set([...groups.map(([name]) => name), ...subgroups.map((group) => group.groupName)]);
 
   return {
     flat: find(flat, (articleLabel, label) => articleLabel === label),

@@ -79,7 +79,7 @@ it('lists the articles of groups and subgroups by their first label', () => {
     ['mission', ['setup_mission_x']],
     ['setup', ['setup_mission_x', 'setup_x']],
   ]);
-  expect(groups[1]!.subgroups.map(({ name, articles }) => [name, names(articles)])).toEqual([
+  expect(groups[1].subgroups.map(({ name, articles }) => [name, names(articles)])).toEqual([
     ['deep', ['setup_deep__y']],
   ]);
 });
@@ -92,7 +92,7 @@ it('lets links ask for a window of their own and takes pictures from the applica
     'images/',
   );
   expect(first).toBe(same);
-  expect(second!.body).toBe('<a target="_blank"></a><img src="images/123/map.png">');
+  expect(second.body).toBe('<a target="_blank"></a><img src="images/123/map.png">');
 });
 
 it('opens the only article at once, and says when there is none', async () => {

@@ -19,7 +19,7 @@ function labelForInstrument(label: string, instrumentId?: string | null): string
   if (!label.includes('/')) return label;
   const [names, inner] = label.split('/');
   const identity = instrumentId?.toLowerCase();
-  const isMeant = names!.split('+').some((name) => identity?.includes(name.trim().toLowerCase()));
+  const isMeant = names.split('+').some((name) => identity?.includes(name.trim().toLowerCase()));
   return isMeant ? inner : undefined;
 }
 
@@ -49,9 +49,9 @@ export function groupHelpLabels(labels: readonly string[], instrumentId?: string
     if (label.startsWith(outsideGroups)) result.flat.push(label.slice(outsideGroups.length));
     else if (label.includes('__')) addToSubgroup(label);
     else if (pieces.length === 3) {
-      addToGroup(pieces[1]!, pieces[2]!); // the second group first
-      addToGroup(pieces[0]!, pieces[2]!);
-    } else if (pieces.length > 1) addToGroup(pieces[0]!, pieces[1]!);
+      addToGroup(pieces[1], pieces[2]); // the second group first
+      addToGroup(pieces[0], pieces[2]);
+    } else if (pieces.length > 1) addToGroup(pieces[0], pieces[1]);
     else result.flat.push(label);
   }
   return result;

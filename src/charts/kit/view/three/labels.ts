@@ -47,5 +47,5 @@ function labelledEdges(
   const upright = [new Vector3(x, 0, -z), new Vector3(-x, 0, z)].sort(
     (a, b) => toScreen(a).x - toScreen(b).x,
   );
-  return { x: new Vector3(0, y, -z), y: upright[0]!, z: new Vector3(-x, y, 0) };
+  return { x: new Vector3(0, y, -z), y: upright[0], z: new Vector3(-x, y, 0) };
 }

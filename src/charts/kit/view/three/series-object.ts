@@ -76,9 +76,9 @@ export class SeriesObject {
     }
     if (this.#points.visible) {
       const { size, halfHeight, color } = this.#points.material.uniforms;
-      size!.value = pointSize * THOUSANDTH_OF_EDGE;
-      halfHeight!.value = (height * ratio) / 2;
-      (color!.value as Color).setStyle(pointColor!).convertLinearToSRGB();
+      size.value = pointSize * THOUSANDTH_OF_EDGE;
+      halfHeight.value = (height * ratio) / 2;
+      (color.value as Color).setStyle(pointColor!).convertLinearToSRGB();
     }
   }
 
@@ -120,16 +120,16 @@ export class SeriesObject {
   /** Tells whether the positions needed more room. */
   #computePositions(axes: Axes, data: DrawableData): boolean {
     const columns = data.readBack();
-    const [xs, ys, zs] = [columns.x!, columns.y!, columns.z!];
+    const [xs, ys, zs] = [columns.x, columns.y, columns.z];
     const [scaleX, scaleY, scaleZ] = [cubeScale(axes.x), cubeScale(axes.y), cubeScale(axes.z)];
     const hasGrown = 3 * xs.length > this.#positions.length;
     if (hasGrown) this.#positions = new Float32Array(6 * xs.length);
     const positions = this.#positions;
     let end = 0;
     for (let index = 0; index < xs.length; index++) {
-      const x = toPixel(scaleX, xs[index]!);
-      const y = toPixel(scaleY, ys[index]!);
-      const z = toPixel(scaleZ, zs[index]!);
+      const x = toPixel(scaleX, xs[index]);
+      const y = toPixel(scaleY, ys[index]);
+      const z = toPixel(scaleZ, zs[index]);
       if (!Number.isFinite(x + y + z)) continue;
       positions[end++] = x;
       positions[end++] = y;

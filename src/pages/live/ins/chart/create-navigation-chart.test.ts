@@ -48,8 +48,8 @@ it('shows the whole way of a long measurement with a bounded number of points', 
     most = Math.max(most, data.sampleCount);
   }
   const { x } = data.readBack();
-  expect([most, x![0], x!.at(-1)]).toEqual([25_000, 0, 59_999]);
-  const steps = x!.subarray(1).map((east, index) => east - x![index]!);
+  expect([most, x[0], x.at(-1)]).toEqual([25_000, 0, 59_999]);
+  const steps = x.subarray(1).map((east, index) => east - x[index]);
   expect([Math.min(...steps) > 0, Math.max(...steps)]).toEqual([true, 4]);
   chart.dispose();
 });

@@ -33,12 +33,12 @@ export function createTraceLayer(color: string) {
   let added: Point[] = [];
 
   function drawLine(points: readonly Point[], { coordinateToPixelTransform, viewState }: FrameState): void {
-    const world = WORLD_WIDTH * Math.round((viewState.center[0]! - points[0]![0]) / WORLD_WIDTH);
+    const world = WORLD_WIDTH * Math.round((viewState.center[0] - points[0][0]) / WORLD_WIDTH);
     for (let first = 0; first < points.length - 1; first += LINE_POINTS) {
       context.beginPath();
       for (const [x, y] of points.slice(first, first + LINE_POINTS + 1)) {
         const [left, top] = apply(coordinateToPixelTransform, [x + world, y]);
-        context.lineTo(left!, top!);
+        context.lineTo(left, top);
       }
       context.stroke();
     }
@@ -70,7 +70,7 @@ export function createTraceLayer(color: string) {
     return canvas;
   }
 
-  const layer = new Layer({ render: (frame) => draw(frame!) });
+  const layer = new Layer({ render: (frame) => draw(frame) });
 
   return {
     layer,
