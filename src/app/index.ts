@@ -50,7 +50,7 @@ export {
 } from './setup/setting-at';
 export { settingsTables } from './setup/settings-tables';
 export type { Setting } from './setup/settings';
-export { unknownCoordinate } from './setup/forms/mission-settings';
+export { UNKNOWN_COORDINATE } from './setup/forms/mission-settings';
 export { createConfigurationSetup } from './setup/sync/configuration-setup';
 export { followInstrument } from './setup/sync/follow-instrument';
 export * from './setup/sync/synchronizer';

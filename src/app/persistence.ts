@@ -21,7 +21,7 @@ const storage: StorageLike = {
   },
 };
 
-const saveIntervalMs = 1000;
+const SAVE_INTERVAL_MS = 1000;
 
 /** For a state that changes many times a second: writes once a second at most, and when the page goes. */
 function createSlowStorage(): StorageLike {
@@ -30,7 +30,7 @@ function createSlowStorage(): StorageLike {
 
   function save(): void {
     saveWaiting?.();
-    timer = saveWaiting && setTimeout(save, saveIntervalMs);
+    timer = saveWaiting && setTimeout(save, SAVE_INTERVAL_MS);
     saveWaiting = undefined;
   }
 

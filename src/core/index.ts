@@ -2,7 +2,7 @@ export { appPackageInfo } from './package-info';
 export { appSettings } from './app-settings';
 export { openExternalLink } from './external-link';
 export { maskSecrets } from './secrets/mask-secrets';
-export { secretMask } from './secrets/secret-mask';
+export { SECRET_MASK } from './secrets/secret-mask';
 export { SecretMasker } from './secrets/secret-masker';
 
 export { provideLogContext } from './log/log-context';

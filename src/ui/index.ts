@@ -1,5 +1,5 @@
 export { installTheme } from './theme/install';
-export { fontFamily, palette } from './theme/palette';
+export { FONT_FAMILY, palette } from './theme/palette';
 
 export { default as KButton } from './buttons/KButton.vue';
 export { default as KIconMessage } from './buttons/KIconMessage.vue';

@@ -11,7 +11,7 @@ import { selectCalibrationRange } from './selected-range';
 import { tellMissing } from './tell-missing';
 
 /** Longer ranges would let the user wait too long. */
-const longestRangeMs = 5 * 3_600_000;
+const LONGEST_RANGE_MS = 5 * 3_600_000;
 
 /** The compass calibration from a recorded file, from the choice of the file to the saved result. */
 export const useCalibrationStore = defineStore('CalibrationStore', () => {
@@ -98,7 +98,7 @@ export const useCalibrationStore = defineStore('CalibrationStore', () => {
     ...result,
     progressStatus,
     selectorDuration,
-    isToLargeSelection: computed(() => selectorDuration.value >= longestRangeMs),
+    isToLargeSelection: computed(() => selectorDuration.value >= LONGEST_RANGE_MS),
     /** The data come from another instrument than the one that is connected now. */
     hasDifferentId: computed(() => {
       const { serialNumber } = instrumentStore.id;

@@ -12,10 +12,16 @@ type Options = {
 };
 
 /** Neither leaves anything behind, so a cancel ends them at once. */
-const tidyUpLimitMs = 0;
+const TIDY_UP_LIMIT_MS = 0;
 
 export const readFileInWorker = (file: File, options: Options) =>
-  runInWorker<typeof readCalibrationFile>(createReader, file, { ...options, tidyUpLimitMs });
+  runInWorker<typeof readCalibrationFile>(createReader, file, {
+    ...options,
+    tidyUpLimitMs: TIDY_UP_LIMIT_MS,
+  });
 
 export const calibrateInWorker = (request: Parameters<typeof calibrateCompass>[0], options: Options) =>
-  runInWorker<typeof calibrateCompass>(createCalibrator, request, { ...options, tidyUpLimitMs });
+  runInWorker<typeof calibrateCompass>(createCalibrator, request, {
+    ...options,
+    tidyUpLimitMs: TIDY_UP_LIMIT_MS,
+  });

@@ -7,8 +7,8 @@ import { LoginLines } from './login-lines';
 import { maskSecrets, sleep } from '../../core';
 import { saved, storageKeys } from '../persistence';
 
-const textsPerTurn = 50;
-const previousCommandsBound = 1000;
+const TEXTS_PER_TURN = 50;
+const PREVIOUS_COMMANDS_BOUND = 1000;
 
 /** The log of what is said on the command link, and what the command line tool keeps. */
 export const useCommandLineStore = defineStore(
@@ -43,7 +43,7 @@ export const useCommandLineStore = defineStore(
         } catch (error) {
           void Promise.reject(error); // for the page's handler of unhandled failures
         }
-        if (count % textsPerTurn === 0) await sleep(0);
+        if (count % TEXTS_PER_TURN === 0) await sleep(0);
       }
       isAdding = false;
     }
@@ -86,7 +86,7 @@ export const useCommandLineStore = defineStore(
     function addToPreviousCommands(text: string): void {
       if (text === '' || maskSecrets(text) !== text || login.isLogin(text)) return;
       previousCommands.value.push(text);
-      previousCommands.value.splice(0, previousCommands.value.length - previousCommandsBound);
+      previousCommands.value.splice(0, previousCommands.value.length - PREVIOUS_COMMANDS_BOUND);
       setPreviousCommandsMaxIndex();
     }
 

@@ -22,8 +22,8 @@ interface CommandHistory {
   clear(): void;
 }
 
-const copySize = 500;
-const historyBound = 50_000;
+const COPY_SIZE = 500;
+const HISTORY_BOUND = 50_000;
 
 /** Assembles lines. `onLine` sees each line, and again whenever it has grown. */
 export function createCommandHistory(onLine: (line: string) => void): CommandHistory {
@@ -66,8 +66,8 @@ export function createCommandHistory(onLine: (line: string) => void): CommandHis
   }
 
   function publish(): void {
-    if (history.value.length > historyBound) history.value.splice(0, historyBound / 10);
-    historyCopy.value.splice(0, historyCopy.value.length - copySize);
+    if (history.value.length > HISTORY_BOUND) history.value.splice(0, HISTORY_BOUND / 10);
+    historyCopy.value.splice(0, historyCopy.value.length - COPY_SIZE);
     historySize.value = history.value.length;
     triggerRef(history);
     triggerRef(historyCopy);

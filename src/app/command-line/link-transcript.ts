@@ -9,7 +9,7 @@ interface Log {
   closeLine(): void;
 }
 
-const binaryNotice = '<binary data>';
+const BINARY_NOTICE = '<binary data>';
 const ascii = new TextDecoder('latin1');
 
 /**
@@ -84,7 +84,7 @@ export class LinkTranscript {
       this.#log.closeLine();
       this.#log.addLines('OK\r\n', 'INPUT');
     } else if (!this.#isInBinaryRun) {
-      this.#log.addLines(`${binaryNotice}\r\n`, 'INPUT');
+      this.#log.addLines(`${BINARY_NOTICE}\r\n`, 'INPUT');
       this.#isInBinaryRun = true;
     }
   }
@@ -92,7 +92,7 @@ export class LinkTranscript {
   #takeOutput(chunk: Uint8Array): void {
     if (this.#isOutputPaused) return;
     if (!chunk.every(isPrintableByte)) {
-      if (!this.#isInBinaryRun) this.#log.addLines(binaryNotice, 'INPUT');
+      if (!this.#isInBinaryRun) this.#log.addLines(BINARY_NOTICE, 'INPUT');
       this.#isInBinaryRun = true;
       return;
     }

@@ -1,10 +1,10 @@
-import { secretMask } from '../../core';
+import { SECRET_MASK } from '../../core';
 
 const prompt = /please enter password/i;
 /** An instrument without a password takes the first line alone. */
 const accepted = /(^|\n)OK\r?\n/;
 /** Neither is longer than this. */
-const answerLength = 32;
+const ANSWER_LENGTH = 32;
 
 type LoginLine = 'none' | 'username' | 'password';
 
@@ -19,7 +19,7 @@ export class LoginLines {
 
   /** Takes what the instrument sends, cut anywhere. */
   takeAnswer(text: string): void {
-    this.#received = (this.#received + text).slice(-answerLength - text.length);
+    this.#received = (this.#received + text).slice(-ANSWER_LENGTH - text.length);
     if (prompt.test(this.#received)) this.#await('username');
     else if (this.#awaited === 'password' && accepted.test(this.#received)) this.#await('none');
   }
@@ -27,7 +27,7 @@ export class LoginLines {
   /** Puts asterisks in the place of login lines in what the application writes. */
   mask(text: string): string {
     return text.replace(/([^\r\n]*)(\r?\n|$)/g, (whole, line: string, end: string) =>
-      whole !== '' && this.#takeLine(line) ? secretMask + end : whole,
+      whole !== '' && this.#takeLine(line) ? SECRET_MASK + end : whole,
     );
   }
 

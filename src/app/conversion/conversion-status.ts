@@ -18,7 +18,7 @@ const states: Record<ConversionState, { text: string; isWorking: boolean }> = {
   failed: { text: 'Operation Failed', isWorking: false },
 };
 
-const restMs = 1000;
+const REST_MS = 1000;
 
 /** The one status of a scan and a conversion. Both may run at once; then it is the conversion's. */
 export function createConversionStatus(callbacks: StatusCallbacks) {
@@ -32,7 +32,7 @@ export function createConversionStatus(callbacks: StatusCallbacks) {
     callbacks.onStatusChange?.(states[stillRunning ?? state].text);
     callbacks.onWorkingChange?.(stillRunning !== undefined);
     clearTimeout(resting);
-    if (!stillRunning) resting = setTimeout(() => rest(state), restMs);
+    if (!stillRunning) resting = setTimeout(() => rest(state), REST_MS);
   }
 
   function rest(state: ConversionState): void {

@@ -34,7 +34,7 @@ const createConvertWorker = () =>
 /** "a, b and c" */
 const list = new Intl.ListFormat('en-GB');
 /** More of them would fill the screen. */
-const mostNamesInNotice = 5;
+const MOST_NAMES_IN_NOTICE = 5;
 
 /** Only MATLAB takes these. */
 const rawEchosounderIds = [35, 36];
@@ -124,7 +124,7 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
         .filter(Boolean)
         .join(' ');
     const text = describe(list.format(names));
-    const notice = names.length > mostNamesInNotice ? describe(`${names.length} files`) : text;
+    const notice = names.length > MOST_NAMES_IN_NOTICE ? describe(`${names.length} files`) : text;
     tell(invalid > 0 ? 'Invalid Data' : 'No Content', text, notice);
   }
 

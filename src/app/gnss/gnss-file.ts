@@ -17,10 +17,18 @@ import { useGnssStore } from './gnss-store';
 /** A disk that hangs doesn't keep the application from closing. */
 const SAVE_LIMIT_MS = 30_000;
 
-const advice = 'Free some space on the disk, or save to another one.';
+const ADVICE = 'Free some space on the disk, or save to another one.';
 const failures: { write: Failure; close: Failure } = {
-  write: { code: LogMap.RECORDING_GPS_DATA_FAILED, message: 'Saving GNSS data to the file failed', advice },
-  close: { code: LogMap.CLOSE_GPS_WRITER_FAILED, message: 'Unexpected error closing the GNSS file', advice },
+  write: {
+    code: LogMap.RECORDING_GPS_DATA_FAILED,
+    message: 'Saving GNSS data to the file failed',
+    advice: ADVICE,
+  },
+  close: {
+    code: LogMap.CLOSE_GPS_WRITER_FAILED,
+    message: 'Unexpected error closing the GNSS file',
+    advice: ADVICE,
+  },
 };
 
 /** The one file that takes what the receiver sends. `gnssRecordingToFile` says whether it is wanted. */

@@ -12,7 +12,7 @@ interface GnssSerialPortInfo {
 }
 
 /** Sentences kept of each kind: over an hour at the usual highest rate. */
-const sentencesBound = 40_000;
+const SENTENCES_BOUND = 40_000;
 
 /** Without a new sentence for so long, a receiver has fallen silent. */
 const SILENCE_MS = 10_000;
@@ -30,7 +30,7 @@ function createSentenceList<Sentence>() {
     latest: computed(() => (count.value === 0 ? undefined : list.value.at(-1))),
     add(sentence: Sentence) {
       list.value.push(sentence);
-      if (list.value.length > sentencesBound) list.value.splice(0, sentencesBound / 10);
+      if (list.value.length > SENTENCES_BOUND) list.value.splice(0, SENTENCES_BOUND / 10);
       count.value += 1;
       triggerRef(list);
       isReceiving.value = true;

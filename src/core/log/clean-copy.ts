@@ -1,7 +1,7 @@
 import { toRaw } from 'vue';
 import { errorCauseText } from '../helpers/errors';
 import { maskSecrets } from '../secrets/mask-secrets';
-import { secretMask } from '../secrets/secret-mask';
+import { SECRET_MASK } from '../secrets/secret-mask';
 
 /** The error itself, or a copy of it without the secret that its text or its cause holds. */
 export function withoutSecrets(error: Error): Error {
@@ -32,7 +32,7 @@ export function cleanCopy(value: unknown, within: readonly object[] = []): unkno
   return Object.fromEntries(
     Object.entries(raw)
       .filter(([, field]) => field !== undefined)
-      .map(([key, field]) => [key, isPassword(key, field) ? secretMask : cleanCopy(field, path)]),
+      .map(([key, field]) => [key, isPassword(key, field) ? SECRET_MASK : cleanCopy(field, path)]),
   );
 }
 

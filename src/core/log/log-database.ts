@@ -36,13 +36,13 @@ export function openLogDatabase(name: string): Promise<LogDatabase> {
   });
 }
 
-const purgeBatchSize = 1000;
+const PURGE_BATCH_SIZE = 1000;
 
 /** Deletes some of the records as old as `until` or older; false when none is left. */
 async function purgeBatch(database: LogDatabase, until: Date): Promise<boolean> {
   const { store, done } = database.transaction('logs', 'readwrite');
   const tooOld = IDBKeyRange.upperBound(until);
-  const ids = await store.index('by-when').getAllKeys(tooOld, purgeBatchSize);
+  const ids = await store.index('by-when').getAllKeys(tooOld, PURGE_BATCH_SIZE);
   ids.sort((a, b) => a - b);
   // Runs of neighbouring ids go at once, which is many times faster than one by one.
   let first = ids[0];
@@ -52,7 +52,7 @@ async function purgeBatch(database: LogDatabase, until: Date): Promise<boolean> 
     first = ids[index + 1];
   }
   await done;
-  return ids.length === purgeBatchSize;
+  return ids.length === PURGE_BATCH_SIZE;
 }
 
 /**

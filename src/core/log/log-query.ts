@@ -68,16 +68,16 @@ export async function countLogs(database: LogDatabase, criteria: LogCriteria = {
   return count;
 }
 
-const batchSize = 500;
+const BATCH_SIZE = 500;
 
 /** Every record, the oldest first. */
 export async function readAllLogs(database: LogDatabase): Promise<LogRecord[]> {
   const { store } = database.transaction('logs');
   const logs: LogRecord[] = [];
-  let batch = await store.getAll(null, batchSize);
+  let batch = await store.getAll(null, BATCH_SIZE);
   while (batch.length > 0) {
     logs.push(...batch);
-    batch = await store.getAll(IDBKeyRange.lowerBound(batch.at(-1)?.id, true), batchSize);
+    batch = await store.getAll(IDBKeyRange.lowerBound(batch.at(-1)?.id, true), BATCH_SIZE);
   }
   return logs.sort((a, b) => a.when.getTime() - b.when.getTime());
 }
@@ -90,7 +90,7 @@ export async function* readLogsInOrder(database: LogDatabase): AsyncGenerator<Lo
   let known = 0;
   for (;;) {
     const range = IDBKeyRange.bound(from, until);
-    const found = await database.getAllFromIndex('logs', 'by-when', range, batchSize + known);
+    const found = await database.getAllFromIndex('logs', 'by-when', range, BATCH_SIZE + known);
     const batch = found.slice(known);
     const last = batch.at(-1)?.when;
     if (!last) return;

@@ -8,8 +8,8 @@ import { openLogDatabase, purgeLogs, readLogId } from './log-database';
 import { countLogs, findLogs, readAllLogs } from './log-query';
 import type { LogRecord, LogStore } from './types';
 
-const dayMs = 86_400_000;
-const osLookupTimeoutMs = 1000;
+const DAY_MS = 86_400_000;
+const OS_LOOKUP_TIMEOUT_MS = 1000;
 
 const createExportWorker = () =>
   new Worker(new URL('./export-logs.worker.ts', import.meta.url), { type: 'module' });
@@ -20,7 +20,7 @@ function createOsLookup(): () => Promise<OsDescription | undefined> {
   return async () => {
     const bridge = globalThis.osBridge;
     if (!bridge) return undefined;
-    answer ??= withTimeout(osLookupTimeoutMs, bridge.getOs()).catch(() => {
+    answer ??= withTimeout(OS_LOOKUP_TIMEOUT_MS, bridge.getOs()).catch(() => {
       answer = undefined;
       return undefined;
     });
@@ -31,7 +31,7 @@ function createOsLookup(): () => Promise<OsDescription | undefined> {
 /** Opens the log database and forgets what is `ttlDays` old or older. */
 export async function createLogStore({ dbName = 'korvel-db', ttlDays = 30 } = {}): Promise<LogStore> {
   const database = await openLogDatabase(dbName);
-  await purgeLogs(database, new Date(Date.now() - ttlDays * dayMs));
+  await purgeLogs(database, new Date(Date.now() - ttlDays * DAY_MS));
   const logUUID = await readLogId(database);
   const userAgent = Bowser.parse(navigator.userAgent);
   const lookUpOs = createOsLookup();

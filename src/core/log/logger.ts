@@ -17,7 +17,7 @@ import type {
 } from './types';
 import { reportUncaughtErrors } from './uncaught-errors';
 
-const databaseName = 'korvel-talvane-db';
+const DATABASE_NAME = 'korvel-talvane-db';
 
 function copyToConsole(level: LogLevel, content: unknown): void {
   if (level === 'DEBUG') console.debug(content);
@@ -39,7 +39,7 @@ const copyProperties = (properties: InsightProperties) => cleanCopy(properties) 
 
 async function openStore(): Promise<LogStore | undefined> {
   try {
-    return await createLogStore({ dbName: databaseName });
+    return await createLogStore({ dbName: DATABASE_NAME });
   } catch (error) {
     console.warn('The log database cannot be opened; nothing is kept.', error);
     return undefined;

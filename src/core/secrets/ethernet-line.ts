@@ -1,4 +1,4 @@
-import { secretMask } from './secret-mask';
+import { SECRET_MASK } from './secret-mask';
 
 /** A command with the network settings, in whatever stands before and behind it. The limits hold no secret. */
 const ethernetCommand = /^(.*?)([GS]ETETH(?!LIM))(.*)$/i;
@@ -39,7 +39,7 @@ function maskFields(text: string): string {
   const secret = fields.slice(first, next).join(',');
   const label = passwordLabel.exec(secret)![0];
   const quote = label.endsWith('"') && secret.length > label.length && secret.endsWith('"') ? '"' : '';
-  return [...fields.slice(0, first), label + secretMask + quote, ...fields.slice(next)].join(',');
+  return [...fields.slice(0, first), label + SECRET_MASK + quote, ...fields.slice(next)].join(',');
 }
 
 /** Masks the password in a line that holds a command with the network settings. */

@@ -1,5 +1,5 @@
 import { checksum, maskEthernetLine } from './ethernet-line';
-import { secretMask } from './secret-mask';
+import { SECRET_MASK } from './secret-mask';
 
 // A closing quote is one that no letter or digit follows: the instrument's texts know no escaping.
 const quotedText = String.raw`(?:[^"\r\n]|"(?=[A-Za-z0-9]))+`;
@@ -27,11 +27,11 @@ export type LineMask = (line: string) => string;
 /** What was damaged on its way can't be read, and may be anything: all of it goes. */
 function maskLineBy(form: RegExp, line: string): string {
   const match = form.exec(line);
-  if (!match) return secretMask;
+  if (!match) return SECRET_MASK;
   const password = match[1];
   if (!password) return line;
   const start = line.lastIndexOf(`"${password}"`) + 1;
-  return line.slice(0, start) + secretMask + line.slice(start + password.length).replace(checksum, '');
+  return line.slice(0, start) + SECRET_MASK + line.slice(start + password.length).replace(checksum, '');
 }
 
 /** For a request whose reply holds the network password. Only the request tells which of the values it is. */
@@ -54,6 +54,6 @@ export function maskSecrets(text: string, request = ''): string {
   if (maskLine) return text.replace(/[^\r\n]+/g, maskLine);
   return text
     .replace(/[^\r\n]+/g, maskEthernetLine)
-    .replace(labelled, (_whole, label: string, quote = '') => label + quote + secretMask)
-    .replace(positionalEthernetReply, `$1${secretMask}`);
+    .replace(labelled, (_whole, label: string, quote = '') => label + quote + SECRET_MASK)
+    .replace(positionalEthernetReply, `$1${SECRET_MASK}`);
 }

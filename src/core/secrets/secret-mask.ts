@@ -1,2 +1,2 @@
 /** Stands for a secret, whatever its length. */
-export const secretMask = '********';
+export const SECRET_MASK = '********';

@@ -1,4 +1,4 @@
-const storageKey = 'insightUserId';
+const STORAGE_KEY = 'insightUserId';
 
 const unsavedId = (): string => `anon-${Date.now()}-${Math.random().toString(16).slice(2)}`;
 
@@ -6,10 +6,10 @@ const unsavedId = (): string => `anon-${Date.now()}-${Math.random().toString(16)
 export function getTelemetryUserId(): string {
   if (typeof window === 'undefined') return unsavedId();
   try {
-    const saved = localStorage.getItem(storageKey);
+    const saved = localStorage.getItem(STORAGE_KEY);
     if (saved) return saved;
     const created = typeof crypto.randomUUID === 'function' ? crypto.randomUUID() : unsavedId();
-    localStorage.setItem(storageKey, created);
+    localStorage.setItem(STORAGE_KEY, created);
     return created;
   } catch {
     return unsavedId();

@@ -7,7 +7,7 @@ import {
   isTimeout,
   LogMap,
   reportFailure,
-  secretMask,
+  SECRET_MASK,
 } from '../../core';
 import { createProtocol, type InstrumentCommand, type ParameterLimits } from '../../protocol';
 import { talvaneInstrumentDescriptor } from '../../protocol/talvane';
@@ -108,7 +108,7 @@ export class InstrumentSession {
   get maskedConfig(): InstrumentConfig {
     const { ethernet } = this.config;
     if (!ethernet?.password) return this.config;
-    return { ...this.config, ethernet: { ...ethernet, password: secretMask } };
+    return { ...this.config, ethernet: { ...ethernet, password: SECRET_MASK } };
   }
 
   get isConnected(): boolean {

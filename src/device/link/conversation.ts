@@ -4,7 +4,7 @@ import {
   isCriticalSystemError,
   isRefused,
   maskSecrets,
-  secretMask,
+  SECRET_MASK,
 } from '../../core';
 import type { Bytes, Conversation, ConversationOptions } from '../types';
 import { ByteReader } from './byte-reader';
@@ -21,7 +21,7 @@ const usualEnd = /(OK|ERROR|FAIL|CONFIRM)(\*[0-9A-Fa-f]{2})?\r\n/;
 /** The end of an answer is no longer than this. */
 const END_LENGTH = 64;
 
-const HIDDEN_LINE = `${secretMask}\r\n`;
+const HIDDEN_LINE = `${SECRET_MASK}\r\n`;
 const encoder = new TextEncoder();
 const decoder = new TextDecoder('latin1'); // a character for each byte, whatever it is
 

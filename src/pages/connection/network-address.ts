@@ -6,7 +6,7 @@ export const networkAddressFormatOptions = [
 
 export type NetworkAddressFormat = (typeof networkAddressFormatOptions)[number]['value'];
 
-const hostNameLimits =
+const HOST_NAME_LIMITS =
   'The hostname use and assignment requires that the Talvane1000 is connected via a local network which ' +
   'assigns and manages host names. This means hostname may not be used if the Ethernet connection is connect ' +
   'directly to a devices such as a PC.';
@@ -26,12 +26,12 @@ export function networkAddressFormatTexts(
     hostname: {
       title: 'Hostname',
       prompt: 'Write the name of the host network:',
-      information: `${hostNameLimits} For direct connections use the fixed IP address option.`,
+      information: `${HOST_NAME_LIMITS} For direct connections use the fixed IP address option.`,
     },
     ipAddress: {
       title: 'IP address',
       prompt: 'Write the IP address of the instrument:',
-      information: `${hostNameLimits} Instead use the fixed IP address of 169.254.15.123.`,
+      information: `${HOST_NAME_LIMITS} Instead use the fixed IP address of 169.254.15.123.`,
     },
   };
 }

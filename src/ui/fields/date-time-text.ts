@@ -1,7 +1,7 @@
 import { formatDate, formatUtcDate } from '../../core';
 
 /** "2025-06-17 08:41:09", as the pickers take it. */
-export const dateTimeMask = 'YYYY-MM-DD HH:mm:ss';
+export const DATE_TIME_MASK = 'YYYY-MM-DD HH:mm:ss';
 
 export function formatTime(time: number, isUTC: boolean): string {
   const date = new Date(time);
@@ -59,6 +59,6 @@ export function stepSegment(text: string, index: number, by: 1 | -1): string | u
 /** "UTC", or the offset of the local time, which summer time changes. */
 export function timeZoneLabel(time: number, isUTC: boolean): string {
   if (isUTC) return 'UTC';
-  const zone = formatDate(new Date(time), 'pretty').slice(dateTimeMask.length + 1);
+  const zone = formatDate(new Date(time), 'pretty').slice(DATE_TIME_MASK.length + 1);
   return zone === 'Z' ? 'UTC' : zone;
 }

@@ -20,13 +20,13 @@ function drawing(path: string, size = 24): FunctionalComponent {
 }
 
 const ripple = (y: number) => `M3 ${y}q2.25-2.4 4.5 0t4.5 0t4.5 0t4.5 0`;
-const sender = 'M9 3h6v3.5H9z';
+const SENDER = 'M9 3h6v3.5H9z';
 
 export const KBottomTrack = drawing(
   'M7.5 2.5h5V5.5h-5zM8 8.5 4.5 14M12 8.5l3.5 5.5M2.5 17.5l3-1 3 1 3.5-1.5 2.5 1 3-.5',
   20,
 );
-export const KWaterTrack = drawing(`${sender}M9.5 9.5 7 13M14.5 9.5 17 13${ripple(16.5)}${ripple(20.5)}`);
+export const KWaterTrack = drawing(`${SENDER}M9.5 9.5 7 13M14.5 9.5 17 13${ripple(16.5)}${ripple(20.5)}`);
 export const KCurrent = drawing(`${ripple(6)}${ripple(11)}M3 17.5h17M16.5 14l3.5 3.5-3.5 3.5`);
 export const KDoppler = drawing(
   'M21 12a9 9 0 1 1-18 0a9 9 0 0 1 18 0zM18 12a5 5 0 1 1-10 0a5 5 0 0 1 10 0zM15 12a1.5 1.5 0 1 1-3 0a1.5 1.5 0 0 1 3 0z',

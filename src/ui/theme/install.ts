@@ -8,7 +8,7 @@ import { Dialog, Loading, Notify, Quasar } from 'quasar';
 import iconSet from 'quasar/icon-set/svg-material-symbols-outlined';
 import type { App } from 'vue';
 import { findIcon } from '../icons/icon-table';
-import { fontFamily, palette, type ColorRole } from './palette';
+import { FONT_FAMILY, palette, type ColorRole } from './palette';
 
 function variables(colors: Record<ColorRole, string>): string {
   const own = Object.entries(colors).map(
@@ -23,7 +23,7 @@ function variables(colors: Record<ColorRole, string>): string {
 function addColors(): void {
   const sheet = new CSSStyleSheet();
   sheet.replaceSync(
-    `body{--k-font:${fontFamily};${variables(palette.light)};--q-dark:${palette.light.text}}` +
+    `body{--k-font:${FONT_FAMILY};${variables(palette.light)};--q-dark:${palette.light.text}}` +
       `body.body--dark{${variables(palette.dark)};--q-dark:${palette.dark.surface}}`,
   );
   document.adoptedStyleSheets.push(sheet);

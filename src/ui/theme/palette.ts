@@ -80,4 +80,4 @@ const dark: Record<ColorRole, string> = {
 
 export const palette: { light: Record<ColorRole, string>; dark: Record<ColorRole, string> } = { light, dark };
 
-export const fontFamily = "'IBM Plex Sans Variable', system-ui, 'Segoe UI', 'Noto Sans', sans-serif";
+export const FONT_FAMILY = "'IBM Plex Sans Variable', system-ui, 'Segoe UI', 'Noto Sans', sans-serif";

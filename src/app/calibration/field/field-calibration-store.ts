@@ -8,7 +8,7 @@ import {
 } from '../../../device';
 import { adviceFor, isEnough, TurnProgress } from './turn-progress';
 
-const pointsBetweenCounts = 10;
+const POINTS_BETWEEN_COUNTS = 10;
 
 /** Follows the turn while the instrument calibrates itself, whatever page is open. */
 export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () => {
@@ -52,7 +52,7 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
         if (!record) return;
         const { x, y, z } = record.newPoint;
         progress.add(x, y, z);
-        if (++pointCount % pointsBetweenCounts === 0) count();
+        if (++pointCount % POINTS_BETWEEN_COUNTS === 0) count();
         startedWith.value ??= fieldCalibrationNotes.of(id.serialNumber ?? attitude.value?.serialNumber);
       });
       onCleanup(() => {

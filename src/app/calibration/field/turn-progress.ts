@@ -1,9 +1,9 @@
 import { ballCoverage, type Triple } from '../../../calibration';
 
 /** An hour at ten points a second. */
-const mostPoints = 36_000;
+const MOST_POINTS = 36_000;
 /** A level turn alone, or one with little tilt, stays below it. */
-const enoughPercent = 40;
+const ENOUGH_PERCENT = 40;
 
 /** Follows how many directions a turn has covered so far. */
 export class TurnProgress {
@@ -11,7 +11,7 @@ export class TurnProgress {
 
   add(...point: Triple): void {
     this.#points.push(...point);
-    if (this.#points.length > 3 * mostPoints) this.#points.splice(0, 3 * (mostPoints / 10));
+    if (this.#points.length > 3 * MOST_POINTS) this.#points.splice(0, 3 * (MOST_POINTS / 10));
   }
 
   clear(): void {
@@ -24,7 +24,7 @@ export class TurnProgress {
   }
 }
 
-export const isEnough = (coverage: number): boolean => coverage >= enoughPercent;
+export const isEnough = (coverage: number): boolean => coverage >= ENOUGH_PERCENT;
 
 /** What the user should do next. */
 export function adviceFor(isCalibrating: boolean, coverage: number): string {

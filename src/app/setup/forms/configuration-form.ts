@@ -11,9 +11,9 @@ import { BoundedNumber } from '../bounded-number';
 import { maximumFrequencyForRange } from '../range-frequency';
 import { choicesOf, createFields, type FormFields } from '../settings';
 import {
-  broadBandwidth,
+  BROAD_BANDWIDTH,
   configurationSettings,
-  narrowBandwidth,
+  NARROW_BANDWIDTH,
   type DataStreamChoice,
 } from './configuration-settings';
 import { createFormState, type FormElement, type FormState } from './form-state';
@@ -159,7 +159,7 @@ export function createConfigurationForm(surroundings: Surroundings): Configurati
     get: () => (form.btBandwidthEnable ? 'Narrowband' : 'Broadband'),
     set(text) {
       form.btBandwidthEnable = text === 'Narrowband';
-      form.btBandwidth = form.btBandwidthEnable ? narrowBandwidth : broadBandwidth;
+      form.btBandwidth = form.btBandwidthEnable ? NARROW_BANDWIDTH : BROAD_BANDWIDTH;
     },
   });
   const form: ConfigurationForm = reactive({

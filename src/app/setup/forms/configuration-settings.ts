@@ -1,14 +1,14 @@
 import { bottomTrackDefaults, bottomTrackModes } from '../bottom-track';
 import type { ParameterPath } from '../setup-commands';
 import { choiceSetting, numberSetting, switchSetting, type Setting } from '../settings';
-import { unknownCoordinate } from './mission-settings';
+import { UNKNOWN_COORDINATE } from './mission-settings';
 
 export const dataStreams = { On: 'ON', Command: 'CMD', Data: 'DATA', Off: 'OFF' } as const;
 export type DataStreamChoice = keyof typeof dataStreams;
 
 /** In percent of the main frequency. */
-export const narrowBandwidth = 6.25;
-export const broadBandwidth = 25;
+export const NARROW_BANDWIDTH = 6.25;
+export const BROAD_BANDWIDTH = 25;
 
 const dataStream = (path: ParameterPath, sensor: string) =>
   choiceSetting(path, { label: `${sensor} data stream`, choices: dataStreams, initial: 'On' });
@@ -20,7 +20,7 @@ const angle = { unit: 'deg', value: 0, decimals: 1 };
 const outputFrequency = { unit: 'Hz', value: 10, decimals: 0 };
 /** Every Nth ping of the bottom track; 0 for none. */
 const interleaveRatio = { unit: '#', decimals: 0 };
-const position = { unit: 'deg', value: unknownCoordinate, decimals: 9 };
+const position = { unit: 'deg', value: UNKNOWN_COORDINATE, decimals: 9 };
 
 /** True for narrowband. Since firmware 5 a setting of the bottom track, before that one of its hardware. */
 const btBandwidthEnable: Setting<boolean> = {
@@ -42,14 +42,14 @@ const btBandwidthEnable: Setting<boolean> = {
 
 const btBandwidth: Setting<number> = {
   label: 'Bandwidth',
-  options: [narrowBandwidth, broadBandwidth],
-  initial: () => broadBandwidth,
+  options: [NARROW_BANDWIDTH, BROAD_BANDWIDTH],
+  initial: () => BROAD_BANDWIDTH,
   parameters: [
     {
       path: 'bottomTrack.bandwidth',
       fromWire(wire) {
         if (wire === undefined) return undefined;
-        return wire === 'NARROW' ? narrowBandwidth : broadBandwidth;
+        return wire === 'NARROW' ? NARROW_BANDWIDTH : BROAD_BANDWIDTH;
       },
     },
     {

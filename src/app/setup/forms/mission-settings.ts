@@ -2,12 +2,12 @@ import { numberSetting, type Setting, type SettingParameter } from '../settings'
 import type { BoundedNumber } from '../bounded-number';
 
 /** Stands for a position that is not known. */
-export const unknownCoordinate = 9999;
+export const UNKNOWN_COORDINATE = 9999;
 
 /** Left out while it is unknown, unless the instrument holds one that has to be cleared. */
 const knownCoordinate = (member: string): Pick<SettingParameter<BoundedNumber>, 'toWire'> => ({
   toWire: ({ value }, { held }) =>
-    value === unknownCoordinate && (held?.[member] ?? unknownCoordinate) === unknownCoordinate
+    value === UNKNOWN_COORDINATE && (held?.[member] ?? UNKNOWN_COORDINATE) === UNKNOWN_COORDINATE
       ? undefined
       : value,
 });
@@ -48,12 +48,12 @@ export const missionSettings = {
   salinity: numberSetting('mission.salinity', { label: 'Salinity', unit: 'ppt', value: 35, decimals: 1 }),
   initialLatitude: numberSetting(
     'mission.initialLatitude',
-    { label: 'Latitude', unit: 'deg', value: unknownCoordinate, decimals: 9 },
+    { label: 'Latitude', unit: 'deg', value: UNKNOWN_COORDINATE, decimals: 9 },
     knownCoordinate('initialLatitude'),
   ),
   initialLongitude: numberSetting(
     'mission.initialLongitude',
-    { label: 'Longitude', unit: 'deg', value: unknownCoordinate, decimals: 9 },
+    { label: 'Longitude', unit: 'deg', value: UNKNOWN_COORDINATE, decimals: 9 },
     knownCoordinate('initialLongitude'),
   ),
 };

@@ -1,7 +1,7 @@
 import type { LegendOptions } from '../../kit';
 
 /** Pixels to keep free above a plot whose legend must not hide what is drawn. */
-export const legendHeight = 24;
+export const LEGEND_HEIGHT = 24;
 
 export const legendAbovePlot = {
   direction: 'horizontal',

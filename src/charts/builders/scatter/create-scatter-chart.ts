@@ -1,6 +1,6 @@
 import { sharedChartKit, type Axis, type ChartXY, type CustomTick, type LineSeries } from '../../kit';
 import { Extremes } from '../common/extremes';
-import { legendHeight } from '../common/legend-above-plot';
+import { LEGEND_HEIGHT } from '../common/legend-above-plot';
 import { findPageElement, showTitle } from '../common/page-element';
 import type { ChartBuilderOptions } from '../common/types';
 import { chartThemeDark, tickLabelFont } from '../../components/themes/page-themes';
@@ -34,7 +34,7 @@ export function createScatterChart(options: ScatterChartOptions) {
   const { chartId, chartTitle, xTitle = '', yTitle = '', legendTitle = '', showLegend = false } = options;
   const { seriesLabel = 'Series', limitMin, limitMax } = options;
   let { theme = chartThemeDark, scalingStrategy = 'LinearScale', showOrigin = false } = options;
-  const top = showLegend ? legendHeight : chartTitle ? 0 : PADDING;
+  const top = showLegend ? LEGEND_HEIGHT : chartTitle ? 0 : PADDING;
   let drawing: Drawing | undefined;
   let extremes = { x: new Extremes(), y: new Extremes() };
 

@@ -1,6 +1,6 @@
 import { stockThemeLight, type ChartXY, type LineSeries } from '../../kit';
 import { Extremes } from '../common/extremes';
-import { legendAbovePlot, legendHeight } from '../common/legend-above-plot';
+import { legendAbovePlot, LEGEND_HEIGHT } from '../common/legend-above-plot';
 import { seriesStroke } from '../common/series-stroke';
 import { showInterval } from '../common/show-interval';
 import { defaultSeriesColors } from '../../components/themes/page-themes';
@@ -30,7 +30,7 @@ export function createTimeSeriesChart(options: TimeChartOptions) {
   function createChart(): void {
     dispose();
     const hasLegend = seriesCount > 1;
-    const ends = chartTitle ? { top: 6, bottom: 0 } : { top: hasLegend ? legendHeight : 8, bottom: 8 };
+    const ends = chartTitle ? { top: 6, bottom: 0 } : { top: hasLegend ? LEGEND_HEIGHT : 8, bottom: 8 };
     chart = drawTimeChart(options, theme, { left: 8, right: 8, ...ends });
     series = Array.from({ length: seriesCount }, (_, index) =>
       chart!.addLineSeries({

@@ -1,4 +1,4 @@
-import { fontFamily } from '../../../ui';
+import { FONT_FAMILY } from '../../../ui';
 import { createChartTheme, withAlpha, type ChartTheme, type Color } from '../../kit';
 
 /** The ten colours of data. A series without a colour of its own takes the entry at its place in the list. */
@@ -18,7 +18,7 @@ export const seriesColorPalette: readonly Color[] = [
 /** What the themes of the chart components share. */
 export const chartComponentThemeBase = {
   fontSize: 14,
-  fontFamily: `${fontFamily}, "Segoe UI", -apple-system, Verdana, Helvetica`,
+  fontFamily: `${FONT_FAMILY}, "Segoe UI", -apple-system, Verdana, Helvetica`,
   dataColors: seriesColorPalette,
   chartBackground: null,
   plotBackground: null,

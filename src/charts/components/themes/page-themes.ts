@@ -1,17 +1,17 @@
-import { fontFamily } from '../../../ui';
+import { FONT_FAMILY } from '../../../ui';
 import { createChartTheme, type ChartTheme } from '../../kit';
 
 /** The themes of the charts that pages build for themselves. */
 export const chartThemeLight = createChartTheme({
   isDark: false,
-  fontFamily,
+  fontFamily: FONT_FAMILY,
   chartBackground: '#ffffff',
   plotBackground: '#ffffff',
 });
 
 export const chartThemeDark = createChartTheme({
   isDark: true,
-  fontFamily,
+  fontFamily: FONT_FAMILY,
   chartBackground: '#2c2c2c',
   plotBackground: '#2c2c2c',
   plotBorder: { color: '#6e6e6e', width: 1 },

@@ -3,7 +3,7 @@ import { createProtocol, type InstrumentDescriptor } from '../../../protocol';
 import * as families from '../../../protocol/families';
 import { talvaneInstrumentDescriptor } from '../../../protocol/talvane';
 import type { CommandNode } from './command-tree';
-import { createCommandBuilder, invalidCommand } from './create-command-builder';
+import { createCommandBuilder, INVALID_COMMAND } from './create-command-builder';
 
 const talvane = talvaneInstrumentDescriptor as InstrumentDescriptor;
 const instruments: [family: string, descriptor: InstrumentDescriptor, commands: number][] = [
@@ -53,7 +53,7 @@ it.each(instruments)('takes every value that it offers for the %s', async (_, de
         valuesDef?.map(({ value }) => value) ?? { boolean: [true, false], void: ['yes'] }[type as string];
       return (offered ?? []).filter((value) => {
         click(command.apiName);
-        return enter(apiName, value) === invalidCommand;
+        return enter(apiName, value) === INVALID_COMMAND;
       });
     });
   });
@@ -83,7 +83,7 @@ it.each([
   ['getAltimeter', [], 'GETALTI,PL,DS,DF'],
   ['getAltimeter', [['dataStream', false]], 'GETALTI,PL,DF'],
   ['setAltimeter', [['powerLevel', '-20']], 'SETALTI,PL=-20'],
-  ['setAltimeter', [['powerLevel', -30]], invalidCommand],
+  ['setAltimeter', [['powerLevel', -30]], INVALID_COMMAND],
   [
     'setAltimeter',
     [
@@ -97,7 +97,7 @@ it.each([
   ['setFieldCal', [['mode', 1]], 'SETFIELDCAL,MODE=1'],
   ['download', [], 'DOWNLOAD,SA=0,LEN=0'],
   ['setFastPressure', [['enable', 1]], 'SETFASTPRESSURE,EN=1'],
-  ['applyTag', [['name', 'a"b']], invalidCommand],
+  ['applyTag', [['name', 'a"b']], INVALID_COMMAND],
 ] as [string, [string, unknown][], string][])('%s with %j', async (command, entries, line) => {
   const { click, enter, commandString } = await openBuilder();
   click(command);

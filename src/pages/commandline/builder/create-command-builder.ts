@@ -6,7 +6,7 @@ import { buildCommandTree, isForEverybody, type CommandNode } from './command-tr
 import { asksForValues, heldValue, startValue, takesValues } from './parameter-values';
 
 /** Stands in the command's place when the protocol refuses to build it. */
-export const invalidCommand = 'INVALID COMMAND PARAMETERS';
+export const INVALID_COMMAND = 'INVALID COMMAND PARAMETERS';
 
 /** Without the parameters that are not for everybody. */
 function withoutRestricted(entry: CommandDoc): CommandDoc {
@@ -68,7 +68,7 @@ export async function createCommandBuilder({ instrument, restrictAccess }: Optio
       const built = commandFunctions[command.apiName](commandArgument(entry)).commandString;
       return typeof built === 'string' ? built : new TextDecoder().decode(built);
     } catch {
-      return invalidCommand;
+      return INVALID_COMMAND;
     }
   });
 

@@ -3,7 +3,7 @@ import { genericLog, isTimeout, LogMap, maskSecrets, reportFailure } from '../..
 import { createInstrumentCommands, useConnectionStore, useInstrumentStore } from '../../../device';
 import { noteForCommand } from './intercept-command';
 
-const replyLimitMs = 5000;
+const REPLY_LIMIT_MS = 5000;
 const code = LogMap.COMMAND_ERROR;
 
 /** Sends what stands in the command line's input, which is emptied then. */
@@ -44,7 +44,7 @@ async function sendToInstrument(text: string): Promise<void> {
   }
 
   try {
-    await takeTurn(() => instrument.sendWrittenLine(line, { timeout: replyLimitMs }));
+    await takeTurn(() => instrument.sendWrittenLine(line, { timeout: REPLY_LIMIT_MS }));
   } catch (error) {
     if (!isTimeout(error)) throw error; // a lost link and a failed write are told where they are noticed
     commandLine.addLines('Reader timed out after waiting 5s for OK.\r\n', 'META');

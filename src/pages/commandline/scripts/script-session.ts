@@ -4,7 +4,7 @@ import type { ConfigScript, ConfigScriptTools, ScriptOutcome } from './config-sc
 export type ScriptMode = 'run' | 'download';
 type Activity = 'reading' | 'running' | 'saving';
 
-const noConfiguration = 'No configuration was returned by the instrument.';
+const NO_CONFIGURATION = 'No configuration was returned by the instrument.';
 
 const scriptFailures: Record<Exclude<ScriptOutcome, 'finished'>, string> = {
   brokenOff: 'The script stopped before its end. What it had set until then stays set.',
@@ -45,7 +45,7 @@ export function createScriptSession(tools: ConfigScriptTools) {
 
   const readConfiguration = () =>
     read(
-      async () => (await tools.prepareInstrumentConfig()) ?? noConfiguration,
+      async () => (await tools.prepareInstrumentConfig()) ?? NO_CONFIGURATION,
       'Could not read the instrument configuration.',
     );
 

@@ -3,7 +3,7 @@ import type { ConversionConfig, DatasetSummary, FileMeta } from '../../../conver
 export type PressurePoint = readonly [time: Date, pressure: number];
 
 /** What a zip or a MAT-file can hold in memory. A single CSV file is written as it goes. */
-const limitInMegabytes = 350;
+const LIMIT_IN_MEGABYTES = 350;
 
 export function datasetEntries(content: readonly DatasetSummary[]): { value: number; label: string }[] {
   return content.map(({ value, label, count }) => ({ value, label: `${label} (${count} entries)` }));
@@ -40,5 +40,5 @@ export function exceedsLimit(
 ): boolean {
   const outputs = validDatasetIds.length + (includeUnitsFile ? 1 : 0);
   const isInMemory = outputFormat === 'Matlab' || outputs > 1;
-  return isInMemory && (fraction * inputBytes) / 1_000_000 > limitInMegabytes;
+  return isInMemory && (fraction * inputBytes) / 1_000_000 > LIMIT_IN_MEGABYTES;
 }

@@ -6,10 +6,10 @@ import { formatDateTimeText, parseDateTimeText } from './date-time-text';
 
 export type Span = readonly [start: Date, end: Date];
 
-const mostPoints = 1000;
+const MOST_POINTS = 1000;
 
 /** The suggested span is where the pressure is at least this part of its maximum. */
-export const pressureThreshold = 0.5;
+export const PRESSURE_THRESHOLD = 0.5;
 
 /**
  * The part of a recording that is to be exported. `report` gets it at each change, and an empty list for all.
@@ -46,7 +46,7 @@ export function useRangeSelection(
 
   function takeSeries(): void {
     const series = getSeries();
-    chartData.value = downsampleEvenly([...series], mostPoints);
+    chartData.value = downsampleEvenly([...series], MOST_POINTS);
     if (series.length === 0) {
       fullSpan.value = [new Date(), new Date()];
       isSelecting.value = false;
@@ -115,7 +115,7 @@ function suggestedSpan(series: readonly PressurePoint[], shown: readonly Pressur
   const greatest = shown.reduce((most, [, pressure]) => Math.max(most, pressure), -Infinity);
   const [first, last] = thresholdIndexRange(
     series.map(([, pressure], index) => [index, pressure]),
-    pressureThreshold * greatest,
+    PRESSURE_THRESHOLD * greatest,
   );
   return [series[first][0], series[last][0]];
 }

@@ -1,13 +1,13 @@
 import { computed } from 'vue';
-import { unknownCoordinate, useGnssStore } from '../../../app';
+import { UNKNOWN_COORDINATE, useGnssStore } from '../../../app';
 import { genericLog, LogMap } from '../../../core';
 import { createInstrumentCommands, useConnectionStore, useInstrumentStore } from '../../../device';
 import { positionOfGga, type Position } from './positions';
 
 /** Nothing unless both coordinates are known. */
 export function knownPosition(place: { latitude?: number; longitude?: number }): Position | undefined {
-  const { latitude = unknownCoordinate, longitude = unknownCoordinate } = place;
-  return latitude === unknownCoordinate || longitude === unknownCoordinate
+  const { latitude = UNKNOWN_COORDINATE, longitude = UNKNOWN_COORDINATE } = place;
+  return latitude === UNKNOWN_COORDINATE || longitude === UNKNOWN_COORDINATE
     ? undefined
     : [longitude, latitude];
 }

@@ -10,7 +10,7 @@ export interface FaqEntry {
   userOnly: false;
 }
 
-const faqLabel = 'korvelTalvaneFaq';
+const FAQ_LABEL = 'korvelTalvaneFaq';
 const attachments = ['en-us/', ''].map(
   (language) => `${appSettings.helpCenterUrl}/hc/${language}article_attachments/`,
 );
@@ -32,7 +32,7 @@ function rewriteBody(body: string): string {
 
 export function extractFaqArticles(articles: readonly HelpCentreArticle[]): FaqEntry[] {
   return articles
-    .filter(({ label_names: labels }) => labels.includes(faqLabel))
+    .filter(({ label_names: labels }) => labels.includes(FAQ_LABEL))
     .map(({ title, body }, index) => ({
       id: index + 1,
       label: title,

@@ -12,7 +12,7 @@ export interface HelpLabelGroups {
   subgroups: LabelSubgroup[];
 }
 
-const outsideGroups = 'noGroup:';
+const OUTSIDE_GROUPS = 'noGroup:';
 
 /** A label such as "one+two/label" holds for instruments whose identity contains one of the names. */
 function labelForInstrument(label: string, instrumentId?: string | null): string | undefined {
@@ -46,7 +46,7 @@ export function groupHelpLabels(labels: readonly string[], instrumentId?: string
     const label = labelForInstrument(given, instrumentId);
     if (label === undefined) continue;
     const pieces = label.split('_');
-    if (label.startsWith(outsideGroups)) result.flat.push(label.slice(outsideGroups.length));
+    if (label.startsWith(OUTSIDE_GROUPS)) result.flat.push(label.slice(OUTSIDE_GROUPS.length));
     else if (label.includes('__')) addToSubgroup(label);
     else if (pieces.length === 3) {
       addToGroup(pieces[1], pieces[2]); // the second group first
