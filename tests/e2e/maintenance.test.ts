@@ -33,7 +33,10 @@ test('a recording is downloaded to disk, and the recorder erased', async ({ host
   await connect(page, instrument.port);
   await page.goto(new URL('#/fileDownload', page.url()).href);
   await page.getByRole('cell', { name: '2.9 MB' }).click();
-  await page.getByRole('button', { name: 'save recorder data' }).click();
+  const save = page.getByRole('button', { name: 'save recorder data' });
+  const [table, button] = [await page.getByRole('table').boundingBox(), await save.boundingBox()];
+  expect(button!.x).toBeGreaterThan(table!.x + table!.width); // in sight, however many files there are
+  await save.click();
   await expect(page.getByText('Received: 2.86 MB')).toBeVisible();
   const size = await page.evaluate(async () => {
     const folder = await navigator.storage.getDirectory();
