@@ -25,7 +25,7 @@ export function adviceFor(error: unknown, type: ConnectionType): string | undefi
     return 'Another program is connected to this instrument. Disconnect it there, then connect again.';
   }
   if (isErrorOfKind(error, LOGIN_REFUSED)) {
-    return 'Correct user name and password. Advanced mode, a switch on the Software page, shows them.';
+    return 'Correct user name and password. If you see no fields for them, turn on advanced mode on the Software page.';
   }
   if (isErrorOfKind(error, CONNECTION_CLOSED)) {
     return 'It may be restarting, or have lost its power. Wait a minute, then connect again.';
