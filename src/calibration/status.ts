@@ -43,3 +43,7 @@ export function summarizeCalibrationStatus(status: readonly number[]): { text: s
   }
   return { text: 'Calibration succeeded with limitations, read info for details', canSave: true };
 }
+
+/** Compares typical heading errors as they are shown, with two decimals: noise alone decides about the next ones. */
+export const isLargerError = (after: number | undefined, before: number | undefined): boolean =>
+  after !== undefined && before !== undefined && Math.round(100 * after) > Math.round(100 * before);

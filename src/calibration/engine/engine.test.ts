@@ -287,3 +287,15 @@ test('lists of unequal length are told, and text that is no such record is refus
   expect(engine._runBatchCalibration()).toBe(false);
   expect(engine._getCalibrationOutData()).toBe('[]');
 });
+
+test('a calibration as good as the one before is not called worse', async () => {
+  const attitude = (share: number) => ({
+    roll: 120 * Math.sin(17 * share),
+    pitch: 50 * Math.sin(29 * share),
+    heading: 1500 * share,
+  });
+  const turn = recordTurn({ hardIron, attitude, noise: 0.001 });
+  const { flags, stdDegError, stdDegErrorFile } = await calibrate(turn, { hiFile: hardIron });
+  expect(stdDegError).toBeGreaterThan(stdDegErrorFile!);
+  expect(flags).toEqual([]);
+});

@@ -1,4 +1,4 @@
-import { StatusFlag } from '../status';
+import { isLargerError, StatusFlag } from '../status';
 import type { CalibrationConfig } from '../types';
 import { disturbance, remainder } from './disturbance';
 import { notEnoughData, type Findings } from './info';
@@ -34,7 +34,7 @@ interface Evidence {
 export function judge(findings: Findings, evidence: Evidence): void {
   const { flags, isLevel, stuckAxis } = findings;
   const { samples, solution, description, config } = evidence;
-  const { stdDegError = 0, stdDegErrorFile = Infinity } = description;
+  const { stdDegError = 0, stdDegErrorFile } = description;
   findings.coverage = (isLevel ? description.stats2D : description.stats3D).coverage;
   if (stuckAxis) {
     flags.add(StatusFlag.invalidResult);
@@ -71,7 +71,7 @@ export function judge(findings: Findings, evidence: Evidence): void {
   // This flag recommends an AHRS mode that goes on estimating, which helps against none of the causes above.
   const hasCause = findings.isDisturbed || findings.hasDoubtfulMounting || findings.needsSoftIron;
   if (stdDegError > largeError && !hasCause) flags.add(StatusFlag.largeHeadingError);
-  if (stdDegErrorFile < stdDegError) flags.add(StatusFlag.fileIsBetter);
+  if (isLargerError(stdDegError, stdDegErrorFile)) flags.add(StatusFlag.fileIsBetter);
   findings.needsSecondRound =
     isLevel && !hasSecondRound(levelled(correctedFields(samples, solution.fit.surface), samples.down));
 }
