@@ -1,9 +1,13 @@
 import { computed, ref, shallowRef, watch, type Ref } from 'vue';
-import { StatusFlag, summarizeCalibrationStatus, type CalibrationOutData } from '../../calibration';
-import { useInstrumentStore } from '../../device';
+import {
+  isLargerError,
+  StatusFlag,
+  summarizeCalibrationStatus,
+  type CalibrationOutData,
+} from '../../calibration';
 import { calibrationScript, roundedIron } from './calibration-script';
-import type { FileSettings, Iron } from './file-settings';
-import { compassOfInstrument, sendCalibration } from './instrument-compass';
+import type { CompassSettings, FileSettings, Iron } from './file-settings';
+import { hasInstrument, sendCalibration } from './instrument-compass';
 import { saveCalibrationScript } from './save-script';
 
 interface Origin {
@@ -11,11 +15,14 @@ interface Origin {
   dataFile: Ref<File | undefined>;
   selectorFrom: Ref<Date | undefined>;
   selectorTo: Ref<Date | undefined>;
+  /** Of the connected instrument, and of the one that recorded the file; each only where it is known. */
+  compassNow: Ref<CompassSettings | undefined>;
+  recordedWith: Ref<CompassSettings | undefined>;
 }
 
 /** The result of a calibration, how it is shown, and where it goes. */
-export function createCalibrationResult({ fileSettings, dataFile, selectorFrom, selectorTo }: Origin) {
-  const instrumentStore = useInstrumentStore();
+export function createCalibrationResult(origin: Origin) {
+  const { fileSettings, dataFile, selectorFrom, selectorTo, compassNow, recordedWith } = origin;
   const outData = shallowRef<CalibrationOutData>();
   const views = createViews();
   const show2DResults = ref(true);
@@ -43,12 +50,14 @@ export function createCalibrationResult({ fileSettings, dataFile, selectorFrom, 
       : '',
   );
 
-  /** A level turn leaves the terms with Z as they were at its beginning, which may be others than the instrument's. */
+  /**
+   * A level turn leaves the terms with Z as they were at its beginning, which may be others than the instrument's. One
+   * that isn't connected gets them with the script.
+   */
   const replacesVerticalTerms = computed(() => {
-    const { instrument, isInstrumentConnected } = instrumentStore;
-    if (!instrument || !isInstrumentConnected || !iron.value || outData.value?.estLevel !== 1) return false;
-    const now = compassOfInstrument(instrument);
-    return now !== undefined && verticalTerms(now.iron) !== verticalTerms(iron.value);
+    if (!iron.value || outData.value?.estLevel !== 1) return false;
+    const known = hasInstrument() ? compassNow.value : recordedWith.value;
+    return !known || verticalTerms(known.iron) !== verticalTerms(iron.value);
   });
 
   /** What was saved is the script that was shown then. */
@@ -73,7 +82,7 @@ export function createCalibrationResult({ fileSettings, dataFile, selectorFrom, 
     replacesVerticalTerms,
     hasLargerError: computed(() => {
       const { stdDegError, stdDegErrorFile } = outData.value ?? {};
-      return stdDegError !== undefined && stdDegErrorFile !== undefined && stdDegError > stdDegErrorFile;
+      return isLargerError(stdDegError, stdDegErrorFile);
     }),
 
     takeResult(result: CalibrationOutData, level: number): void {
@@ -91,7 +100,7 @@ export function createCalibrationResult({ fileSettings, dataFile, selectorFrom, 
     },
 
     async saveCalibrationToInstrument(): Promise<void> {
-      if (!instrumentStore.isInstrumentConnected || !iron.value) return;
+      if (!hasInstrument() || !iron.value) return;
       if (await sendCalibration(iron.value, newAhrsMode.value)) hasSavedToInstrument.value = true;
     },
 

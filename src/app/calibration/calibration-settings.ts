@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef, watch, type Ref } from 'vue';
 import type { CalibrationConfig } from '../../calibration';
 import { useInstrumentStore } from '../../device';
 import { noIron, type CompassSettings, type FileSettings, type Iron } from './file-settings';
-import { compassOfInstrument } from './instrument-compass';
+import { compassOfInstrument, hasInstrument } from './instrument-compass';
 import { tellMissing } from './tell-missing';
 
 export const calibrationModeOptions = ['Hard iron', 'Hard and soft iron'] as const;
@@ -22,8 +22,8 @@ export function createCalibrationSettings(file: {
   const userIron = reactive(noIron());
 
   const compassNow = computed(() => {
-    const { instrument, isInstrumentConnected } = instrumentStore;
-    return instrument && isInstrumentConnected ? compassOfInstrument(instrument) : undefined;
+    const { instrument } = instrumentStore;
+    return instrument && hasInstrument() ? compassOfInstrument(instrument) : undefined;
   });
   /** When the file was opened: a calibration that is saved on the instrument later was not in use while it recorded. */
   const compassThen = shallowRef<CompassSettings>();
@@ -79,12 +79,13 @@ export function createCalibrationSettings(file: {
     selectedCalibrationLevel,
     sourceFieldcalParams,
     usualSource,
+    compassNow,
     recordedWith,
     calibrationConfig,
 
     /** Tells the user when there are none. */
     getCalibrationParametersFromInstrument(): void {
-      if (instrumentStore.isInstrumentConnected && !compassNow.value) {
+      if (hasInstrument() && !compassNow.value) {
         tellMissing('No calibration data found in instrument');
       }
     },

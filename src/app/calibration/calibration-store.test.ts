@@ -210,6 +210,13 @@ it('without a configuration and an instrument, nothing is known of the calibrati
   store.loadDataset();
   await inFastTime(store.startBatchCalibration());
   expect([store.canSaveEstimation, store.outData!.stdDegErrorFile]).toEqual([true, undefined]);
+  expect(store.replacesVerticalTerms).toBe(false);
+
+  store.dataFile = fileOf(withoutConfiguration(recordTurn({ hardIron, turn: 'level', seconds: 90 })));
+  await inFastTime(vi.waitUntil(() => store.isFileLoaded));
+  store.loadDataset();
+  await inFastTime(store.startBatchCalibration());
+  expect([store.outData!.hi![2], store.replacesVerticalTerms]).toEqual([0, true]);
 });
 
 it('a closed picker saves nothing', async () => {

@@ -6,6 +6,7 @@ import { useInstrumentStore } from '../../device';
 import { createCalibrationResult } from './calibration-result';
 import { createCalibrationSettings } from './calibration-settings';
 import { createDataFileReading, type CalibrationProgress } from './data-file-reading';
+import { hasInstrument } from './instrument-compass';
 import { runCompassCalibration } from './run-compass-calibration';
 import { selectCalibrationRange } from './selected-range';
 import { tellMissing } from './tell-missing';
@@ -19,7 +20,7 @@ export const useCalibrationStore = defineStore('CalibrationStore', () => {
   const progressStatus = ref<CalibrationProgress>('No file selected');
   const { samples, ...file } = createDataFileReading(progressStatus);
   const { resetSettings, ...settings } = createCalibrationSettings(file);
-  const { takeResult, resetResult, ...result } = createCalibrationResult(file);
+  const { takeResult, resetResult, ...result } = createCalibrationResult({ ...file, ...settings });
   const { dataFile, selectorFrom, selectorTo } = file;
 
   const step = ref<1 | 2 | 3>(1);
@@ -103,8 +104,10 @@ export const useCalibrationStore = defineStore('CalibrationStore', () => {
     hasDifferentId: computed(() => {
       const { serialNumber } = instrumentStore.id;
       const { hasStringConfig, fileSettings } = file;
-      return hasStringConfig.value && serialNumber > 0 && serialNumber !== fileSettings.value.serialNumber;
+      const isKnown = hasStringConfig.value && hasInstrument() && serialNumber > 0;
+      return isKnown && serialNumber !== fileSettings.value.serialNumber;
     }),
+    hasInstrument: computed(hasInstrument),
     step,
     inData,
     loadDataset,

@@ -31,4 +31,8 @@ it('saves to the instrument only while it does not measure, and says so', async 
   instrument.store.isStreaming = false;
   await nextTick();
   expect([button.disabled, document.body.textContent.includes(hint)]).toEqual([false, false]);
+
+  Object.assign(instrument.store, { isStreaming: true, connectionType: 'FILE' }); // nobody listens behind a played file
+  await nextTick();
+  expect([button.isConnected, document.body.textContent.includes(hint)]).toEqual([false, false]);
 });
