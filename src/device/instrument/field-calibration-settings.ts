@@ -6,6 +6,8 @@ import type { Instrument } from './instrument';
 export interface FieldCalibrationNote extends Pick<InstrumentConfig, 'fieldCal' | 'magnetometerCalibration'> {
   /** Owed to the instrument until it has this setting again. */
   readonly ahrsStream?: NonNullable<InstrumentConfig['ahrs']>['dataStream'];
+  /** The user has still to say what becomes of the new calibration, which is in use until then. */
+  readonly isUndecided?: boolean;
 }
 
 export const fieldCalibrationNotes = createInstrumentNotes<FieldCalibrationNote>('talvaneFieldCalibrations');
@@ -17,8 +19,26 @@ export async function switchAhrsStreamOn(instrument: Instrument): Promise<void> 
   const { dataStream = 'OFF' } = ahrs ?? {};
   const ahrsStream = dataStream === 'ON' ? fieldCalibrationNotes.of(serialNumber)?.ahrsStream : dataStream;
   // Before the command: the link can be lost with it.
-  fieldCalibrationNotes.keep(serialNumber, { fieldCal, magnetometerCalibration, ahrsStream });
+  fieldCalibrationNotes.keep(serialNumber, {
+    fieldCal,
+    magnetometerCalibration,
+    ahrsStream,
+    isUndecided: true,
+  });
   if (dataStream !== 'ON') await instrument.setAhrs({ dataStream: 'ON' });
+}
+
+/**
+ * The application was closed, or the link lost, before the user was asked. An instrument that has restarted since uses
+ * its saved calibration again.
+ */
+export function hasUndecidedCalibration({ id, config }: Instrument): boolean {
+  const { isUndecided, magnetometerCalibration: before } = fieldCalibrationNotes.of(id.serialNumber) ?? {};
+  const { magnetometerCalibration: now } = config;
+  if (!isUndecided || !now) return false;
+  return Object.keys(now).some(
+    (name) => now[name as keyof typeof now] !== before?.[name as keyof typeof now],
+  );
 }
 
 /** After a calibration, whoever has ended it. Reports its own failure, and can then be tried again. */

@@ -3,7 +3,7 @@ import { computed, nextTick, shallowRef, watch } from 'vue';
 import { errorOfKind, isNotConnected, isTimeout } from '../../core';
 import { useConnectionStore } from '../link/connection/connection-store';
 import { notConnected } from '../link/errors';
-import { restoreAhrsStream } from './field-calibration-settings';
+import { hasUndecidedCalibration, restoreAhrsStream } from './field-calibration-settings';
 import type { Instrument } from './instrument';
 import { createInstrumentView } from './instrument-view';
 import { createMeasurementControl } from './measurement-control';
@@ -68,6 +68,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     current.value = instrument;
     await nextTick();
     isChanging.value = false;
+    if (instrument && hasUndecidedCalibration(instrument)) showSaveCalibrationDialog.value = true;
   }
 
   async function readAgain(): Promise<void> {

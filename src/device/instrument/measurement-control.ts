@@ -1,7 +1,7 @@
 import type { Ref, ShallowRef } from 'vue';
 import { genericInsight, genericLog, LogMap, reportFailure } from '../../core';
 import type { StreamingMode } from '../types';
-import { restoreAhrsStream, switchAhrsStreamOn } from './field-calibration-settings';
+import { hasUndecidedCalibration, restoreAhrsStream, switchAhrsStreamOn } from './field-calibration-settings';
 import type { Instrument } from './instrument';
 import type { Turns } from './turns';
 
@@ -124,7 +124,9 @@ export function createMeasurementControl(context: MeasurementContext) {
       });
       if (current.value !== instrument) {
         // Its link has gone meanwhile, which is told by itself. A reconnect that still found it measuring has read nothing.
-        await current.value?.initialize();
+        const found = current.value;
+        await found?.initialize();
+        if (found && hasUndecidedCalibration(found)) context.showSaveCalibrationDialog.value = true;
         return false;
       }
       if (isPaused.value) togglePause();

@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { inFastTime } from '../../../../tests/device/application';
 import { connectToSimulator, type Connected } from '../../../../tests/device/instrument-connection';
+import { createInstrumentCommands } from '../../../device';
 import { useFieldCalibrationStore } from './field-calibration-store';
 
 let connected: Connected;
@@ -32,4 +33,28 @@ test('follows a turn without any page, and knows after a lost link what it began
   expect(turn.coverage).toBeLessThan(coverage);
   await inFastTime(store.stop());
   expect(turn.calibrationBefore).toEqual(calibrationAfter);
+});
+
+test('asks again what becomes of a calibration that is in use, until it has an answer', async () => {
+  connected = await connectToSimulator({ turn: 'all', hardIron: { x: 0.12, y: -0.08, z: 0.05 } });
+  const { store, connection } = connected;
+  const turn = useFieldCalibrationStore();
+  const isAskedAfterConnect = async () => {
+    store.showSaveCalibrationDialog = false; // as it is when the application starts
+    await inFastTime(connection.disconnect());
+    await inFastTime(connection.connect('network'));
+    return store.showSaveCalibrationDialog;
+  };
+  await inFastTime(store.startFieldCalibration());
+  await pass(5000);
+  await inFastTime(store.stop());
+  expect(await isAskedAfterConnect()).toBe(true);
+  await inFastTime(createInstrumentCommands().restoreMagnetometer()); // as a restart does
+  expect(await isAskedAfterConnect()).toBe(false);
+
+  await inFastTime(store.startFieldCalibration());
+  await pass(5000);
+  await inFastTime(store.stop());
+  turn.noteDecision();
+  expect(await isAskedAfterConnect()).toBe(false);
 });

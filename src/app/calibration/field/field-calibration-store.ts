@@ -22,11 +22,14 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
   const startedWith = shallowRef<FieldCalibrationNote>();
   /** As it was read before the measurement that runs, or ended last. */
   const readBefore = shallowRef<InstrumentConfig['magnetometerCalibration']>();
+  /** The serial number of the instrument that has measured last. */
+  let seen = NaN;
 
   watch(
     () => instrumentStore.isStreaming,
     (isStreaming) => {
       if (!isStreaming) return;
+      seen = instrumentStore.id.serialNumber;
       readBefore.value = instrumentStore.instrument?.config.magnetometerCalibration;
       startedWith.value = undefined;
     },
@@ -64,6 +67,18 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
     },
     { immediate: true, flush: 'sync' },
   );
+  watch(
+    () => instrumentStore.showSaveCalibrationDialog,
+    (isAsked) => {
+      const { serialNumber } = instrumentStore.id;
+      if (!isAsked || serialNumber === seen) return;
+      // The turn ended before the application was started, or while it had another instrument.
+      hasSeenWholeTurn.value = false;
+      readBefore.value = undefined;
+      startedWith.value = fieldCalibrationNotes.of(serialNumber);
+    },
+    { immediate: true, flush: 'sync' },
+  );
 
   return {
     coverage,
@@ -76,6 +91,12 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
       return now === readBefore.value ? undefined : now; // it could not be read again
     }),
     isTurnEnough: computed(() => isEnough(coverage.value)),
+    /** The user has said what becomes of the new calibration. */
+    noteDecision(): void {
+      const { serialNumber } = instrumentStore.id;
+      const note = fieldCalibrationNotes.of(serialNumber);
+      if (note) fieldCalibrationNotes.keep(serialNumber, { ...note, isUndecided: false });
+    },
     advice: computed(() => adviceFor(instrumentStore.isFieldCalibrating, coverage.value)),
   };
 });

@@ -18,7 +18,12 @@ it.each([
   { after: 'a turn seen in part', coverage: 20, isPart: true, marked: undefined, told: 'Calibration ended' },
   { after: 'an estimation', isEstimation: true, marked: /^Discard/, told: 'has been calibrating' },
 ])('recommends what fits after $after', async (given) => {
-  instrument.store = reactive({ isStreaming: false, isFieldCalibrating: false, inAhrsEstimationMode: true });
+  instrument.store = reactive({
+    id: {},
+    isStreaming: false,
+    isFieldCalibrating: false,
+    inAhrsEstimationMode: true,
+  });
   const pinia = createPinia();
   setActivePinia(pinia);
   const dialog = mountInApp(SaveCalibrationDialog, { plugins: [pinia] });
