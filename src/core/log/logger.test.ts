@@ -123,7 +123,7 @@ describe('a log call', () => {
     await logger.genericLog('Quiet');
     await logger.genericError('raw', {
       notifyUser: true,
-      notifyOptions: { message: 'Careful', type: 'warning', color: 'warning' },
+      notifyOptions: { message: 'Careful', color: 'warning' },
     });
     expect(shown).toEqual([
       { type: 'positive', message: 'Done' },

@@ -25,7 +25,9 @@ function copyToConsole(level: LogLevel, content: unknown): void {
   else console.log(content);
 }
 
-function notifyType(level: LogLevel): string {
+/** It decides about the sign as well: a warning must not look like a success in another colour. */
+function notifyType(level: LogLevel, color: string | undefined): string {
+  if (color === 'warning') return color;
   if (level === 'DEBUG') return 'info';
   return level === 'ERROR' ? 'negative' : 'positive';
 }
@@ -53,7 +55,8 @@ export async function createLogger(): Promise<AppLogger> {
 
   async function notify(level: LogLevel, text: string, { notifyUser, notifyOptions }: LogOptions) {
     if (!notifyUser) return;
-    const payload: NotifyMessage = { type: notifyType(level), message: text, ...notifyOptions };
+    const type = notifyType(level, notifyOptions?.color);
+    const payload: NotifyMessage = { type, message: text, ...notifyOptions };
     payload.message = maskSecrets(payload.message);
     const results = await Promise.allSettled([...listeners].map(async (listener) => listener(payload)));
     for (const result of results) if (result.status === 'rejected') console.error(result.reason);
