@@ -18,7 +18,11 @@ export { createSerialConnector } from './link/serial/serial-connector';
 
 export { useInstrumentStore, type InstrumentStore } from './instrument/instrument-store';
 export { AhrsMode } from './instrument/instrument-view';
-export { fieldCalibrationNotes, type FieldCalibrationNote } from './instrument/field-calibration-settings';
+export {
+  fieldCalibrationNotes,
+  noteDecision,
+  type FieldCalibrationNote,
+} from './instrument/field-calibration-settings';
 export { createInstrumentCommands, type InstrumentCommands } from './instrument/instrument-commands';
 export type { Instrument } from './instrument/instrument';
 export { withinRebootTime } from './instrument/reboot-limit';

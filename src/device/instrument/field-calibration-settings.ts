@@ -30,15 +30,22 @@ export async function switchAhrsStreamOn(instrument: Instrument): Promise<void> 
 
 /**
  * The application was closed, or the link lost, before the user was asked. An instrument that has restarted since uses
- * its saved calibration again.
+ * its saved calibration again, and nobody need decide.
  */
 export function hasUndecidedCalibration({ id, config }: Instrument): boolean {
   const { isUndecided, magnetometerCalibration: before } = fieldCalibrationNotes.of(id.serialNumber) ?? {};
   const { magnetometerCalibration: now } = config;
   if (!isUndecided || !now) return false;
-  return Object.keys(now).some(
-    (name) => now[name as keyof typeof now] !== before?.[name as keyof typeof now],
-  );
+  const names = Object.keys(now) as (keyof typeof now)[];
+  const isChanged = names.some((name) => now[name] !== before?.[name]);
+  if (!isChanged) noteDecision(id.serialNumber);
+  return isChanged;
+}
+
+/** The user has said what becomes of the new calibration, or there is none. */
+export function noteDecision(serialNumber: number | undefined): void {
+  const note = fieldCalibrationNotes.of(serialNumber);
+  if (note) fieldCalibrationNotes.keep(serialNumber, { ...note, isUndecided: false });
 }
 
 /** After a calibration, whoever has ended it. Reports its own failure, and can then be tried again. */

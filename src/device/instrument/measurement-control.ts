@@ -1,7 +1,12 @@
 import type { Ref, ShallowRef } from 'vue';
 import { genericInsight, genericLog, LogMap, reportFailure } from '../../core';
 import type { StreamingMode } from '../types';
-import { hasUndecidedCalibration, restoreAhrsStream, switchAhrsStreamOn } from './field-calibration-settings';
+import {
+  hasUndecidedCalibration,
+  noteDecision,
+  restoreAhrsStream,
+  switchAhrsStreamOn,
+} from './field-calibration-settings';
 import type { Instrument } from './instrument';
 import type { Turns } from './turns';
 
@@ -81,6 +86,7 @@ export function createMeasurementControl(context: MeasurementContext) {
       await switchAhrsStreamOn(instrument);
       return await instrument.startStreaming('fieldCalibration');
     } catch (error) {
+      if (instrument.isConnected) noteDecision(instrument.id.serialNumber);
       await restoreAhrsStream(instrument);
       throw error;
     }

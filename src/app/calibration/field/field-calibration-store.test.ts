@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { inFastTime } from '../../../../tests/device/application';
 import { connectToSimulator, type Connected } from '../../../../tests/device/instrument-connection';
-import { createInstrumentCommands } from '../../../device';
+import { createInstrumentCommands, noteDecision } from '../../../device';
 import { useFieldCalibrationStore } from './field-calibration-store';
 
 let connected: Connected;
@@ -37,8 +37,7 @@ test('follows a turn without any page, and knows after a lost link what it began
 
 test('asks again what becomes of a calibration that is in use, until it has an answer', async () => {
   connected = await connectToSimulator({ turn: 'all', hardIron: { x: 0.12, y: -0.08, z: 0.05 } });
-  const { store, connection } = connected;
-  const turn = useFieldCalibrationStore();
+  const { store, connection, simulator } = connected;
   const isAskedAfterConnect = async () => {
     store.showSaveCalibrationDialog = false; // as it is when the application starts
     await inFastTime(connection.disconnect());
@@ -55,6 +54,11 @@ test('asks again what becomes of a calibration that is in use, until it has an a
   await inFastTime(store.startFieldCalibration());
   await pass(5000);
   await inFastTime(store.stop());
-  turn.noteDecision();
+  noteDecision(store.id.serialNumber);
+  expect(await isAskedAfterConnect()).toBe(false);
+
+  simulator.faults.reply({ command: 'FIELDCAL', answer: 'ERROR' });
+  await inFastTime(expect(store.startFieldCalibration()).rejects.toThrow('ERROR'));
+  await inFastTime(store.instrument!.setMagnetometerCalibration({ hardIronX: 0.25 })); // by the user
   expect(await isAskedAfterConnect()).toBe(false);
 });

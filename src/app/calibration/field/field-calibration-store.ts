@@ -91,12 +91,6 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
       return now === readBefore.value ? undefined : now; // it could not be read again
     }),
     isTurnEnough: computed(() => isEnough(coverage.value)),
-    /** The user has said what becomes of the new calibration. */
-    noteDecision(): void {
-      const { serialNumber } = instrumentStore.id;
-      const note = fieldCalibrationNotes.of(serialNumber);
-      if (note) fieldCalibrationNotes.keep(serialNumber, { ...note, isUndecided: false });
-    },
     advice: computed(() => adviceFor(instrumentStore.isFieldCalibrating, coverage.value)),
   };
 });
