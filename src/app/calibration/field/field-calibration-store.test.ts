@@ -62,3 +62,17 @@ test('asks again what becomes of a calibration that is in use, until it has an a
   await inFastTime(store.instrument!.setMagnetometerCalibration({ hardIronX: 0.25 })); // by the user
   expect(await isAskedAfterConnect()).toBe(false);
 });
+
+test('tells an estimation besides a measurement from a calibration, also when it was found measuring', async () => {
+  connected = await connectToSimulator();
+  const { store, connection, simulator } = connected;
+  const turn = useFieldCalibrationStore();
+  await inFastTime(store.instrument!.setAhrs({ mode: 1 }));
+  await inFastTime(store.start());
+  simulator.dropLinks();
+  await pass(1000);
+  await inFastTime(connection.connect('network'));
+  await pass(5000);
+  await inFastTime(store.stop());
+  expect([store.showSaveCalibrationDialog, turn.isAfterEstimation]).toEqual([true, true]);
+});

@@ -22,14 +22,16 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
   const startedWith = shallowRef<FieldCalibrationNote>();
   /** As it was read before the measurement that runs, or ended last. */
   const readBefore = shallowRef<InstrumentConfig['magnetometerCalibration']>();
-  /** The serial number of the instrument that has measured last. */
-  let seen = NaN;
+  /** The instrument measured for something else, and estimated its calibration besides. */
+  const isAfterEstimation = ref(false);
+  /** The serial number of the instrument that has measured last. Nobody can ask for it while it measures. */
+  let measured = NaN;
 
   watch(
     () => instrumentStore.isStreaming,
     (isStreaming) => {
       if (!isStreaming) return;
-      seen = instrumentStore.id.serialNumber;
+      measured = instrumentStore.id.serialNumber;
       readBefore.value = instrumentStore.instrument?.config.magnetometerCalibration;
       startedWith.value = undefined;
     },
@@ -68,10 +70,22 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
     { immediate: true, flush: 'sync' },
   );
   watch(
+    [
+      () => instrumentStore.instrument,
+      () => instrumentStore.isStreaming,
+      () => instrumentStore.isFieldCalibrating,
+    ],
+    ([instrument, isStreaming, isFieldCalibrating], [previous]) => {
+      if (isStreaming) isAfterEstimation.value = !isFieldCalibrating;
+      else if (instrument !== previous) isAfterEstimation.value = false;
+    },
+    { immediate: true, flush: 'sync' },
+  );
+  watch(
     () => instrumentStore.showSaveCalibrationDialog,
     (isAsked) => {
       const { serialNumber } = instrumentStore.id;
-      if (!isAsked || serialNumber === seen) return;
+      if (!isAsked || isAfterEstimation.value || serialNumber === measured) return;
       // The turn ended before the application was started, or while it had another instrument.
       hasSeenWholeTurn.value = false;
       readBefore.value = undefined;
@@ -84,6 +98,7 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
     coverage,
     hasSeenWholeTurn,
     startedWith,
+    isAfterEstimation,
     /** The compass's calibration before the last measurement, and what it has become; each only where it is known. */
     calibrationBefore: computed(() => readBefore.value ?? startedWith.value?.magnetometerCalibration),
     calibrationAfter: computed(() => {
