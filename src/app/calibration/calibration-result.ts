@@ -80,6 +80,8 @@ export function createCalibrationResult(origin: Origin) {
     calibrationSummary: computed(() => summary.value?.text ?? ''),
     canSaveEstimation: computed(() => Boolean(summary.value?.canSave && iron.value)),
     replacesVerticalTerms,
+    /** The typical error can't be trusted: the field changed during the turn, for example. */
+    isUncertain: computed(() => outData.value?.status[StatusFlag.uncertain] === 1),
     hasLargerError: computed(() => {
       const { stdDegError, stdDegErrorFile } = outData.value ?? {};
       return isLargerError(stdDegError, stdDegErrorFile);

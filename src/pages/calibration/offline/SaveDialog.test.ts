@@ -4,7 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { nextTick, reactive } from 'vue';
 import { mountInApp } from '../../../../tests/ui/mount';
 import { useCalibrationStore } from '../../../app';
-import { calibrationStatusTexts, type CalibrationOutData } from '../../../calibration';
+import { calibrationStatusTexts, StatusFlag, type CalibrationOutData } from '../../../calibration';
 import SaveDialog from './SaveDialog.vue';
 
 const instrument = vi.hoisted(() => ({ store: {} as Record<string, unknown> }));
@@ -18,14 +18,16 @@ it('saves to the instrument only while it does not measure, and says so', async 
   const pinia = createPinia();
   setActivePinia(pinia);
   const store = useCalibrationStore();
-  const status = calibrationStatusTexts.map(() => 0);
-  store.outData = { hi: [0, 0, 0], si: [[1, 0, 0], [0, 1, 0], [0, 0, 1]], status, info: [] } as unknown as CalibrationOutData; // prettier-ignore
+  const status = calibrationStatusTexts.map((_, flag) => (flag === StatusFlag.uncertain ? 1 : 0));
+  const info = ['The field changed while the instrument turned.'];
+  store.outData = { hi: [0, 0, 0], si: [[1, 0, 0], [0, 1, 0], [0, 0, 1]], status, info } as unknown as CalibrationOutData; // prettier-ignore
   const dialog = mountInApp(SaveDialog, { plugins: [pinia] });
   await dialog.find('button').trigger('click');
   await nextTick();
   const button = [...document.querySelectorAll('button')].find(
     ({ textContent }) => textContent === 'Save to instrument',
   )!;
+  expect(document.querySelector('.save-dialog .text-warning')?.textContent).toContain(info[0]);
   const hint = 'Stop the instrument to save the calibration to it.';
   expect([button.disabled, document.body.textContent.includes(hint)]).toEqual([true, true]);
   instrument.store.isStreaming = false;
