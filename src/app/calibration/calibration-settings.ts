@@ -8,6 +8,11 @@ import { tellMissing } from './tell-missing';
 export const calibrationModeOptions = ['Hard iron', 'Hard and soft iron'] as const;
 export const calibrationLevelOptions = ['Use 3D', 'Use 2D', 'Auto'] as const;
 export const initialValueSources = ['Nominal', 'Instrument', 'From file', 'User input'] as const;
+type InitialValueSource = (typeof initialValueSources)[number];
+
+/** The instrument has left out no value of its calibration. The engine refuses to work with one that has gaps. */
+const isWhole = ({ iron: { hardIron, softIron } }: CompassSettings) =>
+  [...hardIron, ...softIron.flat()].every(Number.isFinite);
 
 /** What the user chooses before a calibration, and what the engine gets of it. */
 export function createCalibrationSettings(file: {
@@ -18,17 +23,19 @@ export function createCalibrationSettings(file: {
   const instrumentStore = useInstrumentStore();
   const selectedCalibrationMode = ref<(typeof calibrationModeOptions)[number]>('Hard iron');
   const selectedCalibrationLevel = ref<(typeof calibrationLevelOptions)[number]>('Auto');
-  const sourceFieldcalParams = ref<(typeof initialValueSources)[number]>('From file');
   const userIron = reactive(noIron());
 
   const compassNow = computed(() => {
     const { instrument } = instrumentStore;
     return instrument && hasInstrument() ? compassOfInstrument(instrument) : undefined;
   });
+  const wholeCompassNow = computed(() =>
+    compassNow.value && isWhole(compassNow.value) ? compassNow.value : undefined,
+  );
   /** When the file was opened: a calibration that is saved on the instrument later was not in use while it recorded. */
   const compassThen = shallowRef<CompassSettings>();
   watch(
-    [file.isFileLoaded, compassNow],
+    [file.isFileLoaded, wholeCompassNow],
     ([isLoaded, now]) => (compassThen.value = isLoaded ? (compassThen.value ?? now) : undefined),
     { flush: 'sync' },
   );
@@ -36,6 +43,18 @@ export function createCalibrationSettings(file: {
   const recordedWith = computed(() =>
     file.hasStringConfig.value ? file.fileSettings.value : compassThen.value,
   );
+
+  const usualSource = computed<InitialValueSource>(() => {
+    if (file.hasStringConfig.value) return 'From file';
+    return wholeCompassNow.value ? 'Instrument' : 'Nominal';
+  });
+  /** Another one that the user wants for this file, whatever becomes of the link meanwhile. */
+  const chosenSource = ref<InitialValueSource>();
+  const sourceFieldcalParams = computed({
+    get: () => chosenSource.value ?? usualSource.value,
+    set: (source) => (chosenSource.value = source === usualSource.value ? undefined : source),
+  });
+  watch(file.isFileLoaded, () => (chosenSource.value = undefined), { flush: 'sync' });
 
   /** The initial values are those of their source and no copies: what the user edits stays there. */
   const calibrationConfig = computed<CalibrationConfig>(() => {
@@ -59,21 +78,6 @@ export function createCalibrationSettings(file: {
     };
   });
 
-  const usualSource = computed(() => {
-    if (file.hasStringConfig.value) return 'From file';
-    return compassNow.value ? 'Instrument' : 'Nominal';
-  });
-  watch(
-    file.isFileLoaded,
-    (isLoaded) => {
-      if (isLoaded) sourceFieldcalParams.value = usualSource.value;
-    },
-    { flush: 'sync' },
-  );
-  watch(usualSource, (now, before) => {
-    if (sourceFieldcalParams.value === before) sourceFieldcalParams.value = now; // the user has chosen no other
-  });
-
   return {
     selectedCalibrationMode,
     selectedCalibrationLevel,
@@ -93,7 +97,7 @@ export function createCalibrationSettings(file: {
     resetSettings(): void {
       selectedCalibrationMode.value = 'Hard iron';
       selectedCalibrationLevel.value = 'Auto';
-      sourceFieldcalParams.value = 'From file';
+      chosenSource.value = undefined;
     },
   };
 }

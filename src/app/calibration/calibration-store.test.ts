@@ -196,6 +196,28 @@ it('a file that tells nothing of its instrument is taken to come from the connec
   expect([store.outData!.hi![2], store.replacesVerticalTerms]).toEqual([0, true]);
 });
 
+it('a chosen source of initial values outlasts a lost link', async () => {
+  store.dataFile = fileOf(withoutConfiguration(recordTurn({ seconds: 5 })));
+  await inFastTime(vi.waitUntil(() => store.isFileLoaded));
+  expect(store.sourceFieldcalParams).toBe('Instrument');
+  store.sourceFieldcalParams = 'Nominal';
+  await inFastTime(connected.connection.disconnect());
+  await inFastTime(connected.connection.connect('network'));
+  expect([store.usualSource, store.sourceFieldcalParams]).toEqual(['Instrument', 'Nominal']);
+});
+
+it('an instrument that tells only a part of its calibration keeps no file from being calibrated', async () => {
+  const { instrument, simulator } = connected;
+  simulator.faults.reply({ command: 'GETMAGCAL', answer: 'ERROR' });
+  await inFastTime(instrument.refreshAll());
+  await inFastTime(instrument.setMagnetometerCalibration({ hardIronX: 0.1 }));
+  store.dataFile = fileOf(withoutConfiguration(recordTurn({ hardIron, seconds: 60 })));
+  await inFastTime(vi.waitUntil(() => store.isFileLoaded));
+  store.loadDataset();
+  await inFastTime(store.startBatchCalibration());
+  expect([store.sourceFieldcalParams, store.canSaveEstimation]).toEqual(['Nominal', true]);
+});
+
 it('without a configuration and an instrument, nothing is known of the calibration before', async () => {
   await inFastTime(connected.connection.disconnect());
   connected.notices.length = 0;
