@@ -14,7 +14,7 @@ import { createConfigurationForm, type ConfigurationForm } from './forms/configu
 import { configurationSettings } from './forms/configuration-settings';
 import { createMissionForm, type MissionForm } from './forms/mission-form';
 import { createSettingValues } from './setting-values';
-import { needsFields, partsOf, type SettingsGroup } from './settings';
+import { needsFields, partsOf } from './settings';
 import {
   sectionOf,
   settingsKeys,
@@ -61,12 +61,6 @@ export const useSetupStore = defineStore('setupStore', () => {
   const values = createSettingValues(forms, () => supports.value);
   const { isFilled, ...filling } = createFormFilling({ forms, values, isBusy: () => isBusy.value });
 
-  /** What the instrument uses of a command's settings, as last read or sent. */
-  function heldSettings(key: SettingsKey): SettingsGroup | undefined {
-    const groups = instrumentStore.instrument?.config as Readonly<Record<string, SettingsGroup>>;
-    return groups?.[sectionOf(key).group ?? key];
-  }
-
   const takesPart = (key: SettingsKey) =>
     hasSettingsGroup(supports.value, key) && (!sectionOf(key).isAdvanced || app.showAdvanced);
 
@@ -105,10 +99,9 @@ export const useSetupStore = defineStore('setupStore', () => {
       key === 'clock' ? filling.isClockChanged() : values.isSettingsChanged(key),
     showInUse: values.showInUse,
     supports,
-    heldSettings,
     /** Of the running mission as it was last told; nothing while the instrument's settings are unknown. */
     insUsesWaterTrack: computed(() => {
-      const { useWaterTrack } = heldSettings('nav') ?? {};
+      const { useWaterTrack } = instrumentStore.instrument?.config.nav ?? {};
       if (useWaterTrack === undefined) return undefined;
       return instrumentStore.isStreaming ? configuration.applyUseWtInIns : useWaterTrack !== 'OFF';
     }),

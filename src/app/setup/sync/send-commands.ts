@@ -25,7 +25,7 @@ export function orderSetupCommands(commands: readonly SetupCommand[], active: Se
 }
 
 /** The categories that a SAVE has to name after these commands; nothing when there is nothing to save. */
-export function saveCategoriesOf(
+function saveCategoriesOf(
   commands: readonly Pick<SetupCommand, 'saveCategory'>[],
 ): Partial<Record<SaveCategory, true>> | undefined {
   const categories = (['mission', 'config', 'communication'] as const).filter((category) =>
