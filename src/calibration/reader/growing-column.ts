@@ -25,7 +25,7 @@ export class GrowingColumn<Kind extends Numbers> {
     this.#blocks.forEach((block, index) => {
       const offset = index * blockLength;
       const part = block.subarray(Math.max(0, start - offset), Math.max(0, end - offset));
-      joined.set(part, Math.max(0, offset - start));
+      if (part.length > 0) joined.set(part, Math.max(0, offset - start)); // a place behind the end is refused
       free(block.buffer);
     });
     this.#blocks = [];
