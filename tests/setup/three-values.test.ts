@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 // What the form shows, what the instrument uses, and what it has saved.
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { nextTick } from 'vue';
+import { effectScope, nextTick } from 'vue';
+import { followSettingRules } from '../../src/app';
 import { inFastTime } from '../device/application';
 import { openSetup, type OpenSetup } from './setup-connection';
 
@@ -47,6 +48,20 @@ test('while the settings are read after a measurement, the forms are locked and 
   expect(open.valuesOf('MISSION', 'SA')).toEqual({ inUse: [30], saved: [30] });
   expect([setup.mission.salinity.value, isChanged(), setup.mission.disabled]).toEqual([30, false, false]);
   expect(keywords().slice(-2)).toEqual(['SETMISSION', 'SAVE']);
+});
+
+test('what the instrument has changed brings no other changes with it, also while its tab is open', async () => {
+  const scope = effectScope();
+  scope.run(() => followSettingRules('mission'));
+  const { instrument } = open.store;
+  await inFastTime(instrument!.sendWrittenLine('SETMISSION,LAT=59.9,LONG=10.7,DECL=12\r\n'));
+  await inFastTime(open.store.readChangedSettings());
+  await nextTick();
+  expect([setup.mission.initialLatitude.value, setup.mission.declination.value]).toEqual([59.9, 12]);
+  setup.mission.initialLatitude.value = 60;
+  await nextTick();
+  expect(setup.mission.declination.value).not.toBe(12);
+  scope.stop();
 });
 
 test('defaults that are asked for meanwhile wait as well, and then show what was read after them', async () => {

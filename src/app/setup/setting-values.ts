@@ -1,4 +1,4 @@
-import { reactive, shallowReactive } from 'vue';
+import { reactive, ref, shallowReactive } from 'vue';
 import type { FirmwareSupport, Instrument } from '../../device';
 import { BoundedNumber } from './bounded-number';
 import {
@@ -57,6 +57,9 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
   /** As the instrument told them, or took them. */
   const groups = shallowReactive(new Map<SettingsKey, SettingsGroup>());
 
+  /** How often the instrument's values have come into the form. */
+  const fillCount = ref(0);
+
   function payloadOf(key: SettingsKey, forms = form): Record<string, unknown> {
     const { tab } = setupCommandRoutes[key];
     const context = { form: fieldsFor(forms, tab), supports: supports(), held: groups.get(key) };
@@ -92,6 +95,7 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
 
   return {
     inUse,
+    fillCount,
     payloadOf,
     isRead,
     isUnsaved,
@@ -128,6 +132,7 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
       });
       for (const key of settingsKeys) takeOver(key, instrument);
       for (const { tab, name } of followers) copyField(name, fieldsFor(inUse, tab), fieldsFor(form, tab));
+      fillCount.value += 1;
     },
 
     /** Puts what the instrument uses into the form, over whatever the user has changed. */
@@ -138,6 +143,7 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
           copyField(field, fieldsFor(inUse, tab), fieldsFor(form, tab));
         }
       }
+      fillCount.value += 1;
     },
   };
 }

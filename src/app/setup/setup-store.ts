@@ -98,6 +98,7 @@ export const useSetupStore = defineStore('setupStore', () => {
     isCommandChanged: (key: SetupCommandKey) =>
       key === 'clock' ? filling.isClockChanged() : values.isSettingsChanged(key),
     showInUse: values.showInUse,
+    fillCount: values.fillCount,
     supports,
     /** Of the running mission as it was last told; nothing while the instrument's settings are unknown. */
     insUsesWaterTrack: computed(() => {
