@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { inFastTime } from './application';
-import { connectToSimulator, type Connected } from './instrument-connection';
+import { connectToSimulator, SERIAL_PACE, type Connected } from './instrument-connection';
 import { createInstrumentCommands } from '../../src/device/instrument/instrument-commands';
 
 let connected: Connected;
@@ -88,6 +88,15 @@ test('a reboot ends when the instrument is back, with its saved settings read', 
   expect(await inFastTime(rebooting)).toBe(true);
   expect(connected.store.isRebooting).toBe(false);
   expect(connected.store.instrument).not.toBe(before);
+  expect(connected.store.instrument!.config.mission?.salinity).toBe(35);
+});
+
+test('after a reboot on a serial line, too, the saved settings are those in use', async () => {
+  await connected.stop();
+  connected = await connectToSimulator({ serial: true });
+  commands = createInstrumentCommands();
+  await inFastTime(commands.setMission({ salinity: 10 }), SERIAL_PACE);
+  expect(await inFastTime(commands.reboot(), SERIAL_PACE)).toBe(true);
   expect(connected.store.instrument!.config.mission?.salinity).toBe(35);
 });
 

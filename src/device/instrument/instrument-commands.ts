@@ -105,6 +105,7 @@ export function createInstrumentCommands() {
     const isNetwork = connectionStore.onNetwork;
     await rebootBy(({ lockId }) => instrument.reboot({ existingLockId: lockId }), instrument.device);
     if (isNetwork) await connectionStore.reconnect();
+    else await instrumentStore.refreshInstrument(); // it uses its saved settings again
     if (await getFirmware()) return true;
     throw new Error(`Got an unexpected response waiting for reboot (${isNetwork ? 'TCP' : 'UART'})`);
   }

@@ -36,15 +36,16 @@ test.each([
     end: 'No banner in the boot text',
   },
   { name: 'silence', chunks: ['Boot 1.2\r\n'], end: 'Timed out in 90000 ms.' },
-])('$name: $end. No command is sent before', async ({ chunks, end }) => {
+])('$name: $end, and no command is sent before', async ({ chunks, end }) => {
   const rebooting = rebootBy(({ send }) => send('REBOOT\r\n'), device).then(
     () => 'back',
     (error: Error) => error.message,
   );
   const next = device.executeStringCommand('NEXT\r\n');
   await vi.advanceTimersByTimeAsync(0);
-  expect(line.written).toEqual(['REBOOT\r\n']);
   for (const chunk of chunks) line.receive(chunk);
+  await vi.advanceTimersByTimeAsync(900); // it takes no command right after the banner
+  expect(line.written).toEqual(['REBOOT\r\n']);
   await vi.advanceTimersByTimeAsync(100_000);
   expect(await rebooting).toBe(end);
   await next;

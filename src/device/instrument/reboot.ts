@@ -30,9 +30,10 @@ export async function rebootBy(
   await device.converse(
     async (conversation) => {
       await sendCommand(conversation);
-      if (isSerial) await readBootBanner(conversation);
+      if (!isSerial) return;
+      await readBootBanner(conversation);
+      await sleep(PAUSE_AFTER_BANNER_MS);
     },
     { silenceMs },
   );
-  if (isSerial) await sleep(PAUSE_AFTER_BANNER_MS);
 }
