@@ -228,7 +228,7 @@ test('what another page sets shows in the forms at once, and as changed until th
 
 test('what was typed in the command line counts as changed until it is saved, there or here', async () => {
   const { instrument, connection } = open;
-  for (const line of ['SETMISSION,SA=20', 'SETBT,PL=-5', 'save,config']) {
+  for (const line of ['SETMISSION,SA=20', 'SETBT,PL=-5', 'save,config', 'GETBT,PL', 'SETMISSION,LAT=60']) {
     await inFastTime(instrument.sendWrittenLine(`${connection.device.formatNMEAString(line)}\r\n`));
   }
   await inFastTime(open.store.refreshInstrument());

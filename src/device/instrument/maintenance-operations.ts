@@ -3,9 +3,10 @@ import type { InstrumentCommand } from '../../protocol';
 import { refused } from '../link/errors';
 import { scriptLines } from '../link/script-lines';
 import type { AckResult, CommandOptions, RecordingFile, TextCommandOptions } from '../types';
-import { isInCategories, type Members } from './saved-settings';
+import { membersIn } from './saved-settings';
 import { SettingsOperations } from './settings-operations';
 import type { ArgumentOf } from './settings-types';
+import { changedByLine, savedByLine } from './written-lines';
 
 /** Formatting takes minutes on a large recorder. */
 const FORMAT_TIMEOUT_MS = 30 * 60_000;
@@ -29,8 +30,7 @@ export class MaintenanceOperations extends SettingsOperations {
   }
 
   async setDefault(groups: ArgumentOf<'setDefault'> = { all: true }, options?: CommandOptions) {
-    const reset = Object.entries(this.config).filter(([name]) => isInCategories(name, groups));
-    const members: Members = Object.fromEntries(reset.map(([name, group]) => [name, Object.keys(group)]));
+    const members = membersIn(groups, this.config);
     return this.changeSettings(
       members,
       () => this.execute(() => this.protocol.setDefault(groups), options),
@@ -72,12 +72,13 @@ export class MaintenanceOperations extends SettingsOperations {
 
   /** Sends a command as somebody has written it. Its settings are known again when all have been read. */
   async sendWrittenLine(line: string, options?: TextCommandOptions): Promise<AckResult> {
-    this.savedSettings.holdAll(this.config);
+    const takeBack = this.savedSettings.hold(this.config, changedByLine(line, this.config));
     let isRefused = false;
     try {
       const reply = await this.device.executeStringCommandWaitAck(line, options);
       isRefused = !reply.success;
-      if (!isRefused) this.savedSettings.noteLine(line);
+      if (isRefused) takeBack();
+      else this.savedSettings.noteSaved(savedByLine(line));
       return reply;
     } finally {
       // Without an answer it may have been taken all the same.

@@ -16,25 +16,15 @@ function saveCategoryOf(group: SettingsGroupName): SaveCategory {
   return group === 'mission' || group === 'magnetometerCalibration' ? group : 'config';
 }
 
-export function isInCategories(group: string, categories: ArgumentOf<'saveSettings'>): boolean {
+function isInCategories(group: string, categories: ArgumentOf<'saveSettings'>): boolean {
   const named: Partial<Record<SaveCategory | 'all', unknown>> = categories;
   return Boolean(named.all ?? named[saveCategoryOf(group as SettingsGroupName)]);
 }
 
-const categoryWords = {
-  ALL: 'all',
-  CONFIG: 'config',
-  COMM: 'communication',
-  MISSION: 'mission',
-  MAGCAL: 'magnetometerCalibration',
-} as const;
-
-/** What a command line saves, as in "SAVE,CONFIG", framed or not. */
-function savedByLine(line: string): ArgumentOf<'saveSettings'> {
-  const [, words] = /^\s*(?:\$PKRV,)?SAVE\b([^*]*)/i.exec(line) ?? [];
-  if (words === undefined) return {};
-  const named = Object.entries(categoryWords).filter(([word]) => words.toUpperCase().includes(word));
-  return named.length > 0 ? Object.fromEntries(named.map(([, name]) => [name, true])) : { all: true };
+/** All settings that a SAVE with these categories keeps. */
+export function membersIn(categories: ArgumentOf<'saveSettings'>, inUse: InstrumentConfig): Members {
+  const groups = Object.entries(inUse).filter(([name]) => isInCategories(name, categories));
+  return Object.fromEntries(groups.map(([name, group]) => [name, Object.keys(group)]));
 }
 
 /**
@@ -91,16 +81,6 @@ export class SavedSettings {
   noteSaved(categories: ArgumentOf<'saveSettings'>): void {
     const rest = Object.entries(this.#exceptions.value).filter(([name]) => !isInCategories(name, categories));
     this.#set(Object.fromEntries(rest));
-  }
-
-  /** Before a line that somebody has written: it may change any setting. */
-  holdAll(inUse: InstrumentConfig): void {
-    const groups = Object.entries(inUse).map(([name, values]) => [name, Object.keys(values)]);
-    this.hold(inUse, Object.fromEntries(groups));
-  }
-
-  noteLine(line: string): void {
-    this.noteSaved(savedByLine(line));
   }
 
   /** After a reading: what is used as it was saved is no exception any more. */

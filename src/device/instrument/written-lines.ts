@@ -1,0 +1,50 @@
+import type { CommandDefinition } from '../../protocol';
+import { talvaneCommands } from '../../protocol/talvane';
+import type { InstrumentConfig } from '../types';
+import { membersIn, type Members } from './saved-settings';
+import { groupNames, groupOf } from './settings-groups';
+import { settingsKey } from './settings-operations';
+import type { ArgumentOf } from './settings-types';
+
+// What a command line does to the settings, as somebody has written it, framed or not.
+
+const categoryWords = {
+  ALL: 'all',
+  CONFIG: 'config',
+  COMM: 'communication',
+  MISSION: 'mission',
+  MAGCAL: 'magnetometerCalibration',
+} as const;
+
+function partsOf(line: string) {
+  const [, keyword = '', words = ''] = /^\s*(?:\$PKRV,)?(\w+)([^*]*)/i.exec(line) ?? [];
+  return { keyword: keyword.toUpperCase(), words: words.toUpperCase() };
+}
+
+function categoriesIn(words: string): ArgumentOf<'saveSettings'> {
+  const named = Object.entries(categoryWords).filter(([word]) => words.includes(word));
+  return named.length > 0 ? Object.fromEntries(named.map(([, name]) => [name, true])) : { all: true };
+}
+
+/** As in "SAVE,CONFIG". */
+export function savedByLine(line: string): ArgumentOf<'saveSettings'> {
+  const { keyword, words } = partsOf(line);
+  return keyword === 'SAVE' ? categoriesIn(words) : {};
+}
+
+/** As in "SETAHRS,FREQ=5". What RESTORE changes is as it was saved. */
+export function changedByLine(line: string, inUse: InstrumentConfig): Members {
+  const { keyword, words } = partsOf(line);
+  if (keyword === 'SETDEFAULT') return membersIn(categoriesIn(words), inUse);
+  if (!keyword.startsWith('SET')) return {};
+  for (const { subCommands, parameters } of Object.values<CommandDefinition>(talvaneCommands)) {
+    const apiName = subCommands.find(({ command }) => command === keyword)?.apiName;
+    if (!apiName) continue;
+    const named = parameters.filter(({ argument }) => words.includes(`,${argument}=`));
+    const members = (named.length > 0 ? named : parameters).map((parameter) => parameter.apiName);
+    const group = groupNames.find((name) => `set${groupOf(name).command ?? name}` === apiName);
+    const settings = Object.fromEntries(members.map((member) => [member, null])); // some new value
+    return { ...(group && groupOf(group).changesToo?.(settings, inUse)), [settingsKey(apiName)]: members };
+  }
+  return {};
+}
