@@ -1,7 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { watch } from 'vue';
 import { logger } from '../../src/core';
-import { buildImu, buildIns, buildSpectrum, frameRecord, withWrongDataChecksum } from '../instrument';
+import {
+  buildImu,
+  buildIns,
+  buildSpectrum,
+  frameRecord,
+  startInstrument,
+  withWrongDataChecksum,
+} from '../instrument';
 import { parseFirmwareVersion } from '../instrument/firmware-version';
 import { inFastTime } from './application';
 import { connectToSimulator, type Connected } from './instrument-connection';
@@ -110,6 +117,25 @@ test('a field calibration that outlasts its link ends like any other', async () 
   await inFastTime(store.stop());
   expect(store.showSaveCalibrationDialog).toBe(true);
   expect(simulator.talvane.settings.value('AHRS', 'DS')).toBe('OFF');
+});
+
+test('the question after a calibration waits for its instrument, and is not asked of another one', async () => {
+  await inFastTime(store.startFieldCalibration());
+  await pass(5000);
+  await inFastTime(store.stop());
+  const other = await startInstrument({ serialNumber: 300001 });
+  const isAskedAt = async (port: number) => {
+    simulator.dropLinks();
+    other.dropLinks();
+    await pass(1000);
+    connected.connection.port = port;
+    await inFastTime(connected.connection.connect('network'));
+    return store.showSaveCalibrationDialog;
+  };
+  expect(await isAskedAt(simulator.port)).toBe(true);
+  expect(await isAskedAt(other.port)).toBe(false);
+  expect(await isAskedAt(simulator.port)).toBe(true);
+  await inFastTime(other.stop());
 });
 
 test('after a calibration that ended without the application, the AHRS data are put back once, and for good', async () => {

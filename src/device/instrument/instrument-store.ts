@@ -36,6 +36,8 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
   /** Whoever reads or writes settings takes a turn for it, or one would undo what the other has done. */
   const turns = createTurns();
   let newest: Instrument | null = null;
+  /** Of the instrument that was there last. */
+  let lastSerialNumber: number | undefined;
 
   async function readNewInstrument(instrument: Instrument): Promise<void> {
     isRefreshing.value = true;
@@ -62,7 +64,12 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     const previous = current.value;
     if (previous === instrument) return;
     previous?.dispose();
-    if (instrument) isPaused.value = false; // its records reach the screens, whatever was paused before
+    if (previous) lastSerialNumber = previous.id.serialNumber;
+    if (instrument) {
+      isPaused.value = false; // its records reach the screens, whatever was paused before
+      // An open question about another one's calibration would be answered with this one's.
+      if (instrument.id.serialNumber !== lastSerialNumber) showSaveCalibrationDialog.value = false;
+    }
     // Views subscribe when they are set up: those of the previous instrument go before the next appears.
     isChanging.value = true;
     current.value = instrument;
