@@ -89,9 +89,12 @@ test.each<[(keyof typeof builders)[], mode: string, arrived: string[]]>([
 ])('%s tell the mode %s, and that %s', (classNames, expected, arrived) => {
   classNames.forEach((className) => add(className));
   const flags = ['isStreamingNav', 'isStreamingCurrentProfile', 'isStreamingAdcp'] as const;
-  expect([mode, flags.filter((flag) => live[flag].value)]).toEqual([expected, arrived]);
+  const raised = () => flags.filter((flag) => live[flag].value);
+  expect([mode, raised()]).toEqual([expected, []]); // their values are not there yet
+  vi.advanceTimersByTime(PUBLISH_MS);
+  expect(raised()).toEqual(arrived);
   live.reset();
-  expect(flags.filter((flag) => live[flag].value)).toEqual([]);
+  expect(raised()).toEqual([]);
 });
 
 test('a record with a wrong checksum is reported and dropped', () => {

@@ -23,11 +23,11 @@ const SILENT_TICKS = 1000 / PUBLISH_MS + 1;
 /** Samples of a kind that are kept one by one between two publications. */
 const WINDOW_LENGTH = 1024;
 
-/** Raised by the first good record of a class. */
-const arrivalFlags = new Map<string, 'isStreamingNav' | 'isStreamingCurrentProfile' | 'isStreamingAdcp'>([
-  ['InsDataV2', 'isStreamingNav'],
-  ['CurrentProfileData', 'isStreamingCurrentProfile'],
-  ['AdcpData', 'isStreamingAdcp'],
+/** Raised with the first values of a kind, so that who looks at the flag finds them. */
+const arrivalFlags = new Map<SampleKind, 'isStreamingNav' | 'isStreamingCurrentProfile' | 'isStreamingAdcp'>([
+  ['ins', 'isStreamingNav'],
+  ['currentProfile', 'isStreamingCurrentProfile'],
+  ['adcp', 'isStreamingAdcp'],
 ]);
 
 /** Older AHRS records have the same values. */
@@ -78,7 +78,7 @@ export class LiveData extends PersistedState<LiveState> {
   readonly #classNames = new Set<string>();
   readonly #reportChecksum = createChecksumReports(true);
 
-  /** Good records of the kind have come since the last reset. */
+  /** Values of the kind have been published since the last reset. */
   readonly isStreamingNav = shallowRef(false);
   readonly isStreamingCurrentProfile = shallowRef(false);
   readonly isStreamingAdcp = shallowRef(false);
@@ -214,8 +214,6 @@ export class LiveData extends PersistedState<LiveState> {
       return this.#reportChecksum(dataNameOf(kind.label), `, header ${header} data: ${data}`);
     }
     if (kind.averagedAs) this.#samples.add(kind.averagedAs, record as DatedRecord);
-    const flag = arrivalFlags.get(record.className);
-    if (flag) this[flag].value = true;
   }
 
   #publish(): void {
@@ -225,7 +223,11 @@ export class LiveData extends PersistedState<LiveState> {
     const windows = this.#samples.readData();
     if (this.#state.paused.value) return;
     this.#dataCounters.value = this.#samples.getDataCounters();
-    for (const [kind, window] of windows) this.#values[kind].window.value = window;
+    for (const [kind, window] of windows) {
+      this.#values[kind].window.value = window;
+      const flag = arrivalFlags.get(kind);
+      if (flag) this[flag].value = true;
+    }
     if (windows.some(([kind]) => kind !== 'fieldCalibration')) this.#state.packetRead.value++;
   }
 }
