@@ -40,9 +40,9 @@ afterEach(() => vi.unstubAllGlobals());
 
 it.each<[string, () => void, string[]]>([
   [
-    'without an instrument, at once',
+    'without an instrument, unasked',
     () => (connection.isConnected = false),
-    ['complete the GNSS file', 'log', 'close'],
+    ['complete the GNSS file', 'save the download', 'log', 'close'],
   ],
   ['not when the user stays', () => answer.mockResolvedValueOnce(false), []],
   [
@@ -60,13 +60,13 @@ it.each<[string, () => void, string[]]>([
     [],
   ],
   [
-    'at once, when the instrument went while the user thought',
+    'with what a download has brought, when the instrument went while the user thought',
     () =>
       answer.mockImplementationOnce(async () => {
         connection.isConnected = false;
         return true;
       }),
-    ['complete the GNSS file', 'log', 'close'],
+    ['complete the GNSS file', 'save the download', 'log', 'close'],
   ],
 ])('the application closes %s', async (_when, prepare, expected) => {
   prepare();

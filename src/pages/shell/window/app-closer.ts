@@ -38,11 +38,11 @@ export function createAppCloser() {
   async function closeApp(): Promise<void> {
     if (!(await confirmCloseWhileConnected())) return;
     await gnssLink.disconnect({ quiet: true }); // completes its file
-    if (connectionStore.isConnected) {
-      await connectionStore.disconnect();
-      await withTimeout(SAVE_LIMIT_MS, recorder.endOfDownload()).catch(() => {});
-      await sleep(PAUSE_AFTER_DISCONNECT_MS);
-    }
+    const { isConnected } = connectionStore;
+    if (isConnected) await connectionStore.disconnect();
+    // A link that was lost by itself has broken off the download as well.
+    await withTimeout(SAVE_LIMIT_MS, recorder.endOfDownload()).catch(() => {});
+    if (isConnected) await sleep(PAUSE_AFTER_DISCONNECT_MS);
     await appStore.logUnmount();
     close();
   }
