@@ -37,15 +37,15 @@ export function currentProfileAt(time: number): CurrentProfileSample {
   return {
     ts: time,
     range,
-    amplitudeBeam1: amplitudeBeam1,
-    amplitudeBeam2: amplitudeBeam2,
-    amplitudeBeam3: amplitudeBeam3,
-    correlationBeam1: correlationBeam1,
-    correlationBeam2: correlationBeam2,
-    correlationBeam3: correlationBeam3,
-    velocityBeam1: velocityBeam1,
-    velocityBeam2: velocityBeam2,
-    velocityBeam3: velocityBeam3,
+    amplitudeBeam1,
+    amplitudeBeam2,
+    amplitudeBeam3,
+    correlationBeam1,
+    correlationBeam2,
+    correlationBeam3,
+    velocityBeam1,
+    velocityBeam2,
+    velocityBeam3,
   };
 }
 

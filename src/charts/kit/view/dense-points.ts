@@ -58,7 +58,7 @@ export function drawDensePoints(
     const part = Math.floor((atY - row) * PARTS) * PARTS + Math.floor((atX - column) * PARTS);
     const place = (row + edge) * stride + column + edge;
     if ((taken[place] & (1 << part)) !== 0) continue;
-    taken[place] = taken[place] | (1 << part);
+    taken[place] |= 1 << part;
 
     const { offsets, coverage } = discs[part];
     for (let cell = 0; cell < offsets.length; cell++) {
