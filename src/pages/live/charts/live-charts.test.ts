@@ -26,6 +26,8 @@ const isStreaming = ref(true);
 const measuring = {
   device: { connectionType: 'FILE', state: { isStreaming, connectionType: ref('FILE') } },
   dataNew,
+  id: {},
+  config: {},
 } as unknown as Instrument;
 recordCharts();
 beforeEach(() => {

@@ -21,7 +21,8 @@ beforeEach(async () => {
   setActivePinia(createPinia());
   isStreaming.value = true;
   const device = { connectionType: 'FILE', state: { isStreaming, connectionType } };
-  await useInstrumentStore().setInstrument({ device, dataNew: dataStore } as unknown as Instrument);
+  const instrument = { device, dataNew: dataStore, id: {}, config: {} };
+  await useInstrumentStore().setInstrument(instrument as unknown as Instrument);
   dataStore.reset();
   dataStore.start();
 });
