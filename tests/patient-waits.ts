@@ -1,4 +1,5 @@
 // `vi.waitFor` and `vi.waitUntil` give up after a second, which a busy machine may need for what they wait for.
+// They look every 50 ms, in which a fast clock runs past a moment that a test waits for.
 import { vi } from 'vitest';
 
 type Options = number | { timeout?: number; interval?: number };
@@ -7,7 +8,11 @@ const timeout = 60_000; // less than a test's own limit, so that the wait is nam
 
 function patient<Wait extends typeof vi.waitFor | typeof vi.waitUntil>(wait: Wait): Wait {
   const waitLonger = (callback: () => unknown, options: Options = {}) =>
-    wait(callback, typeof options === 'number' ? options : { timeout, ...options });
+    wait(callback, {
+      timeout,
+      interval: 1,
+      ...(typeof options === 'number' ? { timeout: options } : options),
+    });
   return waitLonger as Wait;
 }
 
