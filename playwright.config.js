@@ -3,6 +3,8 @@ import { prepareBrowser } from './scripts/prepare.mjs';
 
 // The tests' browser is the application's own.
 process.env.TALVANE_BROWSER = prepareBrowser();
+// Playwright would ask a proxy even for this machine.
+process.env.NO_PROXY = process.env.no_proxy = '127.0.0.1,localhost';
 
 export default defineConfig({
   testDir: 'tests/e2e',

@@ -16,7 +16,8 @@ const isWindows = process.platform === 'win32';
 /** Installs the packages of the lock file, unless just these are there. */
 export function preparePackages() {
   if (arePackagesInstalled()) return;
-  run('Installing packages', 'npm', ['ci', '--no-audit', '--no-fund']);
+  // The build needs the developers' packages, which a machine set up for production would leave out.
+  run('Installing packages', 'npm', ['ci', '--include=dev', '--no-audit', '--no-fund']);
 }
 
 /**
@@ -28,7 +29,8 @@ export function prepareBuild() {
   const stamp = 'dist/sources.txt';
   const sources = describeSources();
   if (readText(stamp) === sources) return false;
-  run('Building the page', process.execPath, ['node_modules/vite/bin/vite.js', 'build']);
+  const environment = { NODE_ENV: 'production' };
+  run('Building the page', process.execPath, ['node_modules/vite/bin/vite.js', 'build'], environment);
   run('Building the host process', process.execPath, ['scripts/build-host.mjs']);
   writeFileSync(stamp, sources);
   return true;

@@ -1,6 +1,8 @@
 // npm test: brings what is missing, then checks everything. The last line counts the tests.
 import { spawn } from 'node:child_process';
-import { readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
 import { prepareBrowser, preparePackages, preparePrograms } from './prepare.mjs';
 
 if (process.platform !== 'linux') {
@@ -18,6 +20,12 @@ preparePackages();
 prepareBrowser();
 // A screen that nobody sees with a window manager for the tests of the window, and serial lines without a cable.
 preparePrograms({ Xvfb: 'xvfb', jwm: 'jwm', socat: 'socat' });
+
+// What the tests and their browsers leave behind goes with this folder, but for what speeds up the next run.
+const commonFolder = tmpdir();
+const ownFolder = mkdtempSync(path.join(commonFolder, 'talvane-test-'));
+process.on('exit', () => rmSync(ownFolder, { recursive: true, force: true, maxRetries: 5 }));
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(1));
 
 await Promise.all([
   check('build', 'npm run build'),
@@ -68,7 +76,15 @@ function run(name, command) {
   const child = spawn(command, {
     shell: true,
     stdio: ['ignore', 'pipe', 'pipe'],
-    env: { ...process.env, PLAYWRIGHT_JSON_OUTPUT_FILE: browserResults },
+    env: {
+      ...process.env,
+      TMPDIR: ownFolder,
+      PLAYWRIGHT_TRANSFORM_CACHE_DIR: path.join(
+        commonFolder,
+        `playwright-transform-cache-${process.geteuid()}`,
+      ),
+      PLAYWRIGHT_JSON_OUTPUT_FILE: browserResults,
+    },
   });
   const output = [];
   child.stdout.on('data', (text) => output.push(text));

@@ -322,7 +322,6 @@ describe('serial ports', () => {
   });
 
   it('reports a port that cannot be opened as an error of the developer port', async () => {
-    vi.spyOn(console, 'log').mockImplementation(() => {});
     const port = createDevSerialPortBridge(line).getSerialPort('/dev/no-such-port', '38400');
     const error = await new Promise<Error>((resolve) => port.on('error', resolve));
     expect(error.message).toContain('/dev/no-such-port');

@@ -63,9 +63,7 @@ async function readFile(bytes: Uint8Array, pieceLength: number): Promise<string[
   return found;
 }
 
-beforeEach(() => {
-  for (const channel of ['log', 'warn'] as const) vi.spyOn(console, channel).mockImplementation(() => {});
-});
+beforeEach(() => {});
 afterEach(() => {
   vi.restoreAllMocks();
 });

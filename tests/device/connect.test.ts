@@ -2,16 +2,13 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { readDatasets } from '../../src/records/files';
 import { startInstrument, type Instrument, type InstrumentOptions } from '../instrument';
 import { inFastTime, startApplication, useFastTime, type Application } from './application';
+import { expectItsFaults } from './instrument-connection';
 
 type Medium = 'network' | 'serial';
 
 let instrument: Instrument;
 let app: Application;
-beforeEach(() => {
-  useFastTime();
-  for (const channel of ['log', 'error', 'warn'] as const)
-    vi.spyOn(console, channel).mockImplementation(() => {});
-});
+beforeEach(useFastTime);
 afterEach(async () => {
   await inFastTime(app.stop());
   await inFastTime(instrument.stop());
@@ -20,6 +17,7 @@ afterEach(async () => {
 
 async function start(options: InstrumentOptions = {}): Promise<void> {
   instrument = await startInstrument(options);
+  expectItsFaults(instrument);
   app = startApplication({ dataPort: instrument.dataPort });
   app.connection.ipFormat = 'ipAddress';
   app.connection.port = instrument.port;

@@ -26,8 +26,6 @@ const fileTexts = () => Promise.all([...pickers.disk.values()].map((file) => fil
 beforeEach(async () => {
   useFastTime();
   stubScreen();
-  for (const channel of ['log', 'error', 'warn'] as const)
-    vi.spyOn(console, channel).mockImplementation(() => {});
   pickers = stubFilePickers();
   instrument = await startInstrument();
   receiver = await startGnssReceiver();

@@ -1,4 +1,5 @@
-import { startInstrument, type InstrumentOptions } from '../instrument';
+import { startInstrument, type Instrument, type InstrumentOptions } from '../instrument';
+import { expectErrors } from '../expected-errors';
 import { inFastTime, startApplication, useFastTime } from './application';
 
 /** A pseudo-terminal needs real time: this many times less than a line. */
@@ -8,6 +9,7 @@ export const SERIAL_PACE = 5;
 export async function connectToSimulator(options: InstrumentOptions = {}) {
   useFastTime();
   const simulator = await startInstrument(options);
+  expectItsFaults(simulator);
   const application = startApplication({ dataPort: simulator.dataPort });
   const { connection, instrument: store, notices, advice } = application;
   connection.ipFormat = 'ipAddress';
@@ -34,6 +36,16 @@ export async function connectToSimulator(options: InstrumentOptions = {}) {
       await inFastTime(simulator.stop());
     },
   };
+}
+
+/** The log has each command that fails. Those are expected whose answer the test has spoilt, or whose link it has cut. */
+export function expectItsFaults({ faults, talvane }: Instrument): void {
+  expectErrors(
+    (error) => faults.spoiltCommands.has(/^(\w+) failed/.exec(error)?.[1] ?? ''),
+    // The oldest firmware has no version text and no navigation.
+    ...(talvane.firmware.running.major === 1 ? ['GETFW failed', 'GETNAV failed'] : []),
+    /^\w+ failed (NotConnectedError|Error: The connection is closed)/,
+  );
 }
 
 export type Connected = Awaited<ReturnType<typeof connectToSimulator>>;

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expectErrors } from '../expected-errors';
 import { watch } from 'vue';
 import { logger } from '../../src/core';
 import {
@@ -217,6 +218,7 @@ test('a start during a stop waits for its end', async () => {
 });
 
 test('views are made anew for another instrument, but not for new values of the same', async () => {
+  expectErrors('GETBTHW failed');
   const seen: unknown[] = [];
   const end = watch(
     () => store.instrument,
@@ -364,6 +366,7 @@ test('a played spectrum is still shown as one after its end', async () => {
 });
 
 test('a file that can no longer be read says so, and may be played again', async () => {
+  expectErrors('network error');
   const recording = fileOf(buildIns({ depth: 12 }));
   const broken = new ReadableStream<Uint8Array>({
     pull: (controller) => controller.error(new TypeError('network error')),

@@ -64,6 +64,7 @@ export async function startHost(settings: Record<string, string> = {}, nodeOptio
     DISPLAY: '',
     WAYLAND_DISPLAY: '',
     TALVANE_KEEP_BUILD: '1',
+    TALVANE_PROFILE: path.join(tmpdir(), 'talvane-without-window'), // or it finds the one that the user has open
     ...settings,
   };
   const host = spawn(process.execPath, [...nodeOptions, 'scripts/start.mjs'], {

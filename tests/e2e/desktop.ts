@@ -42,6 +42,8 @@ export class Desktop {
       ...withoutKeyStore,
       PATH: `${this.folder}:${process.env.PATH}`,
       DISPLAY: this.display,
+      XDG_SESSION_TYPE: 'x11', // or the browser opens on the user's own Wayland desktop
+      WAYLAND_DISPLAY: '',
       TALVANE_BROWSER: browser,
       TALVANE_KEEP_BUILD: '1',
       TALVANE_PROFILE: this.profileFolder,

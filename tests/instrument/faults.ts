@@ -59,6 +59,8 @@ export class Faults {
   newFirmwareFails = false;
   /** An instrument that restarts doesn't come back. */
   staysAway = false;
+  /** The keywords of all commands whose answers were spoilt. */
+  readonly spoiltCommands = new Set<string>();
   private replies: ReplyFault[] = [];
   private partCount = 0;
 
@@ -68,7 +70,7 @@ export class Faults {
   }
 
   clear(): void {
-    Object.assign(this, new Faults());
+    Object.assign(this, new Faults(), { spoiltCommands: this.spoiltCommands });
   }
 
   takeWrongTransferChecksum(): boolean {
@@ -85,6 +87,7 @@ export class Faults {
   /** The fault that meets the answer to this command, counted down. */
   takeReply(keyword: string): ReplyFault | undefined {
     const fault = this.replies.find(({ command }) => !command || command.toUpperCase() === keyword);
+    if (fault) this.spoiltCommands.add(keyword);
     if (fault?.times !== undefined && --fault.times <= 0) {
       this.replies.splice(this.replies.indexOf(fault), 1);
     }

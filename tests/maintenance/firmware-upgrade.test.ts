@@ -32,7 +32,6 @@ async function run(): Promise<void> {
 
 beforeEach(async () => {
   stubScreen();
-  for (const channel of ['log', 'error'] as const) vi.spyOn(console, channel).mockReturnValue();
   await prepare({ files: 2 });
 });
 afterEach(async () => {

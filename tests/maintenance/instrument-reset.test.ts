@@ -6,7 +6,6 @@ import { connectToSimulator, type Connected } from '../device/instrument-connect
 let connected: Connected;
 
 beforeEach(async () => {
-  for (const channel of ['log', 'error'] as const) vi.spyOn(console, channel).mockReturnValue();
   connected = await connectToSimulator({ files: 2 });
   connected.simulator.commands.length = 0;
 });

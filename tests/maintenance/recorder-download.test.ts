@@ -17,7 +17,6 @@ const status = shallowRef(freshStatus());
 const cancel = shallowRef(false);
 
 beforeEach(() => {
-  for (const channel of ['log', 'error', 'debug'] as const) vi.spyOn(console, channel).mockReturnValue();
   pickers = stubFilePickers();
   status.value = freshStatus();
   cancel.value = false;

@@ -10,7 +10,6 @@ let connected: Connected;
 let recorder: ReturnType<typeof useRecorderStore>;
 
 beforeEach(async () => {
-  for (const channel of ['log', 'error', 'debug'] as const) vi.spyOn(console, channel).mockReturnValue();
   stubFilePickers();
   stubScreen();
   connected = await connectToSimulator({ files: 2 });

@@ -16,8 +16,6 @@ type Values = Record<string, string | number>;
 
 /** With bottom-track settings that are no defaults. */
 async function open(firmware: string, { bottomTrack = {}, hardware = {}, mission = {} } = {}) {
-  vi.spyOn(console, 'log').mockReturnValue();
-  vi.spyOn(console, 'error').mockReturnValue();
   connected = await connectToSimulator({ firmware });
   const { settings } = connected.simulator.talvane;
   settings.preset('BT', { PL: -10, PLMODE: 'USER', DS: 'CMD', ...bottomTrack });

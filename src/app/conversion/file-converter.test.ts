@@ -1,5 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { expectErrors } from '../../../tests/expected-errors';
 import { closedPicker, stubFilePickers } from '../../../tests/file-pickers';
 import { emptyFileMeta, type DatasetSummary, type FileMeta } from '../../conversion/page-side';
 import { useFileConversionStore } from './file-conversion-store';
@@ -38,7 +39,6 @@ let pickers: ReturnType<typeof stubFilePickers>;
 beforeEach(() => {
   vi.useFakeTimers();
   vi.stubGlobal('Worker', FakeWorker);
-  vi.spyOn(console, 'error').mockImplementation(() => {});
   FakeWorker.started = [];
   pickers = stubFilePickers();
   shown = { status: '', isWorking: false, progress: 0, isReady: false, messages: [] };
@@ -102,6 +102,7 @@ it.each([
   [{ result: emptyFileMeta }, 'Done', /^No Content/],
   [failure('TypeError', 'network error'), 'Operation Failed', /has changed or is gone/],
 ])('is not ready after a scan that found nothing', async (answer, status, message) => {
+  expectErrors('network error');
   await load(kind(192, 'Current Profile'));
   expect(shown.isReady).toBe(true);
   converter.setFiles([dive]);
@@ -182,6 +183,7 @@ describe('an output that bears the name of a recording', () => {
   afterEach(() => expect([...pickers.disk.keys()]).toEqual(['Site.A.talvane'])); // it is never removed
 
   it('is refused when it is the recording, which the dialog has emptied', async () => {
+    expectErrors('EmptiedInput');
     await load(kind(192, 'Current Profile'));
     typeName();
     const fail = () => Promise.reject(new DOMException('', 'NotReadableError'));
@@ -192,6 +194,7 @@ describe('an output that bears the name of a recording', () => {
   });
 
   it('is taken when it stands elsewhere', async () => {
+    expectErrors('QuotaExceededError');
     await load(kind(192, 'Current Profile'));
     typeName();
     await (await startExport()).answer(failure('QuotaExceededError'));
@@ -206,6 +209,7 @@ it.each([
   ],
   [failure('VelocityError', 'No matrix'), /coordinate system: No matrix\. Choose "Keep Original"/],
 ])('tells why a conversion failed', async (answer, message) => {
+  expectErrors('QuotaExceededError', 'VelocityError');
   await load(kind(192, 'Current Profile'));
   await (await startExport()).answer(answer);
   expect(shown).toMatchObject({ status: 'Operation Failed', isWorking: false });

@@ -9,7 +9,6 @@ let device: Device;
 
 beforeEach(async () => {
   vi.useFakeTimers();
-  vi.spyOn(console, 'log').mockReturnValue();
   line = new FakeConnection();
   device = createDevice();
   await device.setConnection({

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { expectErrors } from '../../../tests/expected-errors';
 import { FakeConnection, textOf } from '../../../tests/device/fake-connection';
 import * as core from '../../core';
 import { createProtocol } from '../../protocol';
@@ -17,8 +18,6 @@ async function connect(): Promise<void> {
 
 beforeEach(async () => {
   vi.useFakeTimers();
-  for (const channel of ['log', 'error', 'warn'] as const)
-    vi.spyOn(console, channel).mockImplementation(() => {});
   device = createDevice();
   await connect();
 });
@@ -121,6 +120,7 @@ describe('a conversation that fails leaves lock and reader free, and the next co
   });
 
   it('at once, when the instrument refuses in the middle of its data', async () => {
+    expectErrors('START failed RefusedError');
     link.answer = () => `ERROR\r\n${'data'.repeat(100)}`;
     const start = createProtocol(talvaneInstrumentDescriptor).start();
     await expect(device.executeCommand(start)).rejects.toThrow('ERROR');

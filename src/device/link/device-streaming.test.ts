@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { expectErrors } from '../../../tests/expected-errors';
 import { bytesOf, FakeConnection, textOf } from '../../../tests/device/fake-connection';
 import * as core from '../../core';
 import type { Device, FileDescriptor, PumpEvent, RecordingFile, RecordStage } from '../types';
@@ -8,8 +9,6 @@ let link: FakeConnection;
 let device: Device;
 beforeEach(async () => {
   vi.useFakeTimers();
-  for (const channel of ['log', 'error', 'warn'] as const)
-    vi.spyOn(console, channel).mockImplementation(() => {});
   link = new FakeConnection();
   device = createDevice();
   await device.setConnection(link.descriptor);
@@ -73,6 +72,7 @@ describe('data pump', () => {
   });
 
   it('tells its consumer once when it fails, and lets go of the link', async () => {
+    expectErrors('unreadable');
     const events: PumpEvent[] = [];
     const failure = new Error('unreadable');
     const pump = device.startDataParser(createStage(), (event) => {
@@ -136,6 +136,7 @@ describe('playback', () => {
   });
 
   it('tells of a file that cannot be read any further', async () => {
+    expectErrors('gone');
     const failure = new Error('gone');
     await openFile(new ReadableStream({ pull: (controller) => controller.error(failure) }));
     const onEvent = vi.fn();
@@ -207,6 +208,7 @@ describe('recorder', () => {
     ['what had arrived', undefined, 'ab'],
     ['nothing on a full disk, and does not claim to', new Error('full'), ''],
   ])('saves %s when the link drops', async (_what, failure, content) => {
+    expectErrors('full');
     const file = createFile(1000);
     file.failure = failure;
     device.startRecorder(file);
@@ -236,6 +238,7 @@ describe('recorder', () => {
   });
 
   it('ends with the file closed when the disk fails', async () => {
+    expectErrors('full');
     const file = createFile();
     device.startRecorder(file);
     expect(() => device.startRecorder(createFile())).toThrow('Is already recording');
@@ -268,6 +271,7 @@ describe('stop', () => {
     ['refused', { STOP: 'ERROR\r\n', GETERROR: '"no"\r\nOK\r\n' }, 'stopped', false, ['STOP', 'GETERROR']],
     ['unanswered', {}, expect.stringContaining('Timed out in 4000 ms.'), true, ['STOP']],
   ])('leaves a true state when it is %s', async (_what, answers, result, isStreaming, sent) => {
+    expectErrors('STOP failed');
     expect(await stop((text) => answers[text.trim()])).toMatchObject({ result, isStreaming });
     expect(link.written).toEqual(sent.map((line) => `${line}\r\n`));
   });
@@ -283,6 +287,7 @@ describe('stop', () => {
   });
 
   it('does not take the end of the link for data', async () => {
+    expectErrors('STOP failed');
     const { result } = await stop((text) => {
       if (text === 'STOP\r\n') return 'ERROR\r\n';
       link.drop();

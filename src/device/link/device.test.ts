@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { expectErrors } from '../../../tests/expected-errors';
 import { FakeConnection, textOf } from '../../../tests/device/fake-connection';
 import type { InstrumentCommand } from '../../protocol';
 import { createProtocol } from '../../protocol';
@@ -12,8 +13,6 @@ let link: FakeConnection;
 let device: Device;
 beforeEach(async () => {
   vi.useFakeTimers();
-  for (const channel of ['log', 'error', 'warn'] as const)
-    vi.spyOn(console, channel).mockImplementation(() => {});
   link = new FakeConnection();
   device = createDevice();
   await device.setConnection(link.descriptor);
@@ -62,6 +61,7 @@ describe('commands', () => {
     ['a breakdown', noValue, 'CRITICAL SYSTEM ERROR\r\n', 'CRITICAL SYSTEM ERROR'],
     ['silence', noValue, '', expect.stringContaining('TIMEOUT. It was set to 1000ms')],
   ])('gives the outcome of %s and frees the link', async (_what, command, reply, result) => {
+    expectErrors(...(result === true || Array.isArray(result) ? [] : [`${command.commandName} failed`]));
     link.answer = () => reply;
     expect(await outcome(device.executeCommand(command, { timeout: 1000 }))).toEqual(result);
     expect(link.written).toEqual([`${command.commandString}\r\n`]);
@@ -70,6 +70,7 @@ describe('commands', () => {
   });
 
   it('gives up an answer that is lost while other data keeps the link busy', async () => {
+    expectErrors('START failed TimeoutError');
     const data = setInterval(() => link.receive('noise'), 500);
     const result = await outcome(device.executeCommand(noValue, { timeout: 1000 }));
     clearInterval(data);
@@ -78,6 +79,7 @@ describe('commands', () => {
   });
 
   it('counts nothing as done when the link closes first', async () => {
+    expectErrors('failed NotConnectedError');
     const running = device.executeCommand(oneValue);
     const waiting = device.executeCommand(noValue);
     await vi.advanceTimersByTimeAsync(0);
@@ -183,6 +185,7 @@ describe('the link', () => {
   });
 
   it('gives way to the next one, also when it cannot be closed', async () => {
+    expectErrors('Closing the link failed');
     link.disconnectFailure = new Error('stuck');
     const next = new FakeConnection();
     await Promise.all([device.disconnect(), device.disconnect(), device.setConnection(next.descriptor)]);
@@ -195,6 +198,7 @@ describe('the link', () => {
   });
 
   it('that never finishes closing does not hold up the application', async () => {
+    expectErrors('Closing the link failed');
     const descriptor = { ...link.descriptor, disconnectAll: () => new Promise<void>(() => {}) };
     await device.setConnection(descriptor);
     expect(await outcome(device.disconnect())).toBe(true);

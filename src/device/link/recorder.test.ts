@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { expectErrors } from '../../../tests/expected-errors';
 import * as core from '../../core';
 import type { RecordingJournal } from './journal/recording-journal';
 import { startRecording } from './recorder';
@@ -13,7 +14,7 @@ it.each([
   { what: 'lacks what could not be written', write: fail, close: succeed, end: 'keep' },
   { what: 'cannot be closed', write: succeed, close: fail, end: 'keep' },
 ])('the safety copy ends with "$end" when the file $what', async ({ write, close, end }) => {
-  for (const channel of ['log', 'error'] as const) vi.spyOn(console, channel).mockReturnValue();
+  expectErrors('full');
   const journal = { works: false, write: vi.fn(), keep: vi.fn(), discard: vi.fn() };
   const reader = createStreamFanout(() => new Blob(['a record']).stream());
   const file = { write, close };

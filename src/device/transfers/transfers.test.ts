@@ -1,5 +1,6 @@
 import { crc32 } from 'node:zlib';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { expectErrors } from '../../../tests/expected-errors';
 import { FakeConnection } from '../../../tests/device/fake-connection';
 import { isCancelled, isErrorOfKind, isNotConnected, isTimeout } from '../../core';
 import type { Instrument } from '../instrument/instrument';
@@ -19,7 +20,6 @@ async function connect(type: 'NETWORK' | 'UART'): Promise<void> {
 
 beforeEach(() => {
   vi.useFakeTimers();
-  for (const channel of ['log', 'error', 'warn'] as const) vi.spyOn(console, channel).mockReturnValue();
   device = createDevice();
 });
 afterEach(async () => {
@@ -155,6 +155,7 @@ describe('a memory dump', () => {
     ['breaks off', [...dumpOf(data).slice(0, -2)]],
     ['is an ERROR', [...Buffer.from('ERROR\r\n')]],
   ])('that %s gives nothing', async (_, reply) => {
+    expectErrors('TimeoutError', 'No memory dump came');
     await connect('UART');
     const reading = readBackTestData(instrument(), () => {});
     await pass();
@@ -165,6 +166,7 @@ describe('a memory dump', () => {
   });
 
   it('is not asked for when a measurement begins first, whose data would hold the link for good', async () => {
+    expectErrors('The instrument has begun to measure');
     await connect('UART');
     link.answer = (text) => (text === 'START\r\n' ? 'OK\r\n' : undefined);
     const starting = device.executeStringCommandWaitAck('START\r\n').then(() => {

@@ -1,10 +1,10 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { expectErrors } from '../../../tests/expected-errors';
 import { connectBridge } from '../../../tests/bridge';
 import type { LoginBridge } from '../bridge-types';
 import { createLoginBridge } from '../page/login';
 import { LoginKeeper, type KeyStoreEntry } from './login';
 
-beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}));
 afterEach(() => void vi.restoreAllMocks());
 
 /** An entry as the system's key store has it. */
@@ -54,6 +54,7 @@ describe('with a key store', () => {
 });
 
 it('keeps the login for the run when the user leaves the store locked, and asks no second time', async () => {
+  expectErrors('for this run only: locked');
   const entry = createEntry('old');
   entry.getPassword.mockRejectedValue(new Error('locked'));
   const bridge = start(async () => entry);
@@ -65,6 +66,7 @@ it('keeps the login for the run when the user leaves the store locked, and asks 
 });
 
 it('keeps the login for the run where there is no store, and forgets it too', async () => {
+  expectErrors('for this run only: no store');
   const bridge = start(() => Promise.reject(new Error('no store')));
   expect(await bridge.write('mine')).toEqual({ login: 'mine', isLasting: false });
   await bridge.forget();

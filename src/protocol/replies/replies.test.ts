@@ -296,7 +296,6 @@ const failures: [name: ResponseParserName, reply: string, message: string, optio
 ];
 
 test.each(failures)('%s refuses %j: %s', async (name, reply, message, options) => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
   const kinds = new Map([
     ['ERROR', 'RefusedError'],
     ['CRITICAL SYSTEM ERROR', 'CriticalSystemError'],

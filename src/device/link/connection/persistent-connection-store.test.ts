@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto';
 import { openDB } from 'idb';
 import { createPinia, setActivePinia } from 'pinia';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { expectErrors } from '../../../../tests/expected-errors';
 import { nextTick } from 'vue';
 import type { LoginBridge } from '../../../host/bridge-types';
 import { CONNECTION_SETTINGS_KEY, usePersistentConnectionStore } from './persistent-connection-store';
@@ -78,7 +79,7 @@ it.each([
 });
 
 it('starts with the factory login when the saved one cannot be read any more', async () => {
-  vi.spyOn(console, 'error').mockImplementation(() => {});
+  expectErrors('decrypt');
   storage.set(CONNECTION_SETTINGS_KEY, '{"username":{"protected":"AAAA"},"connectionType":"network"}');
   const store = restart();
   expect(await store.getCredentials()).toEqual({ username: 'pavrum', password: '' });

@@ -24,8 +24,6 @@ class FakeSocket {
 let sockets: FakeSocket[];
 beforeEach(() => {
   vi.useFakeTimers();
-  for (const channel of ['log', 'error', 'warn'] as const)
-    vi.spyOn(console, channel).mockImplementation(() => {});
   sockets = [];
   const getSocket = () => {
     sockets.push(new FakeSocket());

@@ -48,7 +48,6 @@ class FakePort extends EventTarget implements SerialPort {
 
 beforeEach(() => {
   vi.useFakeTimers();
-  vi.spyOn(console, 'log').mockImplementation(() => {});
 });
 afterEach(() => void vi.useRealTimers());
 
