@@ -110,6 +110,16 @@ describe('mouse', () => {
     expect(chart.axisY.interval).toEqual({ start: 0, end: 100 });
   });
 
+  it('goes on following the data after a turn of the wheel that a limit has undone', () => {
+    const { data } = chart.addLineSeries();
+    data.setSamples({ x: [0, 100], y: [0, 100] });
+    chart.axisX.configure({ restrictions: { min: 0, max: 200 } });
+    chart.axisX.fit();
+    chart.axisX.configure({ restrictions: { min: 0, max: 100 } });
+    chart.mouse.wheel(50, 50, 200);
+    expect([chart.axisX.isStopped, chart.axisY.isStopped]).toEqual([false, true]);
+  });
+
   it('tells a click from a drag', () => {
     const click = vi.fn();
     chart.on('click', click);

@@ -25,7 +25,7 @@ export interface RecordedChartXY extends ChartXY {
     drawRectangle(fromX: number, fromY: number, toX: number, toY: number): void;
     click(x: number, y: number, options?: { ctrlKey?: boolean }): void;
     doubleClick(x: number, y: number): void;
-    wheel(x: number, y: number, deltaY: number): void;
+    wheel(x: number, y: number, deltaY: number, deltaX?: number): void;
     leave(): void;
   };
   /** Raises an event as the chart itself would. */
@@ -115,7 +115,7 @@ function createMouse(control: PointerControl): RecordedChartXY['mouse'] {
       control.up(at(x, y, ctrlKey));
     },
     doubleClick: (x, y) => control.doubleClick(at(x, y)),
-    wheel: (x, y, deltaY) => void control.wheel(at(x, y), deltaY),
+    wheel: (x, y, deltaY, deltaX) => void control.wheel(at(x, y), deltaY, deltaX),
     leave: () => control.leave(),
   };
 }

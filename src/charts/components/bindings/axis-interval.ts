@@ -71,7 +71,9 @@ export function bindScrollingAxis(
     // The length is that of the live axis, which comes back to it.
     if (axis.isHeld && !isPaused.value) return;
     const span = Math.abs(end - start);
-    if (Math.abs(span - shown) > SAME_SPAN_MS) historyLength.value = Math.max(1, Math.round(span));
+    const length = Math.abs(span - shown) > SAME_SPAN_MS ? Math.max(1, Math.round(span)) : shown;
+    if (length !== shown) historyLength.value = length;
+    else if (axis.isStopped && !isPaused.value) axis.fit(); // a zoom too small to be a new length
   });
   const stopLength = watch(historyLength, (length) => {
     if (length === shown || !(length > 0)) return;

@@ -82,6 +82,28 @@ describe('a scrolling axis', () => {
     expect(chart.axisX.interval.end).toBe(NOW + 5800);
   });
 
+  it('stays live through turns of the wheel that go sideways or change next to nothing', async () => {
+    const length = ref(1000);
+    bindScrollingAxis(chart.axisX, length, ref(false));
+    kit.frame();
+    for (const [across, along] of [
+      [40, 0],
+      [-40, 3],
+      [0, 0],
+      [0, 0.1],
+    ]) {
+      chart.mouse.wheel(50, 50, along, across);
+    }
+    await nextTick();
+    vi.advanceTimersByTime(5000);
+    kit.frame();
+    expect([length.value, chart.axisX.interval.end]).toEqual([1000, NOW + 4800]);
+    chart.mouse.wheel(50, 50, 200);
+    await nextTick();
+    kit.frame();
+    expect([length.value, chart.axisX.interval.end]).toEqual([1350, NOW + 4800]);
+  });
+
   it('freezes at its end while paused, wherever the user has moved it since', async () => {
     const length = ref(60_000);
     const isPaused = ref(false);

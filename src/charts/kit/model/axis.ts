@@ -179,12 +179,13 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
     this.hold({ start: from.start + allowed, end: from.end + allowed });
   }
 
-  /** A factor above 1 shows more; the given value stays where it is. */
+  /** A factor above 1 shows more; the given value stays where it is. What changes nothing doesn't stop the axis either. */
   zoom(factor: number, at: number): void {
     const { start, end } = this.interval;
     const span = Math.abs(end - start) * factor;
     if (span < Math.max(Math.abs(start), Math.abs(end)) * MIN_RELATIVE_SPAN) return;
-    this.setInterval({ start: at + (start - at) * factor, end: at + (end - at) * factor });
+    const next = this.#restrict({ start: at + (start - at) * factor, end: at + (end - at) * factor });
+    if (factor !== 1 && !isSameInterval(next, this.interval)) this.setInterval(next);
   }
 
   /** Called at the start of each display frame. Tells whether the axis wants another frame by itself. */

@@ -81,10 +81,14 @@ export class PointerControl {
     this.chart.emit('pointerLeave', undefined);
   }
 
-  /** Tells whether the chart took the turn of the wheel; the page scrolls otherwise. */
-  wheel(position: PointerPosition, deltaY: number): boolean {
+  /**
+   * Tells whether the chart took the turn of the wheel; the page scrolls otherwise. A sideways one zooms nothing: no stroke
+   * over a touchpad is quite straight.
+   */
+  wheel(position: PointerPosition, deltaY: number, deltaX = 0): boolean {
     const axes = this.#axesFor('wheelZoom', this.#pixel(position));
-    const factor = Math.exp(clamp(deltaY, -300, 300) * 0.0015);
+    const turn = Math.abs(deltaX) > Math.abs(deltaY) ? 0 : clamp(deltaY, -300, 300);
+    const factor = Math.exp(turn * 0.0015);
     const at = this.chart.toAxisValues(position);
     for (const axis of axes) axis.zoom(factor, at[axis.direction]);
     return axes.length > 0;

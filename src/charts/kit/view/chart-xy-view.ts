@@ -248,7 +248,9 @@ function listen(element: HTMLElement, control: PointerControl): void {
   element.addEventListener(
     'wheel',
     (event) => {
-      if (control.wheel(at(event), event.deltaY * (event.deltaMode === 1 ? 30 : 1))) event.preventDefault();
+      const pixels = event.deltaMode === 1 ? 30 : 1;
+      const isTaken = control.wheel(at(event), event.deltaY * pixels, event.deltaX * pixels);
+      if (isTaken) event.preventDefault();
     },
     { passive: false },
   );

@@ -1,9 +1,0 @@
-import { ref } from 'vue';
-
-/** Counts the resets that every spectrum dashboard follows. */
-export const spectrumChartsResetCounter = ref(0);
-
-/** Every spectrum dashboard on the page goes back to the ranges of its state. Its data stay. */
-export function resetSpectrumCharts(): void {
-  spectrumChartsResetCounter.value++;
-}
