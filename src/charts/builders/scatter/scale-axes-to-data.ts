@@ -1,5 +1,6 @@
 import { sleep } from '../../../core';
 import type { ChartXY, ValueInterval } from '../../kit';
+import { showInterval } from '../common/show-interval';
 import {
   axisScaleCallCounts,
   computeAxisScale,
@@ -38,15 +39,15 @@ function stretch({ start, end }: ValueInterval, factor: number, padding: number)
   return { start: centre - half, end: centre + half };
 }
 
-/** Fits the axes to the data. Done when the fit has settled. */
+/** Fits the axes to the data, and a double click brings them back to it. Done when the fit has settled. */
 export async function scaleAxesToData(request: AxisScalingRequest): Promise<void> {
   const { chart, xRange, yRange, scalingStrategy = 'LinearScale' } = request;
   const { xAxisHeight = 0, yAxisWidth = 0, padding = 0.05, waitTimeAfterResize = 200 } = request;
   if (scalingStrategy === 'None') return;
   if (scalingStrategy === 'SameMaxMin') {
     const interval = symmetricInterval([xRange, yRange]);
-    chart.axisX.setInterval(interval);
-    chart.axisY.setInterval(interval);
+    showInterval(chart.axisX, interval);
+    showInterval(chart.axisY, interval);
     return;
   }
 
@@ -54,8 +55,8 @@ export async function scaleAxesToData(request: AxisScalingRequest): Promise<void
   if ((axisScaleCallCounts.get(id)?.count ?? 0) > 0) return;
   countAxisScaleCall(id, true);
   const { xAxisScale, yAxisScale } = computeAxisScale(chart, xAxisHeight, yAxisWidth);
-  chart.axisX.setInterval(stretch(xRange, xAxisScale, padding));
-  chart.axisY.setInterval(stretch(yRange, yAxisScale, padding));
+  showInterval(chart.axisX, stretch(xRange, xAxisScale, padding));
+  showInterval(chart.axisY, stretch(yRange, yAxisScale, padding));
   await sleep(waitTimeAfterResize);
   countAxisScaleCall(id, false);
 }

@@ -90,7 +90,12 @@ describe('scatter chart', () => {
         [4, 7, -8, 9],
       ],
     ]);
-    expect(kit.charts[0].axisX.interval).toEqual({ start: -9, end: 9 });
+    const [{ axisX, axisY, mouse }] = kit.charts;
+    expect(axisX.interval).toEqual({ start: -9, end: 9 });
+    kit.frame();
+    mouse.wheel(200, 100, -200);
+    mouse.doubleClick(200, 100);
+    expect([axisX, axisY].map(({ interval }) => interval)).toEqual(Array(2).fill({ start: -9, end: 9 }));
     scatter.updateData([1, 1], false);
     expect(samples(1)).toEqual([[], []]);
   });
