@@ -26,7 +26,7 @@ export type { HeatmapConfig } from './components/heatmap/types';
 
 export type * from './dashboards/common/types';
 export { default as KSpectrumDashboard } from './dashboards/spectrum/KSpectrumDashboard.vue';
-export { resetSpectrumCharts } from './dashboards/spectrum/reset';
+export { resetProfileCharts, resetSpectrumCharts } from './dashboards/common/reset';
 export type { SpectrumDashboardState, SpectrumSample } from './dashboards/spectrum/types';
 export { default as KCurrentProfileDashboard } from './dashboards/current-profile/KCurrentProfileDashboard.vue';
 export { axisLabelsForCoordinateSystem, formatDurationDhms } from './dashboards/current-profile/labels';

@@ -6,7 +6,7 @@ import { mountInApp } from '../../../../tests/ui/mount';
 import KCurrentProfileDashboard from '../current-profile/KCurrentProfileDashboard.vue';
 import type { HeatmapSeries, LineSeries } from '../../kit';
 import KSpectrumDashboard from '../spectrum/KSpectrumDashboard.vue';
-import { resetSpectrumCharts } from '../spectrum/reset';
+import { resetProfileCharts, resetSpectrumCharts } from './reset';
 
 const NOW = Date.UTC(2026, 4, 1, 12);
 recordCharts();
@@ -116,12 +116,16 @@ describe('spectrum dashboard', () => {
 
   it('goes back to its ranges on a reset, and keeps its data', async () => {
     mountDashboard({ state: { ...all, historyLength: 0 }, data: spectrum(NOW) });
+    kit.frame();
     open()[0].axisX.setInterval({ start: 600, end: 700 });
     open()[0].axisY.setInterval({ start: 0, end: 1 });
+    open()[3].mouse.drag(300, 100, 500, 100);
+    expect(open()[3].axisX.isHeld).toBe(true);
     resetSpectrumCharts();
     await nextTick();
     kit.frame();
     const [realtime, , , heatmap] = open();
+    expect(heatmap.axisX.isHeld).toBe(false);
     expect(realtime.axisX.interval).toEqual({ start: 500, end: 1500 });
     expect(realtime.axisY.interval).toEqual({ start: -50, end: 100 });
     expect(heatmap.axisX.interval).toEqual({ start: NOW - 1200, end: NOW - 200 });
@@ -166,6 +170,24 @@ describe('current-profile dashboard', () => {
     await dashboard.find('[aria-label="Reset chart"]').trigger('click');
     await nextTick();
     expect(open()[2].axisY.interval).toEqual({ start: 4, end: 1 });
+  });
+
+  it('brings every chart back on a reset, wherever the user has moved it', async () => {
+    mountDashboard({ state: { showProfile: true, showHeatmap: true }, data: profile(NOW) });
+    kit.frame();
+    const intervals = () =>
+      open().flatMap(({ axisX, axisY }) => [{ ...axisX.interval }, { ...axisY.interval }]);
+    const before = intervals();
+    for (const { mouse } of open()) {
+      mouse.wheel(400, 100, -200);
+      mouse.drag(300, 100, 500, 180);
+    }
+    await nextTick();
+    resetProfileCharts();
+    await nextTick();
+    kit.frame();
+    expect(intervals()).toEqual(before);
+    expect(open().some(({ axisX }) => axisX.isHeld && axisX.options.follow === 'clock')).toBe(false);
   });
 
   it('shows the newest profile while no heatmap has a time line', async () => {

@@ -142,5 +142,13 @@ export function createProfileQuantities(
     ];
   });
 
-  return { shown, rangeState: sharedRangeState, yData: amplitude.yData, addData, addMultipleData };
+  return {
+    shown,
+    rangeState: sharedRangeState,
+    yData: amplitude.yData,
+    addData,
+    addMultipleData,
+    /** Those of the axes. The colours have a reset of their own. */
+    resetValueRanges: axisRanges.applyStateValueRanges,
+  };
 }

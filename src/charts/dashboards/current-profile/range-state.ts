@@ -25,6 +25,12 @@ export function createRangeState() {
 
 export type CurrentProfileRangeState = ReturnType<typeof createRangeState>;
 
+/** The far end first. */
+export function showAllCells({ axisRangeRange, yRange }: CurrentProfileRangeState): void {
+  const { start, end } = axisRangeRange.value;
+  yRange.value = { start: end, end: start };
+}
+
 /** Fits the state to the cells of the first profile, and keeps the line among the cells of every other. */
 export function takeCells(
   state: CurrentProfileRangeState,
@@ -38,7 +44,7 @@ export function takeCells(
   if (isFirst) {
     state.rangeStep.value = range.length > 1 ? range[1] - first : 1;
     state.axisRangeRange.value = { start: first, end: last };
-    state.yRange.value = { start: last, end: first };
+    showAllCells(state);
     Object.assign(state.yStartStepHeatMap, { start: first, step: state.rangeStep.value });
   }
   const { yLineValue, xLineValueRange } = state;
