@@ -56,8 +56,8 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
   if (!chartId) throw new Error('Chart ID must be passed on initializing dashboard');
   const settings = withDefaults<Settings>(defaultSettings, settingsOf(options));
   let switches = [...(options.switches ?? historyChartParams.map(() => true))];
-  let rows = historyChartParams.map(
-    (params) => new HistoryRow(withDefaults<RowParams>(defaultParams, params), settings.xScale),
+  const rows = historyChartParams.map(
+    (params) => new HistoryRow(withDefaults<RowParams>(defaultParams, params), () => settings.xScale),
   );
   let dashboard: Dashboard | undefined;
   let rawDataLength: number | undefined;
@@ -141,19 +141,14 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
     });
   }
 
-  /** Tells whether the series have to be drawn anew. A row with other series starts empty, and so do those below it. */
+  /** Tells whether the series have to be drawn anew. */
   function takeParams(params: readonly RowParams[]): boolean {
-    const changed = params.findIndex(
-      ({ seriesLabels }, index) => seriesLabels.length !== rows[index].series.length,
-    );
-    const hasNewColors = params.some(
-      ({ seriesColors }, index) => String(seriesColors) !== String(rows[index].params.seriesColors),
-    );
+    const isOther = params.some(({ seriesLabels, seriesColors }, index) => {
+      const { series, params: before } = rows[index];
+      return seriesLabels.length !== series.length || String(seriesColors) !== String(before.seriesColors);
+    });
     rows.forEach((row, index) => row.takeParams(params[index]));
-    if (changed < 0) return hasNewColors;
-    for (const row of rows.slice(changed)) row.hide();
-    rows = rows.map((row, index) => (index < changed ? row : new HistoryRow(row.params, settings.xScale)));
-    return true;
+    return isOther;
   }
 
   function updateHandler(changes: Partial<HistoryDashboardOptions>) {

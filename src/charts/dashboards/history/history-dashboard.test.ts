@@ -123,13 +123,16 @@ it('draws only the lowest X axis while they are linked', () => {
   expect(looks()[0]).toEqual(['Seconds', 45]);
 });
 
-it('empties a row that gets another series, and those below it', () => {
+it('keeps what it shows when a row gets another series', () => {
   const dashboard = createThreeRows();
   dashboard.updateData([[[1]], [[2]], [[3], [4]]]);
   dashboard.updateHandler({
     historyChartParams: [heading, { ...depth, seriesLabels: ['Depth', 'Tide'] }, angles],
   });
-  expect(['Heading', 'Depth', 'Pitch'].map(valuesOf)).toEqual([[1], [], []]);
+  dashboard.updateData([[[10]], [[20], [21]], [[30], [40]]]);
+  expect(['Heading', 'Depth', 'Tide', 'Pitch'].map(valuesOf)).toEqual([[1, 10], [2, 20], [21], [3, 30]]);
+  const tide = chartOf('Tide').series[1] as LineSeries;
+  expect(tide.nearestPoint({ x: -9, y: 0 })).toMatchObject({ x: 0, y: 21 });
   expect(() =>
     dashboard.updateHandler({ historyChartParams: [{ ...heading, seriesColors: [] }, depth, angles] }),
   ).toThrow('Not enough colors for all labels in chart 0');

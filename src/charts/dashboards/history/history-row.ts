@@ -42,16 +42,19 @@ const valueAxisParams = ['yMin', 'yMax', 'yMinLim', 'yMaxLim'] as const;
 /** One row: its series, which live as long as it does, and its chart while it is shown. */
 export class HistoryRow {
   #params: RowParams;
-  readonly #series: RecentValues[];
+  #series: readonly RecentValues[];
   #chart: ChartXY | undefined;
   #legend: Legend | undefined;
   #legendLeft = 0;
   #releaseX: (() => void) | undefined;
   #releaseY: (() => void) | undefined;
 
-  constructor(params: RowParams, valuesPerSecond: number) {
+  constructor(
+    params: RowParams,
+    private readonly valuesPerSecond: () => number,
+  ) {
     this.#params = params;
-    this.#series = params.seriesLabels.map(() => new RecentValues(valuesPerSecond));
+    this.#series = this.#seriesFor(params);
   }
 
   get params(): RowParams {
@@ -67,10 +70,16 @@ export class HistoryRow {
     return this.#series;
   }
 
+  /** A series that stays keeps its values, a new one starts empty. */
   takeParams(params: RowParams): void {
     const before = this.#params;
     this.#params = params;
+    this.#series = this.#seriesFor(params, this.#series);
     if (valueAxisParams.some((key) => params[key] !== before[key])) this.#showValueAxis();
+  }
+
+  #seriesFor({ seriesLabels }: RowParams, had: readonly RecentValues[] = []): RecentValues[] {
+    return seriesLabels.map((_, index) => had[index] ?? new RecentValues(this.valuesPerSecond()));
   }
 
   show(chart: ChartXY, timeAxis: TimeAxis): void {

@@ -24,29 +24,29 @@ afterEach(() => {
 });
 
 /** What is told at the next publication, which may come late. */
-async function publishAfter(milliseconds: number, added = 0): Promise<unknown[] | undefined> {
+async function publishAfter(milliseconds: number, added = 0): Promise<unknown> {
   onTime.mockClear();
   vi.advanceTimersByTime(milliseconds);
   counters.value = { ins: { count: counters.value.ins.count + added } };
   await nextTick();
-  return onTime.mock.lastCall;
+  return onTime.mock.lastCall?.[0];
 }
 
 it('tells how much time has passed, and that the navigation is silent, but not for a pause of the playback', async () => {
   expect(await publishAfter(100)).toBeUndefined();
   await publishAfter(100, 1);
-  expect(await publishAfter(1500, 1)).toEqual([1.5, false]);
-  expect(await publishAfter(1900)).toEqual([1.9, false]);
-  expect(await publishAfter(200)).toEqual([0.2, true]);
-  expect(await publishAfter(100, 1)).toEqual([0.1, false]);
+  expect(await publishAfter(1500, 1)).toEqual({ passedSeconds: 1.5, isNew: true, isSilent: false });
+  expect(await publishAfter(1900)).toEqual({ passedSeconds: 1.9, isNew: false, isSilent: false });
+  expect(await publishAfter(200)).toEqual({ passedSeconds: 0.2, isNew: false, isSilent: true });
+  expect(await publishAfter(100, 1)).toEqual({ passedSeconds: 0.1, isNew: true, isSilent: false });
 
   useInstrumentStore().isPaused = true;
   expect(await publishAfter(60_000)).toBeUndefined();
   useInstrumentStore().isPaused = false;
-  expect(await publishAfter(100, 1)).toEqual([0.1, false]);
+  expect(await publishAfter(100, 1)).toEqual({ passedSeconds: 0.1, isNew: true, isSilent: false });
 
   isStreaming.value = false;
   expect(await publishAfter(60_000)).toBeUndefined();
   isStreaming.value = true;
-  expect(await publishAfter(100, 1)).toEqual([60.1, false]);
+  expect(await publishAfter(100, 1)).toEqual({ passedSeconds: 60.1, isNew: true, isSilent: false });
 });

@@ -6,11 +6,17 @@ import { createStopwatch } from '../../shared/stopwatch';
 /** Seconds: records come once a second at the slowest. */
 export const LONGEST_SILENCE = 2;
 
-/**
- * Calls about ten times a second while the navigation measures, and less often on a busy computer: with the seconds that
- * have passed, and whether the navigation has fallen silent, so that what it told last is old.
- */
-export function watchInsTime(onTime: (passedSeconds: number, isSilent: boolean) => void): void {
+interface InsTime {
+  /** Since the last call. */
+  passedSeconds: number;
+  /** Values have come since then. */
+  isNew: boolean;
+  /** None have come for so long that what was told last is old. */
+  isSilent: boolean;
+}
+
+/** Calls about ten times a second while the navigation measures, and less often on a busy computer. */
+export function watchInsTime(onTime: (time: InsTime) => void): void {
   const instrumentStore = useInstrumentStore();
   const passedTime = createStopwatch();
   let knownCount = 0;
@@ -18,10 +24,11 @@ export function watchInsTime(onTime: (passedSeconds: number, isSilent: boolean) 
 
   watch(useCurrentInstrument().data.getDataCounters(), ({ ins: { count } }) => {
     if (count === 0 || !instrumentStore.isStreaming) return;
-    const passed = passedTime();
+    const passedSeconds = passedTime();
     if (instrumentStore.isPaused && instrumentStore.connectionType === 'FILE') return; // its time stands still
-    silence = count === knownCount ? silence + passed : 0;
+    const isNew = count !== knownCount;
+    silence = isNew ? 0 : silence + passedSeconds;
     knownCount = count;
-    onTime(passed, silence > LONGEST_SILENCE);
+    onTime({ passedSeconds, isNew, isSilent: silence > LONGEST_SILENCE });
   });
 }

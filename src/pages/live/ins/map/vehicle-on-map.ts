@@ -84,7 +84,7 @@ export function useVehicleOnMap({ data }: Instrument) {
   }
   watch(ins, showVehicle);
 
-  watchInsTime((_, isSilent) => (map.isVehicleOld.value = isSilent));
+  watchInsTime(({ isSilent }) => (map.isVehicleOld.value = isSilent));
 
   watchEffect(() => {
     map.gnssHeading.value = gnssStore.isReceiving('HDT') ? gnssStore.getHdtLatest()?.heading : undefined;
