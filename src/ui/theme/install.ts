@@ -37,10 +37,20 @@ function letSameFileBeChosenAgain(): void {
   addEventListener('click', emptyFileInput, { capture: true });
 }
 
+/** The second press of a double click on the button that opens a dialog would close it again. */
+function keepDialogsOpenAfterDoubleClicks(): void {
+  const guardBackdrop = (event: MouseEvent) => {
+    const isBackdrop = event.target instanceof Element && event.target.matches('.q-dialog__backdrop');
+    if (isBackdrop && event.detail > 1) event.stopPropagation();
+  };
+  addEventListener('mousedown', guardBackdrop, { capture: true });
+}
+
 /** Installs Quasar in the application's look. `Dark.set` of Quasar switches between light and dark. */
 export function installTheme(app: App): void {
   addColors();
   letSameFileBeChosenAgain();
+  keepDialogsOpenAfterDoubleClicks();
   app.use(Quasar, {
     iconSet,
     plugins: { Dialog, Loading, Notify },

@@ -1,0 +1,13 @@
+import { Dialog, type DialogChainObject, type QDialogOptions } from 'quasar';
+
+const openComponents = new Set<unknown>();
+
+/** Opens a dialog component, but not twice at a time: a double click asks for it twice. */
+export function openDialog(
+  component: QDialogOptions['component'],
+  componentProps?: Record<string, unknown>,
+): DialogChainObject | undefined {
+  if (openComponents.has(component)) return undefined;
+  openComponents.add(component);
+  return Dialog.create({ component, componentProps }).onDismiss(() => openComponents.delete(component));
+}
