@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { QDialog } from 'quasar';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { h, nextTick } from 'vue';
 import { mountInApp } from '../../../tests/ui/mount';
@@ -32,6 +33,23 @@ describe('KButton', () => {
     });
     expect(button.attributes('aria-label')).toBe('Clear log');
     expect(button.find('svg').exists()).toBe(true);
+  });
+
+  test('leaves Escape to its dialog while its tooltip shows', async () => {
+    vi.useFakeTimers();
+    const closed = vi.fn();
+    const content = () => h(KButton, { label: 'Save', tooltipLabel: 'Save to file' });
+    mountInApp(QDialog, { props: { modelValue: true, onHide: closed }, slots: { default: content } });
+    await vi.runAllTimersAsync();
+    document.querySelector('.q-dialog .q-btn')!.dispatchEvent(new Event('pointerenter'));
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(document.querySelector('.q-tooltip')?.textContent).toBe('Save to file');
+    for (const type of ['keydown', 'keyup']) {
+      dispatchEvent(new KeyboardEvent(type, { key: 'Escape', keyCode: 27 }));
+    }
+    await vi.advanceTimersByTimeAsync(1000);
+    vi.useRealTimers();
+    expect([document.querySelector('.q-tooltip'), closed.mock.calls.length]).toEqual([null, 1]);
   });
 });
 

@@ -10,7 +10,7 @@ describe('KValue', () => {
 
   test.each([
     [{ values: [2.5, -0.001, -0.01, NaN, undefined], digits: 2 }, ['2.50', '0.00', '-0.01', '--', '--']],
-    [{ values: [NaN, null, 0] }, ['NaN', '--', '0']],
+    [{ values: [NaN, null, 0, -Infinity] }, ['NaN', '--', '0', '--']],
     [{ values: [long, long.slice(0, -1)] }, ['#####', long.slice(0, -1)]],
     [{ values: [long], hashLongValues: false }, [long]],
     [{ values: [long], truncateLongValues: true }, [long]],
@@ -21,13 +21,13 @@ describe('KValue', () => {
 
   test('marks as good only what is said to be good, and nothing beyond the list', () => {
     const row = mountInApp(KValue, {
-      props: { values: [1, 2, 3], statusList: [true, undefined], fixedWidth: '5ch' },
+      props: { values: [1, 2, 3, -Infinity], statusList: [true, undefined], fixedWidth: '5ch' },
     });
     const marks = row
       .findAll('.value')
       .map((value) => value.classes().filter((name) => name.startsWith('bg-')));
-    expect(marks).toEqual([['bg-ok'], ['bg-nok'], []]);
-    expect(row.findAll('.fixed-width-5ch')).toHaveLength(3);
+    expect(marks).toEqual([['bg-ok'], ['bg-nok'], [], ['bg-nok']]);
+    expect(row.findAll('.fixed-width-5ch')).toHaveLength(4);
   });
 
   test('true and false are signs with a name', () => {
