@@ -25,7 +25,10 @@ test('the compass is calibrated from a recorded turn, and by the instrument itse
   await isSaved;
   await expect(page.getByText('Commands saved to instrument')).toBeVisible();
   expect(instrument.talvane.settings.number('MAGCAL', 'HX')).toBeCloseTo(hardIron.x, 3);
-  await page.locator('.q-dialog').getByRole('button', { name: 'Cancel' }).click();
+  await expect(page.locator('.q-tooltip')).toBeVisible();
+  await expect(page.locator('.q-dialog')).not.toContainText('Cancel'); // it can't be taken back any more
+  await page.keyboard.press('Escape');
+  await expect(page.locator('.q-dialog')).toBeHidden();
 
   await page.getByText('Instrument', { exact: true }).click();
   await page.getByRole('link', { name: 'Online Calibration' }).click();
