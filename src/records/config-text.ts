@@ -3,7 +3,7 @@ import type { ConfigEntry, ConfigValue, SensorConfigTree } from './types';
 const configBlock = /^\W?((?:GETCLOCKSTR|ID|READCLOCKSTR|READID)[^]+)/;
 const commandLine = /^[A-Z]+,[^]/;
 // Commas and equal signs between two quotes belong to the value.
-const fields = /(?:"[^"]*"|[^,])+/g;
+const fieldsOfLine = /(?:"[^"]*"|[^,])+/g;
 const keyAndValue = /^([^=]*)=((?:"[^"]*"|[^=])*)/;
 const decimalNumber = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
 
@@ -18,10 +18,15 @@ export function parseConfigText(text: string): SensorConfigTree | undefined {
   });
   for (const line of block.split(/\r\n|\r|\n/)) {
     if (!commandLine.test(line)) continue;
-    const [command, ...pairs] = line.match(fields)!;
+    const [command, ...pairs] = splitConfigLine(line);
     addEntry(tree, command, entryOf(pairs));
   }
   return tree;
+}
+
+/** The command of a line, and its fields. */
+export function splitConfigLine(line: string): string[] {
+  return line.match(fieldsOfLine) ?? [];
 }
 
 /** A command that names a list, or that comes again, holds the entries of all its lines. */

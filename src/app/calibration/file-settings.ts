@@ -1,4 +1,5 @@
 import { identityMatrix, type Matrix3, type Triple } from '../../calibration';
+import { splitConfigLine } from '../../records';
 
 /** Where hard and soft iron come from, or go to. */
 export interface Iron {
@@ -48,11 +49,10 @@ export const unknownSettings = (): FileSettings => ({
 /** Reads the instrument's configuration text. Its lines name their values, but are read by place. */
 export function parseFileSettings(text: string): FileSettings {
   const lines = text.split('\r\n');
-  const fieldsOf = (keyword: string) =>
-    lines
-      .find((line) => line.includes(`${keyword},`))
-      ?.split(',')
-      .map((field) => field.split('=')[1] ?? '') ?? [];
+  const fieldsOf = (keyword: string) => {
+    const line = lines.find((line) => line.includes(`${keyword},`)) ?? '';
+    return splitConfigLine(line).map((field) => field.slice(field.indexOf('=') + 1));
+  };
   const numberIn = (fields: readonly string[]) => (at: number) => Number(fields[at]) || 0;
 
   const identity = fieldsOf('ID');

@@ -48,6 +48,7 @@ const emptyState = () => ({
 export const useDataConfigStore = defineStore('dataConfigStore', () => {
   const state = shallowReactive(emptyState());
   let record: FoundConfiguration['record'] | undefined;
+  let position: FoundConfiguration['position'];
   /** Of the file, which the user may replace by the new one. */
   let copy: FileSystemFileHandle | undefined;
   let running = new AbortController();
@@ -78,7 +79,7 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
         tidyUpLimitMs: 0,
       });
       if (signal.aborted) return;
-      ({ record, copy, bytesRead } = found);
+      ({ record, position, copy, bytesRead } = found);
       state.configurationText = found.text ?? null;
       genericInsight('Using feature', { name: 'ReadDataConfig', function: 'getStringData' });
     } catch (error) {
@@ -105,7 +106,7 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
       Object.assign(state, { isSaving: true, progress: 0 });
       running = new AbortController();
       const { signal } = running;
-      const write = (recording: File) => writeNewFile({ file: recording, record: edited, output }, signal);
+      const write = (recording: File) => writeNewFile({ file: recording, record: edited, position, output }, signal);
       // Part of a new file may stay, but not in place of the whole old one.
       if (findNamesake(output, [file])) await replaceRecording(output, original, write);
       else await write(await original.getFile()).finally(() => discardFile(output)); // if it is still empty

@@ -29,8 +29,6 @@ export interface CalibrationSamples {
 const recordIds = { magnetometer: 135, config: 160, ahrs: 210, ins: 220 };
 export const calibrationRecordIds: ReadonlySet<number> = new Set(Object.values(recordIds));
 
-const startOfConfig = 'ID,STR=';
-
 /** Gathers what a calibration needs from the records of one file. */
 export function createCalibrationDataCollector() {
   const times = () => new GrowingColumn((length) => new Float64Array(length));
@@ -76,10 +74,8 @@ export function createCalibrationDataCollector() {
 
   function add(record: FoundRecord): void {
     const { id, isIntact, place } = record;
-    if (id === recordIds.config) {
-      const text = (place.record as StringData).string;
-      if (text.startsWith(startOfConfig)) stringConfig = text;
-    } else if (!isIntact) return;
+    if (record.isConfiguration) stringConfig = (place.record as StringData).string;
+    else if (!isIntact || id === recordIds.config) return;
     else if (id === recordIds.magnetometer) addMagnetometer(record);
     else addAttitude(record);
   }

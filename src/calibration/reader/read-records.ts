@@ -1,5 +1,6 @@
 import {
   commonHeader,
+  ConfigurationSearch,
   placeFor,
   RecordCutter,
   soundHeaders,
@@ -15,6 +16,8 @@ export interface FoundRecord {
   readonly place: RecordPlace;
   /** Whether its data agrees with its checksum. */
   readonly isIntact: boolean;
+  /** Of a file that was joined from several, the last one counts: the instrument's latest settings. */
+  readonly isConfiguration: boolean;
 }
 
 export interface RecordBatch {
@@ -30,6 +33,7 @@ export async function* readRecords(
   signal?: AbortSignal,
 ): AsyncGenerator<RecordBatch, void, undefined> {
   const cutter = new RecordCutter(headersFor(ids));
+  const configurations = new ConfigurationSearch('last');
   const reader = stream.getReader();
   let bytesRead = 0;
   try {
@@ -37,10 +41,10 @@ export async function* readRecords(
       signal?.throwIfAborted();
       cutter.add(next.value);
       bytesRead += next.value.length;
-      yield { records: recordsIn(cutter, ids), bytesRead };
+      yield { records: recordsIn(cutter, configurations, ids), bytesRead };
     }
     cutter.finish();
-    yield { records: recordsIn(cutter, ids), bytesRead };
+    yield { records: recordsIn(cutter, configurations, ids), bytesRead };
   } finally {
     reader.cancel().catch(() => {}); // lets go of the input too when the caller leaves early
   }
@@ -66,23 +70,30 @@ function isFollowed(view: DataView, start: number, end: number): boolean {
 
 interface Shown extends FoundRecord {
   isIntact: boolean;
+  isConfiguration: boolean;
 }
 
-function* recordsIn(cutter: RecordCutter, ids: ReadonlySet<number>): Generator<FoundRecord, void, undefined> {
+function* recordsIn(
+  cutter: RecordCutter,
+  configurations: ConfigurationSearch,
+  ids: ReadonlySet<number>,
+): Generator<FoundRecord, void, undefined> {
   const kinds: (Shown | undefined)[] = [];
   while (cutter.next()) {
     const { bytes, start, end } = cutter;
     const id = bytes[start + 2];
+    const isConfiguration = configurations.finds(cutter);
     if (!cutter.isWhole || !ids.has(id)) continue;
     const version = bytes[start + bytes[start + 1]];
     const shown = (kinds[id * 256 + version] ??= showing(id, version));
     shown.place.moveTo(bytes, start, end);
     shown.isIntact = cutter.isIntact;
+    shown.isConfiguration = isConfiguration;
     yield shown;
   }
 }
 
 function showing(id: number, version: number): Shown {
   const recordClass = calibrationRecordClassFor(id, version);
-  return { id, recordClass, place: placeFor(recordClass), isIntact: false };
+  return { id, recordClass, place: placeFor(recordClass), isIntact: false, isConfiguration: false };
 }

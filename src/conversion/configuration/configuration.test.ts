@@ -9,6 +9,15 @@ import { replaceConfiguration } from './replace-configuration';
 const [first, second, third] = [1, 2, 3].map((heading) => buildAhrs({ heading }));
 const fileOf = (...records: Uint8Array[]) => new Blob([Buffer.concat(records)]);
 
+/** What the file holds once its configuration has been edited. */
+async function replace(record: Uint8Array, ...records: Uint8Array[]): Promise<Buffer | undefined> {
+  const { output, written } = memoryOutput();
+  const file = fileOf(...records);
+  const { position } = await readConfiguration(file);
+  await replaceConfiguration({ file, record, position, output });
+  return written();
+}
+
 it.each([
   ['a byte before the text', '\u0010ID,SN=1\r\n', 'ID,SN=1\r\n', '\u0010new'],
   ['the text alone', 'ID,SN=1', 'ID,SN=1\r\n', 'new'],
@@ -39,36 +48,33 @@ it('refuses a text that does not fit its record', () => {
 });
 
 it('puts the configuration first, and copies every byte of the other records once', async () => {
-  const configuration = buildText('old');
+  const configuration = buildText('ID,SN=1');
   const comment = buildText('a comment');
   // Lost bytes make a record reach into the next ones.
   const short = second.subarray(0, second.length - 7);
-  const file = fileOf(
-    first,
-    withWrongDataChecksum(configuration),
-    comment,
-    short,
-    third,
-    first.subarray(0, 30),
-  );
-  const { output, written } = memoryOutput();
   const record = buildText('new');
-  await replaceConfiguration({ file, record, output });
-  expect(written()).toEqual(Buffer.concat([record, first, comment, short, third]));
+  const damaged = withWrongDataChecksum(configuration);
+  expect(await replace(record, first, comment, damaged, short, third, first.subarray(0, 30))).toEqual(
+    Buffer.concat([record, first, comment, short, third]),
+  );
 });
 
 it('loses nothing that a damaged configuration reaches into', async () => {
-  const { output, written } = memoryOutput();
-  const file = fileOf(buildText('ID,SN=1').subarray(0, 13), first, second);
-  await replaceConfiguration({ file, record: new Uint8Array(0), output });
-  expect(written()).toEqual(Buffer.concat([first, second]));
+  const damaged = buildText('ID,SN=1').subarray(0, 13);
+  const others = Buffer.concat([first, second]);
+  expect(await replace(new Uint8Array(0), damaged, first, second)).toEqual(others);
+  // Nor does a damaged one that reaches into the configuration keep any of it.
+  const sound = buildText('ID,SN=2');
+  expect(await replace(new Uint8Array(0), damaged, sound, first, second)).toEqual(
+    Buffer.concat([damaged, others]),
+  );
 });
 
 it('keeps what it has written when it is cancelled', async () => {
   const { output, written } = memoryOutput();
   const record = buildText('new');
   const saving = replaceConfiguration(
-    { file: fileOf(first), record, output },
+    { file: fileOf(first), record, position: undefined, output },
     { signal: AbortSignal.abort() },
   );
   await expect(saving).rejects.toMatchObject({ name: 'AbortError' });

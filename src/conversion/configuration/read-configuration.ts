@@ -1,4 +1,4 @@
-import { StringData, type RecordCutter } from '../../records';
+import { ConfigurationSearch, StringData, type RecordCutter } from '../../records';
 import { readRecords, type Reading } from '../input/read-records';
 import type { ConversionOptions, InputFile } from '../messages';
 import { throttled } from '../throttled';
@@ -9,13 +9,10 @@ export interface FoundConfiguration {
   readonly text: string | undefined;
   /** The record that the text came from, or an empty one. */
   readonly record: Uint8Array<ArrayBuffer>;
+  /** Where that record begins in the file; nothing for an empty one. */
+  readonly position: number | undefined;
   /** Of all whole records. */
   readonly bytesRead: number;
-}
-
-/** The first text record of a data file is its configuration, wherever it stands, and even if it is damaged. */
-export function isConfiguration({ bytes, start, isWhole }: RecordCutter): boolean {
-  return isWhole && StringData.validIds.includes(bytes[start + 2]);
 }
 
 /** Finds the configuration that a data file holds, and how much of the file can be read. */
@@ -26,15 +23,19 @@ export async function readConfiguration(
     ...reading
   }: Pick<ConversionOptions, 'onProgress'> & Pick<Reading, 'signal' | 'onBytes'> = {},
 ): Promise<FoundConfiguration> {
+  const search = new ConfigurationSearch('first');
   let found: Uint8Array<ArrayBuffer> | undefined;
+  let position: number | undefined;
   let bytesRead = 0;
   const visit = (cutter: RecordCutter) => {
     ({ bytesRead } = cutter);
-    if (!found && isConfiguration(cutter)) found = cutter.bytes.slice(cutter.start, cutter.end);
+    if (!search.finds(cutter)) return;
+    found = cutter.bytes.slice(cutter.start, cutter.end);
+    ({ position } = cutter);
   };
   await readRecords([file], visit, { ...reading, onChunk: throttled(onProgress) });
   const text = found ? textOf(new StringData(found)) : bytesRead > 0 ? '' : undefined;
-  return { text, record: found ?? emptyConfigurationRecord, bytesRead };
+  return { text, record: found ?? emptyConfigurationRecord, position, bytesRead };
 }
 
 function textOf(record: StringData): string {

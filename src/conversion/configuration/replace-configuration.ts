@@ -3,12 +3,13 @@ import { GatheredOutput } from '../gathered-output';
 import { readRecords } from '../input/read-records';
 import type { ConversionOptions, InputFile, OutputFile } from '../messages';
 import { throttled } from '../throttled';
-import { isConfiguration } from './read-configuration';
 
 interface ReplacementRequest {
   readonly file: InputFile;
   /** The new configuration record. */
   readonly record: Uint8Array;
+  /** Where the record begins whose place it takes; nothing where the file has no configuration. */
+  readonly position: number | undefined;
   readonly output: OutputFile;
 }
 
@@ -17,7 +18,7 @@ interface ReplacementRequest {
  * or is cancelled.
  */
 export async function replaceConfiguration(
-  { file, record, output }: ReplacementRequest,
+  { file, record, position, output }: ReplacementRequest,
   { onProgress, signal }: Pick<ConversionOptions, 'onProgress' | 'signal'> = {},
 ): Promise<void> {
   const stream = await output.createWritable();
@@ -26,7 +27,7 @@ export async function replaceConfiguration(
     const report = throttled(onProgress);
     gathered.add(record);
     await gathered.flush(0);
-    await readRecords([file], copyOthers(gathered), {
+    await readRecords([file], copyOthers(gathered, position), {
       signal,
       async onChunk(fraction) {
         await gathered.flush();
@@ -41,19 +42,18 @@ export async function replaceConfiguration(
   await stream.close();
 }
 
-/** A damaged record can reach into the next ones. The bytes that they share are written once. */
-function copyOthers(output: GatheredOutput): (record: RecordCutter) => void {
-  let hasConfiguration = false;
+/**
+ * A damaged record can reach into the next ones. The bytes that they share are written once, and those that it shares
+ * with the configuration not at all.
+ */
+function copyOthers(output: GatheredOutput, replaced = -1): (record: RecordCutter) => void {
   let copiedTo = 0;
-  return (cutter) => {
-    if (!hasConfiguration && isConfiguration(cutter)) {
-      hasConfiguration = true;
-      return;
-    }
-    const { bytes, start, end, position, isWhole } = cutter;
+  return ({ bytes, start, end, position, isWhole }) => {
+    if (!isWhole || position === replaced) return;
+    const length = position < replaced ? Math.min(end - start, replaced - position) : end - start;
     const shared = Math.max(copiedTo - position, 0);
-    if (!isWhole || start + shared >= end) return;
-    output.add(bytes.subarray(start + shared, end));
-    copiedTo = position + end - start;
+    if (shared >= length) return;
+    output.add(bytes.subarray(start + shared, start + length));
+    copiedTo = position + length;
   };
 }

@@ -1,4 +1,5 @@
 import {
+  ConfigurationSearch,
   ExportLevel,
   type ColumnReader,
   type ExportColumn,
@@ -12,12 +13,9 @@ import { selectExportColumns } from '../select-columns';
 import { isTransformableDatasetId } from '../velocities';
 import { PressureSeries } from './pressure-series';
 
-const configurationId = 160;
-
 interface Configuration {
   readonly text: string;
   readonly tree: SensorConfigTree | undefined;
-  readonly isIntact: boolean;
 }
 
 /** Sums up what the page shows of a recording, record by record. */
@@ -29,6 +27,7 @@ export class RecordCounter {
   readonly #pressure = new PressureSeries();
   #earliest = Infinity;
   #latest = -Infinity;
+  readonly #configurations = new ConfigurationSearch('first');
   #configuration: Configuration | undefined;
 
   constructor(ignoredIds: readonly number[]) {
@@ -42,7 +41,7 @@ export class RecordCounter {
     const kind = this.#kinds.at(found);
     const summary = (this.#summaries[id] ??= this.#begin(id, kind));
     summary.shown.count++;
-    if (id === configurationId && !this.#configuration?.isIntact) this.#keepConfiguration(kind, isIntact);
+    if (this.#configurations.finds(found)) this.#keepConfiguration(kind);
     if (isIntact && kind.isOfFiles) this.#measure(kind, summary);
     else summary.shown.nInvalid++;
   }
@@ -52,7 +51,7 @@ export class RecordCounter {
     return {
       content: this.#content,
       // Some instruments put a byte before the text.
-      stringData: /^\W/.test(text) ? text.slice(1) : text,
+      stringData: text.replace(/^[^ -~]/, ''),
       sensorConfig: this.#configuration?.tree ?? emptyFileMeta.sensorConfig,
       pressureData: this.#pressure.points(),
       range: this.#earliest <= this.#latest ? [new Date(this.#earliest), new Date(this.#latest)] : [],
@@ -76,14 +75,12 @@ export class RecordCounter {
     if (pressure !== undefined) this.#pressure.add(time, pressure);
   }
 
-  /** The first one that is sound, or else the first. */
-  #keepConfiguration(kind: RecordKind, isIntact: boolean): void {
-    if (this.#configuration && !isIntact) return;
+  #keepConfiguration(kind: RecordKind): void {
     const record = kind.record as RecordKind['record'] & {
       string: string;
       sensorConfigTree?: SensorConfigTree;
     };
-    this.#configuration = { text: record.string, tree: record.sensorConfigTree, isIntact };
+    this.#configuration = { text: record.string, tree: record.sensorConfigTree };
   }
 }
 

@@ -1,3 +1,5 @@
+import { splitConfigLine } from '../../../records';
+
 export interface ConfigurationNode {
   key: string;
   label: string;
@@ -15,7 +17,7 @@ export function configurationTree(text: string): ConfigurationNode[] {
   }
   const lines = text.split('\r\n').filter((line) => line !== '');
   return lines.map((line) => {
-    const [command = '', ...parameters] = line.split(',');
+    const [command = '', ...parameters] = splitConfigLine(line);
     return { ...nodeOf(command), children: parameters.map(nodeOf) };
   });
 }

@@ -52,11 +52,11 @@ it.each([
 });
 
 it('makes a tree of the configuration, and keeps commands apart that come twice', () => {
-  const tree = configurationTree('ID,STR="<b>",SN=7\r\nGETX,A=1\r\nGETX,A=2\r\n');
+  const tree = configurationTree('ID,STR="<b>, port",SN=7\r\nGETX,A=1\r\nGETX,A=2\r\n');
   expect(tree.map(({ key, label }) => [key, label])).toEqual([
     ['ID', 'ID'],
     ['GETX', 'GETX'],
     ['GETX 1', 'GETX'],
   ]);
-  expect(tree[0].children).toMatchObject([{ label: 'STR="<b>"' }, { label: 'SN=7' }]);
+  expect(tree[0].children).toMatchObject([{ label: 'STR="<b>, port"' }, { label: 'SN=7' }]);
 });
