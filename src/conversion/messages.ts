@@ -59,7 +59,7 @@ export interface DatasetSummary {
   readonly label: string;
   readonly className: string;
   readonly supportCoordinateTransformation: boolean;
-  /** How many of the records have wrong checksums. Conversions leave them out. */
+  /** How many have wrong checksums, though their file doesn't end within them. Conversions leave out both. */
   nInvalid: number;
   /** Column name to unit, for all columns that have one. */
   readonly units: Readonly<Record<string, string>>;

@@ -1,3 +1,4 @@
+import type { RecordCutter } from '../../records';
 import type { InputFile } from '../messages';
 
 /** Finds out in which of the files records begin, since they are read as if they were one. */
@@ -13,11 +14,19 @@ export class FileStarts {
   }
 
   /** The records come in the order of their positions. */
-  add(position: number): void {
+  add({ position }: RecordCutter): void {
     while (position >= this.#end && this.#index + 1 < this.files.length) {
       this.#end += this.files[++this.#index].size;
     }
     this.#hasRecords[this.#index] = true;
+  }
+
+  /**
+   * Whether the record that was added last is cut by the end of its file, as that of a stopped recording often is.
+   * What goes on in the next file is sound.
+   */
+  isCut({ position, start, end, isWhole, isIntact }: RecordCutter): boolean {
+    return !isWhole || (!isIntact && position + end - start > this.#end);
   }
 
   /** By their places. */

@@ -34,7 +34,8 @@ export class RecordCounter {
     this.#ignored = new Set(ignoredIds);
   }
 
-  add(found: RecordCutter): void {
+  /** @param isCut its file ends before it does */
+  add(found: RecordCutter, isCut: boolean): void {
     const { bytes, start, isIntact } = found;
     const id = bytes[start + 2];
     if (this.#ignored.has(id)) return;
@@ -43,7 +44,7 @@ export class RecordCounter {
     summary.shown.count++;
     if (this.#configurations.finds(found)) this.#keepConfiguration(kind);
     if (isIntact && kind.isOfFiles) this.#measure(kind, summary);
-    else summary.shown.nInvalid++;
+    else if (!isCut) summary.shown.nInvalid++;
   }
 
   result(): Omit<FileMeta, 'filesWithoutRecords'> {

@@ -34,7 +34,7 @@ describe('scan', () => {
       { value: 160, label: 'String Data', count: 3, nInvalid: 1, differsInLength: false },
       { value: 150, className: 'FastPressureData', count: 3, nInvalid: 1, units: { pressure: 'bar' } },
       { value: 192, count: 2, nInvalid: 0, differsInLength: true, supportCoordinateTransformation: false },
-      { value: 130, count: 1, nInvalid: 1 },
+      { value: 130, count: 1, nInvalid: 0 },
     ]);
     expect(meta.stringData).toBe(configuration);
     expect(meta.sensorConfig).toMatchObject({ ID: { STR: 'Talvane', SN: 7 } });
@@ -51,6 +51,14 @@ describe('scan', () => {
     const { content, range } = await found([frameRecord(130, Uint8Array.of(1)), buildImu({ time: start })]);
     expect(content).toMatchObject([{ value: 130, count: 2, nInvalid: 0 }]);
     expect(range).toEqual([new Date(start), new Date(start)]);
+  });
+
+  it('finds no fault with a record that the end of its file cuts', async () => {
+    const imu = buildImu();
+    const damaged = withWrongDataChecksum(imu);
+    const files = [[imu, imu.subarray(0, 60)], [imu, damaged, imu.subarray(0, 30)], [imu.subarray(30)]];
+    const { content } = await scan({ files: files.map((records) => new Blob([Buffer.concat(records)])) });
+    expect(content).toMatchObject([{ value: 130, count: 5, nInvalid: 1 }]);
   });
 
   it('names the files in which no record begins', async () => {

@@ -14,8 +14,8 @@ export async function scan(
   await readRecords(
     files,
     (record) => {
-      starts.add(record.position);
-      counter.add(record);
+      starts.add(record);
+      counter.add(record, starts.isCut(record));
     },
     { signal, onChunk: throttled(onProgress) },
   );
