@@ -46,9 +46,8 @@ it.each([
   ['a MAT-file', { validDatasetIds: [1], outputFormat: 'Matlab', includeUnitsFile: false }, 1, true],
 ] as const)('%s', (_what, changes, fraction, isTooLarge) => {
   const config = { ...defaultConversionConfig, ...changes, validDatasetIds: [...changes.validDatasetIds] };
-  const range = [new Date(0), new Date(1000 * fraction)];
-  const series = [0, 1000].map((time) => [new Date(time), 0] as const);
-  expect(exceedsLimit(config, 1e9, rangeFraction(range, series))).toBe(isTooLarge);
+  const chosen = [new Date(0), new Date(1000 * fraction)];
+  expect(exceedsLimit(config, 1e9, rangeFraction(chosen, [new Date(0), new Date(1000)]))).toBe(isTooLarge);
 });
 
 it('makes a tree of the configuration, and keeps commands apart that come twice', () => {

@@ -25,11 +25,10 @@ export function pressureSeries({ pressureData, range }: FileMeta): PressurePoint
 }
 
 /** How much of the recordings' time is chosen, from 0 to 1. */
-export function rangeFraction(dateRange: readonly Date[], series: readonly PressurePoint[]): number {
+export function rangeFraction(dateRange: readonly Date[], range: FileMeta['range']): number {
   const [from, to] = dateRange.map(Number);
-  if (from === undefined || to === undefined || series.length === 0) return 1;
-  const whole = Number(series.at(-1)![0]) - Number(series[0][0]);
-  return whole > 0 ? (to - from) / whole : 1;
+  const [start, end] = range.map(Number);
+  return to !== undefined && end > start ? (to - from) / (end - start) : 1;
 }
 
 /** Whether the output is too large to be put together in memory. */

@@ -9,16 +9,18 @@ const seriesOf = (...pressures: number[]): PressurePoint[] =>
   pressures.map((pressure, index) => [at(10 * index), pressure]);
 const dive = seriesOf(0, 4, 10, 10, 5, 0);
 
-function select(points = dive) {
+function select(points = dive, recorded = [points[0][0], points.at(-1)![0]]) {
   const series = shallowRef(points);
+  const range = shallowRef(recorded);
   const reports: (readonly Date[])[] = [];
   const selection = effectScope().run(() =>
     useRangeSelection(
       () => series.value,
+      () => range.value,
       (range) => reports.push(range),
     ),
   )!;
-  return { ...selection, series, reports };
+  return { ...selection, series, range, reports };
 }
 const dragged = (start: Date, end: Date) => ({ start, end, duration: Number(end) - Number(start) });
 
@@ -73,10 +75,24 @@ it('takes a text or a step only while the start stays before the end', () => {
   expect(reports.at(-1)).toEqual([at(9), at(21)]);
 });
 
-it('turns off and exports everything when there is no pressure', async () => {
-  const { series, reports, isSelecting, toggle } = select();
+it('takes typed times within a recording without pressure', () => {
+  const { reports, toggle, texts, commitText, fraction, fullSpan } = select([], [at(10), at(50)]);
+  expect(fullSpan.value).toEqual([at(10), at(50)]);
   toggle(true);
-  series.value = [];
+  texts.value.end = '2025-01-31 12:00:30';
+  commitText('end');
+  expect([reports.at(-1), fraction.value]).toEqual([[at(10), at(30)], 0.5]);
+  texts.value.start = '2025-01-30 12:00:00';
+  commitText('start');
+  texts.value.end = '2025-02-01 12:00:00';
+  commitText('end');
+  expect(reports.at(-1)).toEqual([at(10), at(50)]);
+});
+
+it('turns off and exports everything when nothing has a time', async () => {
+  const { series, range, reports, isSelecting, toggle } = select();
+  toggle(true);
+  series.value = range.value = [];
   await nextTick();
   expect([isSelecting.value, reports.at(-1)]).toEqual([false, []]);
 });

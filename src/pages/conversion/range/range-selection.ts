@@ -13,10 +13,11 @@ export const PRESSURE_THRESHOLD = 0.5;
 
 /**
  * The part of a recording that is to be exported. `report` gets it at each change, and an empty list for all.
- * The series is in the order of time.
+ * The series is in the order of time, and goes over the whole range of the recording. One without pressure has none.
  */
 export function useRangeSelection(
   getSeries: () => readonly PressurePoint[],
+  getRange: () => readonly Date[],
   report: (range: readonly Date[]) => void,
 ) {
   const chartData = shallowRef<readonly PressurePoint[]>([]);
@@ -44,22 +45,19 @@ export function useRangeSelection(
     send();
   }
 
-  function takeSeries(): void {
+  function takeRecording(): void {
     const series = getSeries();
+    const [start, end] = getRange();
     chartData.value = downsampleEvenly([...series], MOST_POINTS);
-    if (series.length === 0) {
-      fullSpan.value = [new Date(), new Date()];
-      isSelecting.value = false;
-      select(fullSpan.value);
-      return;
-    }
-    fullSpan.value = [series[0][0], series.at(-1)![0]];
-    select(isSelecting.value ? suggestedSpan(series, chartData.value) : fullSpan.value);
+    if (!start || !end) isSelecting.value = false;
+    fullSpan.value = [start ?? new Date(), end ?? new Date()];
+    const hasSuggestion = isSelecting.value && series.length > 0;
+    select(hasSuggestion ? suggestedSpan(series, chartData.value) : fullSpan.value);
   }
 
   function toggle(isOn: boolean): void {
     isSelecting.value = isOn;
-    takeSeries();
+    takeRecording();
   }
 
   /** The user has dragged the band, or it had to be moved into the data. */
@@ -72,8 +70,10 @@ export function useRangeSelection(
   }
 
   /** An end that would pass the other one stays where it is. */
-  function moveEnd(end: keyof typeof texts.value, date: Date | undefined): void {
+  function moveEnd(end: keyof typeof texts.value, wanted: Date | undefined): void {
     const [from, to] = selectedSpan.value;
+    // A chart moves what lies outside of the recording by itself.
+    const date = wanted && chartData.value.length === 0 ? nearestWithin(fullSpan.value, wanted) : wanted;
     const span: Span = end === 'start' ? [date ?? to, to] : [from, date ?? from];
     if (lengthOf(span) > 0) select(span);
     else showTexts();
@@ -91,7 +91,7 @@ export function useRangeSelection(
     moveEnd(end, new Date(Number(shown) + 1000 * seconds));
   }
 
-  watch(getSeries, takeSeries, { immediate: true });
+  watch([getSeries, getRange], takeRecording, { immediate: true });
 
   return {
     chartData,
@@ -105,6 +105,10 @@ export function useRangeSelection(
     commitText,
     step,
   };
+}
+
+function nearestWithin([start, end]: Span, date: Date): Date {
+  return date < start ? start : date > end ? end : date;
 }
 
 const lengthOf = ([start, end]: Span): number => Number(end) - Number(start);
