@@ -288,8 +288,10 @@ describe('other ways to connect', () => {
     expect(app.instrument.isStreaming).toBe(true);
     await later(1000);
     expect(app.instrument.isStreamingSpectrum).toBe(true);
+    expect(app.instrument.whyFirmwareUnknown).toBe('Stop the measurement first.');
     await inFastTime(app.instrument.stop());
     expect(app.instrument.id.serialNumber).toBe(300000);
+    expect(app.instrument.whyFirmwareUnknown).toBeUndefined();
   });
 
   it('lets a second connect take the place of the first', async () => {

@@ -77,8 +77,8 @@ function adcp(context: PageContext): PageDisabledStatus {
   const { instrument, hasRecords } = context;
   if (instrument.isShowingData && hasRecords('AdcpData')) return { ...enabled(), isTabDisabled: false };
   if (!getFirmwareSupport(instrument.fwVersion).supportsAdcp) {
-    const { fwString } = FIRMWARE_ADCP;
-    return { ...disabled(`ADCP requires firmware version ${fwString} or newer.`), isTabDisabled: true };
+    const tooOld = `ADCP requires firmware version ${FIRMWARE_ADCP.fwString} or newer.`;
+    return { ...disabled(instrument.whyFirmwareUnknown ?? tooOld), isTabDisabled: true };
   }
   return profileStatus(context, {
     nothingShown: 'No ADCP data may be displayed.',

@@ -29,6 +29,7 @@ interface Situation {
   currentProfileEnabled?: boolean;
   currentProfileInterval?: number | '';
   supportsAdcp?: boolean;
+  whyFirmwareUnknown?: string;
   config?: Record<string, Record<string, string>>;
   counted?: string[];
 }
@@ -41,7 +42,7 @@ function answer(pageId: PageId, situation: Situation) {
     isInstrumentConnected: true,
     isStreaming: false,
     isShowingData: situation.isStreaming ?? false,
-    fwVersion: supportsAdcp ? FIRMWARE_ADCP : null,
+    fwVersion: supportsAdcp ? FIRMWARE_ADCP : { ...FIRMWARE_ADCP, fwPatchVersion: 1 },
     ...store,
     instrument: { config, dataNew: { readRawCounts: () => counts } },
   };
@@ -188,5 +189,10 @@ describe('which page may be used', () => {
       isTabDisabled: true,
       disabledMessage: ['ADCP requires firmware version 4.2.2 or newer.'],
     });
+    // One that is unknown may well have it.
+    const whyFirmwareUnknown = 'Stop the measurement first.';
+    expect(answer('adcp', { supportsAdcp: false, whyFirmwareUnknown }).disabledMessage).toEqual([
+      whyFirmwareUnknown,
+    ]);
   });
 });

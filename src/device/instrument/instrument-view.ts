@@ -47,6 +47,12 @@ export function createInstrumentView(current: Readonly<ShallowRef<Instrument | n
     return hasEnded ? current.value!.data.mode : state.value?.mode.value;
   });
   const ahrsMode = computed(() => config.value?.ahrs?.mode);
+  /** Where it is unknown, nobody can say what it lacks, and nobody should upgrade it for that. */
+  const whyFirmwareUnknown = computed(() => {
+    if (!current.value || fwVersion.value) return undefined;
+    if (state.value?.connectionType.value === 'FILE') return 'No such data have come so far.';
+    return isStreaming.value ? 'Stop the measurement first.' : 'The instrument does not tell its firmware.';
+  });
 
   return {
     /** Measures in any mode; null without an instrument. */
@@ -65,6 +71,7 @@ export function createInstrumentView(current: Readonly<ShallowRef<Instrument | n
     onNetwork: computed(() => state.value && state.value.connectionType.value === 'NETWORK'),
     id: computed(() => identityOf(current.value)),
     fwVersion,
+    whyFirmwareUnknown,
     supportsNoiseTest: computed(() => getFirmwareSupport(fwVersion.value).supportsNoiseTest),
     hwVersion: computed(() => current.value?.hwVersion ?? null),
     ahrsMode,
