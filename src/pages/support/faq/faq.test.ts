@@ -11,6 +11,12 @@ it.each([
   ['bottm track', 'Why is there no bottom track?'],
   ['serial port', 'Why is no serial port in the list?'],
   ['dialout', 'Why is no serial port in the list?'],
+  ['export', 'How do I export a recording to Excel or MATLAB?'],
+  ['MATLAB', 'How do I export a recording to Excel or MATLAB?'],
+  ['Excel', 'How do I export a recording to Excel or MATLAB?'],
+  ['password', 'Which password does the instrument want?'],
+  ['firmware', 'How do I keep my settings over a firmware upgrade?'],
+  ['no data', 'Why is there no data, or a chart missing?'],
   ['xylophone', undefined],
 ])('finds by the beginnings of words and with small mistakes: %s', (text, label) => {
   expect(best(text)).toBe(label);
