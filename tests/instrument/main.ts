@@ -16,29 +16,34 @@ import {
 
 const HELP = `npm run instrument -- [options]
 
+Each value here is the default, but for those in capitals, which have none.
+
   --port 9000            TCP port for commands (0: any free one)
   --data-port 9002       TCP port for data alone
   --host 127.0.0.1       address to listen on; 0.0.0.0 for other machines
-  --serial               a serial line too; --baud-rate 115200 sets its rate
-  --firmware 5.0         1.0, 4.0, 4.2, 5.0 or a full version such as 4.2.1-12
+  --serial               a serial line too, off by default; needs the program socat
+  --baud-rate 115200     its rate
+  --firmware 5.0         or 1.0, 4.0, 4.2, a full version such as 4.2.1-12
   --name Talvane1000     the instrument's name
   --serial-number 300000
-  --login word:password  the command port's login; "none" for no login
+  --login pavrum         the command port's login, "word:password"; "none" for no login
   --max-connections 4
   --files 3              recordings that the recorder holds
   --large-file 0         megabytes of one more recording, which takes no memory
-  --clock-unset          the clock was never set
+  --clock-unset          the clock was never set; it is by default
   --download-checksum crc32   or crc16
-  --log-bytes 5000000    the length of each log that support asks for
+  --log-bytes N          the length of each log that support asks for, such as 5000000
   --speed 1              how much faster than the time a measurement goes
-  --turn all             turned for a compass calibration, about every axis; or "level"
-  --hard-iron 0.12,-0.08,0.05   of the vehicle, in gauss
-  --fault FAULT          what it does wrong; may be given often
-  --gnss                 a GNSS receiver beside it
-  --gnss-port 5017       its TCP port (0: any free one); with --serial it has a serial line as well
-  --make-firmware 5.1.0-7     only writes Talvane-v5.1.0-7.zip, to try an upgrade with
-  --make-turn FILE       only writes a recording of such a turn, to calibrate with
+  --turn HOW             turned for a compass calibration: "all" (about every axis) or "level"
+  --hard-iron X,Y,Z      of the vehicle, in gauss, such as 0.12,-0.08,0.05
+  --fault FAULT          what it does wrong, as below; may be given often
+  --gnss                 a GNSS receiver beside it, off by default; with --serial on a serial line as well
+  --gnss-port 5017       its TCP port (0: any free one)
   --help
+
+In place of an instrument:
+  --make-firmware VERSION   writes firmware to try an upgrade with: for 5.1.0-7, Talvane-v5.1.0-7.zip
+  --make-turn FILE       writes a recording of such a turn, to calibrate with
 
 Faults:
 ${FAULT_HELP}
