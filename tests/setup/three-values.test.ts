@@ -3,6 +3,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { effectScope, nextTick } from 'vue';
 import { followSettingRules } from '../../src/app';
+import { createInstrumentCommands } from '../../src/device';
 import { inFastTime } from '../device/application';
 import { openSetup, type OpenSetup } from './setup-connection';
 
@@ -213,6 +214,27 @@ test('a measurement saves what it starts with', async () => {
   await inFastTime(open.store.stop());
   expect(open.valuesOf('MISSION', 'SA')).toEqual({ inUse: [30], saved: [30] });
   expect(isChanged()).toBe(false);
+});
+
+test('a measurement that somebody else has started, while nobody was connected, has saved as well', async () => {
+  setup.mission.salinity.value = 30;
+  refuseSave();
+  await open.set();
+  await inFastTime(open.connection.disconnect());
+  open.simulator.talvane.start('standard');
+  await inFastTime(open.connection.connect('network'));
+  expect(open.store.isStreaming).toBe(true);
+  await inFastTime(open.store.stop());
+  expect([setup.mission.salinity.value, isChanged()]).toEqual([30, false]);
+});
+
+test('a restart settles what was saved without an answer', async () => {
+  setup.mission.salinity.value = 30;
+  open.simulator.faults.reply({ command: 'SAVE', silentAfterBytes: 0, times: 1 }); // it is obeyed all the same
+  await open.set();
+  expect(isChanged()).toBe(true);
+  await inFastTime(createInstrumentCommands().reboot());
+  expect([setup.mission.salinity.value, isChanged()]).toEqual([30, false]);
 });
 
 test('what another page sets shows in the forms at once, and as changed until that page has saved it', async () => {

@@ -20,6 +20,7 @@ import { recordOfFrame, timeOf } from '../live/talvane-records';
 import type { Device, PumpEvent, StreamingMode } from '../types';
 import { getFirmwareSupport } from './firmware';
 import { RefreshOperations } from './refresh-operations';
+import { savedByStart } from './saved-settings';
 
 const DELIVERY_MS = 50;
 const START_TIMEOUT_MS = 5000;
@@ -92,9 +93,7 @@ export class Instrument extends RefreshOperations {
       return undefined;
     }
     await this.device.executeCommand(this.#startCommandFor(mode), { timeout: START_TIMEOUT_MS });
-    if (mode === 'standard') {
-      this.savedSettings.noteSaved({ config: true, communication: true, mission: true }); // START does that by itself
-    }
+    if (mode === 'standard') this.savedSettings.noteSaved(savedByStart);
     return true;
   }
 
@@ -179,6 +178,8 @@ export class Instrument extends RefreshOperations {
   /** Ends the measurement and reads the instrument again. */
   async stop(safeStop = false): Promise<true> {
     this.requireConnection();
+    // Somebody else may have started it, or its answer to START was lost.
+    if (this.device.state.mode.value === 'standard') this.savedSettings.noteSaved(savedByStart);
     await this.device.stop();
     const readsAgain = !(safeStop && this.#isPlayback);
     if (readsAgain && !(await this.initialize()) && this.isConnected) {

@@ -6,7 +6,7 @@ import type { AckResult, CommandOptions, RecordingFile, TextCommandOptions } fro
 import { membersIn } from './saved-settings';
 import { SettingsOperations } from './settings-operations';
 import type { ArgumentOf } from './settings-types';
-import { changedByLine, savedByLine } from './written-lines';
+import { changedByLine, isRestartLine, savedByLine } from './written-lines';
 
 /** Formatting takes minutes on a large recorder. */
 const FORMAT_TIMEOUT_MS = 30 * 60_000;
@@ -56,7 +56,9 @@ export class MaintenanceOperations extends SettingsOperations {
   }
 
   async reboot(options?: CommandOptions) {
-    return this.device.executeCommand(this.protocol.reboot(), options);
+    const result = await this.device.executeCommand(this.protocol.reboot(), options);
+    this.savedSettings.noteRestart();
+    return result;
   }
 
   /** The instrument's configuration as command lines. */
@@ -78,6 +80,7 @@ export class MaintenanceOperations extends SettingsOperations {
       const reply = await this.device.executeStringCommandWaitAck(line, options);
       isRefused = !reply.success;
       if (isRefused) takeBack();
+      else if (isRestartLine(line)) this.savedSettings.noteRestart();
       else this.savedSettings.noteSaved(savedByLine(line));
       return reply;
     } finally {

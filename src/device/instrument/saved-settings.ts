@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue';
-import type { Device, InstrumentConfig } from '../types';
+import { createInstrumentNotes } from '../../core';
+import type { InstrumentConfig } from '../types';
 import type { ArgumentOf, SettingsGroupName } from './settings-types';
 
 type SaveCategory = 'mission' | 'config' | 'communication' | 'magnetometerCalibration';
@@ -27,10 +28,14 @@ export function membersIn(categories: ArgumentOf<'saveSettings'>, inUse: Instrum
   return Object.fromEntries(groups.map(([name, group]) => [name, Object.keys(group)]));
 }
 
-/**
- * By serial number, since settings stay unsaved when a link ends. All links of the application have the same device.
- */
-const memories = new WeakMap<Device, Map<number, Groups>>();
+/** What START saves by itself: the compass calibration alone is left to the user. */
+export const savedByStart: ArgumentOf<'saveSettings'> = { config: true, communication: true, mission: true };
+
+/** What was saved where others are in use: settings stay unsaved when a link or the application ends. */
+const savedNotes = createInstrumentNotes<Groups>('talvaneSavedSettings');
+
+/** They are not kept. No form shows them, so nobody misses them. */
+const isSecret = (member: string) => member === 'password';
 
 /**
  * What an instrument has saved. It can't be asked for that: it counts as what the instrument uses, except where a
@@ -38,19 +43,17 @@ const memories = new WeakMap<Device, Map<number, Groups>>();
  */
 export class SavedSettings {
   readonly #exceptions = shallowRef<Groups>({});
-  readonly #memory: Map<number, Groups>;
   #serialNumber?: number;
-
-  constructor(device: Device) {
-    this.#memory = memories.get(device) ?? new Map<number, Groups>();
-    memories.set(device, this.#memory);
-  }
+  /** Saved before anybody knew which instrument this is. */
+  readonly #savedEarlier: ArgumentOf<'saveSettings'>[] = [];
+  #hasRestarted = false;
 
   /** Once it is known which instrument this is. */
   recall(serialNumber: number): void {
     if (this.#serialNumber === serialNumber) return;
     this.#serialNumber = serialNumber;
-    this.#exceptions.value = this.#memory.get(serialNumber) ?? {};
+    this.#exceptions.value = savedNotes.of(serialNumber) ?? {};
+    for (const categories of this.#savedEarlier.splice(0)) this.noteSaved(categories);
   }
 
   /** All settings, as the instrument will use them after its next start. */
@@ -70,8 +73,8 @@ export class SavedSettings {
     const before = this.#exceptions.value;
     const groups = Object.entries(members).map(([name, wanted]) => {
       const values = (inUse as Groups)[name];
-      const held = Object.fromEntries(wanted.map((member) => [member, values?.[member]]));
-      return [name, { ...held, ...before[name] }];
+      const held = wanted.filter((member) => !isSecret(member)).map((member) => [member, values?.[member]]);
+      return [name, { ...Object.fromEntries(held), ...before[name] }];
     });
     this.#set({ ...before, ...Object.fromEntries(groups) });
     return () => this.#set(before);
@@ -79,24 +82,39 @@ export class SavedSettings {
 
   /** After a SAVE: what is used is saved. */
   noteSaved(categories: ArgumentOf<'saveSettings'>): void {
+    if (this.#serialNumber === undefined) this.#savedEarlier.push(categories);
     const rest = Object.entries(this.#exceptions.value).filter(([name]) => !isInCategories(name, categories));
     this.#set(Object.fromEntries(rest));
   }
 
+  /** The instrument uses what it has saved. What that is, the next reading tells. */
+  noteRestart(): void {
+    this.#hasRestarted = true;
+    this.#keep({});
+  }
+
   /** After a reading: what is used as it was saved is no exception any more. */
   noteRead(inUse: InstrumentConfig): void {
-    const groups = Object.entries(this.#exceptions.value).map(([name, values = {}]) => {
+    const exceptions = this.#hasRestarted ? {} : this.#exceptions.value;
+    this.#hasRestarted = false;
+    const groups = Object.entries(exceptions).map(([name, values = {}]) => {
       const used = (inUse as Groups)[name];
       return [
         name,
         Object.fromEntries(Object.entries(values).filter(([key, value]) => used?.[key] !== value)),
       ];
     });
-    this.#set(Object.fromEntries(groups));
+    this.#set(Object.fromEntries(groups.filter(([, values]) => Object.keys(values).length > 0)));
   }
 
   #set(exceptions: Groups): void {
     this.#exceptions.value = exceptions;
-    if (this.#serialNumber !== undefined) this.#memory.set(this.#serialNumber, exceptions);
+    this.#keep(exceptions);
+  }
+
+  #keep(exceptions: Groups): void {
+    if (this.#serialNumber === undefined) return;
+    const isEmpty = Object.keys(exceptions).length === 0;
+    savedNotes.keep(this.#serialNumber, isEmpty ? undefined : exceptions);
   }
 }

@@ -35,7 +35,7 @@ type Group = Readonly<Record<string, unknown>>;
  * step with what was really read and written.
  */
 export class SettingsOperations extends SessionWithGroups {
-  readonly savedSettings = new SavedSettings(this.device);
+  readonly savedSettings = new SavedSettings();
   /** While all settings are read, those that have come. They take the place of `config` at the end. */
   protected configBeingRead?: InstrumentConfig;
 

@@ -1,7 +1,7 @@
 import type { CommandDefinition } from '../../protocol';
 import { talvaneCommands } from '../../protocol/talvane';
 import type { InstrumentConfig } from '../types';
-import { membersIn, type Members } from './saved-settings';
+import { membersIn, savedByStart, type Members } from './saved-settings';
 import { groupNames, groupOf } from './settings-groups';
 import { settingsKey } from './settings-operations';
 import type { ArgumentOf } from './settings-types';
@@ -29,8 +29,11 @@ function categoriesIn(words: string): ArgumentOf<'saveSettings'> {
 /** As in "SAVE,CONFIG". */
 export function savedByLine(line: string): ArgumentOf<'saveSettings'> {
   const { keyword, words } = partsOf(line);
+  if (keyword === 'START') return savedByStart;
   return keyword === 'SAVE' ? categoriesIn(words) : {};
 }
+
+export const isRestartLine = (line: string): boolean => partsOf(line).keyword === 'REBOOT';
 
 /** As in "SETAHRS,FREQ=5". What RESTORE changes is as it was saved. */
 export function changedByLine(line: string, inUse: InstrumentConfig): Members {
