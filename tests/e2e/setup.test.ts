@@ -61,3 +61,33 @@ test('changes on two tabs are checked, corrected and sent by keyboard alone', as
   await expect(page.getByLabel('Salinity')).toHaveValue('7'); // or the next Set would undo it
   await instrument.stop();
 });
+
+test('a new start of the application still knows what was never saved, and a slow clock is seen', async ({
+  hostedPage: page,
+}) => {
+  const instrument = await startInstrument();
+  const { settings } = instrument.talvane;
+  const savedSalinity = () =>
+    settings.afterRestart(instrument.talvane.firmware.running).value('MISSION', 'SA');
+  await connect(page, instrument.port);
+  await page.getByRole('button', { name: 'Command line tool' }).click();
+  await page.getByLabel('Issue a command').fill('SETMISSION,SA=7');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => settings.value('MISSION', 'SA')).toBe(7);
+
+  instrument.talvane.clockOffset = -25_500;
+  await page.reload();
+  await connect(page, instrument.port);
+  await page.goto(new URL('#/setup', page.url()).href);
+  await expect(page.getByText('Form has unset changes')).toBeVisible();
+  await expect(page.getByText(/clock was 2[56]s behind this computer's/)).toBeVisible();
+  await expect(page.getByLabel('Use computer time')).toBeChecked();
+
+  instrument.commands.length = 0;
+  await page.getByRole('button', { name: 'Set', exact: true }).click();
+  await expect(page.getByText('In sync with instrument')).toBeVisible();
+  expect(savedSalinity()).toBe(7);
+  expect(Math.abs(instrument.talvane.clockOffset)).toBeLessThan(2000);
+  await expect(page.getByText(/clock was/)).toHaveCount(0);
+  await instrument.stop();
+});

@@ -67,7 +67,7 @@ export function createFormFilling({ forms, values, isBusy }: FillingContext) {
       showFacts(instrument);
       if (!isNewLink && before.reads === reads) return;
       for (const tab of setupTabs) forms[tab].syncError = false;
-      if (!clock.isClockChanged()) clock.showClock(instrument);
+      if (!clock.isClockEdited()) clock.showClock(instrument);
       if (before && before.serialNumber !== id.serialNumber) dropEdits();
     },
 
