@@ -1,5 +1,6 @@
 import { cachedGetter } from './cached-getter';
 import type { AnyField } from './layout/field';
+import { failureOf } from './layout/member-failure';
 import type { RecordPlace } from './layout/record-place';
 
 const rows = new WeakMap<() => unknown, AnyField>();
@@ -9,9 +10,13 @@ export function defineMember(recordClass: { readonly prototype: object }, name: 
   const { prototype } = recordClass;
   Object.defineProperty(prototype, name, {
     configurable: true,
-    get(this: { readonly _place: RecordPlace<never> }) {
+    get(this: { readonly className: string; readonly _place: RecordPlace<never> }) {
       const place = this._place;
-      return row.read(place, place.start);
+      try {
+        return row.read(place, place.start);
+      } catch (error) {
+        throw failureOf(`${this.className}.${name}`, error);
+      }
     },
   });
   if (row.cached) cachedGetter(recordClass, name);

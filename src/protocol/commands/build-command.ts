@@ -1,5 +1,6 @@
 import { mergeByteArrays } from '../bytes';
 import { nmeaChecksum } from '../checksums';
+import { atPlace } from '../errors';
 import { commandTypes, type CommandType, type ParameterLimits, type SubCommandDefinition } from '../types';
 import { encodeByteParameter, encodeTextParameter } from './encode-parameter';
 import type { ParameterEntry, ParameterMap } from './parameter-map';
@@ -33,9 +34,12 @@ export function buildCommand(
   const bytes: Uint8Array[] = [encoder.encode(command)];
   let line = `${command},`;
   for (const { key, value, parameter } of readArgument(row, argument)) {
-    const context = { name: `${apiName} parameter ${key}`, parameter, limit: limits[key]?.limit };
-    if (isBinary) bytes.push(encodeByteParameter(value, context));
-    else line += encodeTextParameter(commandType, value, context);
+    const name = `${apiName} parameter ${key}`;
+    const context = { name, parameter, limit: limits[key]?.limit };
+    atPlace(name, () => {
+      if (isBinary) bytes.push(encodeByteParameter(value, context));
+      else line += encodeTextParameter(commandType, value, context);
+    });
   }
   if (isBinary) return mergeByteArrays(bytes);
   line = line.slice(0, -1);

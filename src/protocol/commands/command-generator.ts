@@ -1,3 +1,4 @@
+import { atPlace } from '../errors';
 import type { CommandFunction } from '../protocol-types';
 import {
   multipleResponseParsers,
@@ -36,7 +37,9 @@ export class CommandGenerator {
     return (argument) => {
       const { useNMEA } = this;
       const limits = this.limits.get(apiName) ?? {};
-      const commandString = buildCommand(row, argument, limits, { isBinary, useNMEA });
+      const commandString = atPlace(apiName, () =>
+        buildCommand(row, argument, limits, { isBinary, useNMEA }),
+      );
       return {
         commandString,
         parser: selectParser(row, argument, useNMEA),

@@ -1,3 +1,4 @@
+import { atPlace } from '../errors';
 import type { AllowedValue, ParameterType, ReplyLimits } from '../types';
 import { parseReplyDate } from './dates';
 import { parseLimitList } from './limits';
@@ -31,7 +32,8 @@ export function* splitTypedValues(
   descriptors: Descriptors,
 ): Generator<ValueItem<ReplyValue>> {
   for (const { label, text, descriptor } of labelItems(useNMEA, splitOutsideQuotes(line), descriptors)) {
-    yield { label, value: descriptor ? convert(text, descriptor) : text };
+    const value = descriptor ? atPlace(descriptor.apiName, () => convert(text, descriptor)) : text;
+    yield { label, value };
   }
 }
 

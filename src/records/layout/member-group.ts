@@ -1,4 +1,5 @@
 import { rowsOf, type Fields } from './field';
+import { failureOf } from './member-failure';
 import type { RecordPlace } from './record-place';
 
 export type Values = Record<string, unknown>;
@@ -23,7 +24,11 @@ export class MemberGroup {
       if (isColumnOnly) continue;
       Object.defineProperty(Group.prototype, name, {
         get(this: MemberGroup) {
-          return read(this.#place as never, this.#at);
+          try {
+            return read(this.#place as never, this.#at);
+          } catch (error) {
+            throw failureOf(name, error);
+          }
         },
       });
     }

@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
+import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test, vi } from 'vitest';
 import { mountInApp } from '../../../tests/ui/mount';
-import { findIcon } from './icon-table';
+import { findIcon, iconNames } from './icon-table';
+import { isKitIcon } from './kit-icons';
 import KIcon from './KIcon.vue';
 
 test('an icon is found by its short and by its long name', () => {
@@ -24,4 +26,22 @@ test("KIcon draws the kit's icons and all others", () => {
   expect(drawing('check')).toContain('<path');
   expect(drawing('check')).not.toContain('svg-icon');
   expect(drawing('no-icon')).not.toContain('svg');
+});
+
+test('every icon that is named somewhere exists', () => {
+  const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter(
+    (file) => /\.(vue|ts)$/.test(file) && !file.endsWith('.test.ts'),
+  );
+  const named = files.flatMap((file) => {
+    const text = readFileSync(`src/${file}`, 'utf8');
+    const attributes = text.matchAll(/\s[\w-]*icon="([^"]+)"|<[KQ]Icon\b[^>]*?\sname="([^"]+)"/g);
+    const members = text.matchAll(/\bicon: '([^']+)'/g);
+    return [...attributes, ...members]
+      .map(([, ...names]) => names.find(Boolean)!)
+      .concat(text.match(/fa-[a-z]+ fa-[a-z-]+(?![\w-]*\$)/g) ?? [])
+      .map((name) => ({ file, name: name.replace(/^(fa-[a-z]+ )?(fa-|k-)?/, '') }));
+  });
+  const missing = named.filter(({ name }) => !iconNames.includes(name) && !isKitIcon(name));
+  expect(missing).toEqual([]);
+  expect(named.length).toBeGreaterThan(100);
 });
