@@ -1,7 +1,6 @@
 import type { RecordClassName } from '../../../device';
 import { selectionRules, type SensorOption } from '../selection/sensor-selection';
 import {
-  axes,
   ifValid,
   liveChart,
   trackVelocity,
@@ -9,6 +8,7 @@ import {
   type LiveChartLook,
   type LiveChartSpec,
 } from './live-chart-spec';
+import { accelerometerChart, fastPressureChart, gyroscopeChart, magnetometerChart } from './sensor-charts';
 
 /** A chart that the user can choose. */
 export type ChartOption = LiveChartSpec & SensorOption;
@@ -18,6 +18,13 @@ const chart = <Name extends RecordClassName>(
   { option, menuPlace, ...look }: LiveChartLook & Pick<SensorOption, 'option' | 'menuPlace'>,
   linesOf: Lines<Name>,
 ): ChartOption => ({ option, menuPlace, ...liveChart(className, look, linesOf) });
+
+/** The chart of a sensor's own page, with its unit in the title. */
+const sensorChart = (
+  option: SensorOption['option'],
+  menuPlace: number,
+  { title, unit, ...spec }: LiveChartSpec,
+): ChartOption => ({ option, menuPlace, ...spec, title: `${title} [${unit}]` });
 
 const attitudeChart = (
   option: 'Heading' | 'Pitch' | 'Roll',
@@ -45,11 +52,7 @@ export const liveCharts: readonly ChartOption[] = [
     { option: 'WaterTrack', menuPlace: 6, title: 'Water track [m/s]', range: [-10, 10] },
     trackVelocity,
   ),
-  chart(
-    'FastPressureData',
-    { option: 'FastPressure', menuPlace: 1, title: 'Fast pressure [Bar]', range: [-1, 5] },
-    ({ pressure }) => ({ P: pressure }),
-  ),
+  sensorChart('FastPressure', 1, fastPressureChart),
   chart(
     'AltimeterData',
     { option: 'Altimeter', menuPlace: 2, title: 'Altimeter [m]', range: [-5, 50], refreshLimit: 5000 },
@@ -57,14 +60,8 @@ export const liveCharts: readonly ChartOption[] = [
       m: ifValid(altimeterDistance, (index) => status[index].altimeterDistanceValid),
     }),
   ),
-  chart(
-    'ImuData',
-    { option: 'Accelerometer', menuPlace: 3, title: 'Accelerometer [m/s²]', range: [-25, 25] },
-    ({ accelerometer }) => axes(accelerometer),
-  ),
-  chart('ImuData', { option: 'Gyro', menuPlace: 4, title: 'Gyro [rad/s]', range: [-10, 10] }, ({ gyro }) =>
-    axes(gyro),
-  ),
+  sensorChart('Accelerometer', 3, accelerometerChart),
+  sensorChart('Gyro', 4, { ...gyroscopeChart, title: 'Gyro' }),
   chart(
     'BottomTrackData',
     { option: 'Temperature', menuPlace: 8, title: 'Temperature [°C]', range: [-10, 50] },
@@ -72,11 +69,7 @@ export const liveCharts: readonly ChartOption[] = [
       T: ifValid(temperature, (index) => status[index].temperatureValid),
     }),
   ),
-  chart(
-    'MagnetometerData',
-    { option: 'Magnetometer', menuPlace: 5, title: 'Magnetometer [Gs]', range: [-0.6, 0.6] },
-    ({ magnetometer }) => axes(magnetometer),
-  ),
+  sensorChart('Magnetometer', 5, magnetometerChart),
 ];
 
 export const chartRules = selectionRules(liveCharts);

@@ -1,17 +1,17 @@
 import type { RecordColumns } from '../../../device';
-import { axes, liveChart } from '../charts/live-chart-spec';
+import {
+  accelerometerChart,
+  fastPressureChart,
+  gyroscopeChart,
+  magnetometerChart,
+} from '../charts/sensor-charts';
 import { sensorTab, type SensorTab } from '../sensor-view/sensor-tabs';
 import type { SensorView } from '../sensor-view/sensor-view';
 
 const imuView: SensorView = {
   name: 'ImuSensor',
   className: 'ImuData',
-  charts: [
-    liveChart('ImuData', { title: 'Accelerometer', unit: 'm/s²', range: [-25, 25] }, (imu) =>
-      axes(imu.accelerometer),
-    ),
-    liveChart('ImuData', { title: 'Gyroscope', unit: 'rad/s', range: [-10, 10] }, (imu) => axes(imu.gyro)),
-  ],
+  charts: [accelerometerChart, gyroscopeChart],
   cardModel: {
     file: 'models/gear/scene.gltf',
     turn(viewer, batch, passedSeconds) {
@@ -30,13 +30,7 @@ const imuView: SensorView = {
 const magnetometerView: SensorView = {
   name: 'MagnetometerSensor',
   className: 'MagnetometerData',
-  charts: [
-    liveChart(
-      'MagnetometerData',
-      { title: 'Magnetometer', unit: 'Gs', range: [-0.6, 0.6] },
-      ({ magnetometer }) => axes(magnetometer),
-    ),
-  ],
+  charts: [magnetometerChart],
   cardModel: {
     file: 'models/magnet/magnet.gltf',
     turn(viewer, batch) {
@@ -50,15 +44,7 @@ const magnetometerView: SensorView = {
 const fastPressureView: SensorView = {
   name: 'FastPressureSensor',
   className: 'FastPressureData',
-  charts: [
-    liveChart(
-      'FastPressureData',
-      { title: 'Fast pressure', unit: 'Bar', range: [-1, 5] },
-      ({ pressure }) => ({
-        P: pressure,
-      }),
-    ),
-  ],
+  charts: [fastPressureChart],
 };
 
 export const sensorTabs: readonly SensorTab[] = [

@@ -1,0 +1,27 @@
+import { axes, liveChart } from './live-chart-spec';
+
+// The charts page and the sensor's own page show the same ones.
+
+export const accelerometerChart = liveChart(
+  'ImuData',
+  { title: 'Accelerometer', unit: 'm/s²', range: [-25, 25] },
+  ({ accelerometer }) => axes(accelerometer),
+);
+
+export const gyroscopeChart = liveChart(
+  'ImuData',
+  { title: 'Gyroscope', unit: 'rad/s', range: [-10, 10] },
+  ({ gyro }) => axes(gyro),
+);
+
+export const magnetometerChart = liveChart(
+  'MagnetometerData',
+  { title: 'Magnetometer', unit: 'Gs', range: [-0.6, 0.6] },
+  ({ magnetometer }) => axes(magnetometer),
+);
+
+export const fastPressureChart = liveChart(
+  'FastPressureData',
+  { title: 'Fast pressure', unit: 'Bar', range: [-1, 5] },
+  ({ pressure }) => ({ P: pressure }),
+);
