@@ -144,7 +144,14 @@ const cases: [PageId, Situation, isPageDisabled: boolean, message: (string | str
   ['ahrs', { connectionType: 'FILE', isStreaming: true }, true, ['No such data have come so far.']],
   ['ins', { connectionType: 'FILE', isShowingData: true }, true, ['The file holds no such data.']],
   ['tables', { connectionType: 'FILE' }, true, ['The file holds nothing that can be shown.']],
-  ['charts', { connectionType: 'FILE', isShowingData: true }, false, []],
+  ['tables', { connectionType: 'FILE', isShowingData: true, counted: ['StringData'] }, false, []],
+  [
+    'charts',
+    { connectionType: 'FILE', isShowingData: true, counted: ['StringData'] },
+    true,
+    ['The file holds no such data.'],
+  ],
+  ['charts', { connectionType: 'FILE', isShowingData: true, counted: ['ImuData'] }, false, []],
 
   ['spectrum', { isStreaming: true }, true, ['Stop the instrument to start diagnostics.']],
   ['spectrum', { isStreaming: true, counted: ['SpectrumDataV3'] }, false, []],

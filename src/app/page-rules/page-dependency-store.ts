@@ -4,7 +4,7 @@ import { useGnssStore } from '../gnss/gnss-store';
 import { useRecorderStore } from '../maintenance/recorder-store';
 import { obstacleToMeasuring } from '../maintenance/running-work';
 import { disabled, enabled, ownRules, type PageContext, type PageDisabledStatus } from './own-rules';
-import { isView, statusOfPlayedFile } from './played-file';
+import { statusOfPlayedFile } from './played-file';
 import { pageRules, type PageDependencyRule, type PageDependencyState } from './rules';
 
 export type PageId = keyof typeof pageRules | keyof typeof ownRules;
@@ -47,7 +47,8 @@ export const usePageDependencyStore = defineStore('PageDependencyStore', () => {
       obstacle: obstacleToMeasuring(),
       hasRecords: (className) => counts?.has(className) ?? false,
     };
-    if (instrument.connectionType === 'FILE' && isView(pageId)) return statusOfPlayedFile(pageId, context);
+    const ofFile = instrument.connectionType === 'FILE' && statusOfPlayedFile(pageId, context);
+    if (ofFile) return ofFile;
     if (Object.hasOwn(ownRules, pageId)) return ownRules[pageId as keyof typeof ownRules](context);
 
     const state = gatherState(context, gnss.gnssConnected);

@@ -1,8 +1,7 @@
 import type { RecordClassName } from '../../device';
 import { disabled, enabled, type PageContext, type PageDisabledStatus } from './own-rules';
 
-/** What the views of a measurement show. */
-const shownRecords = {
+const drawnRecords: Record<string, RecordClassName> = {
   ahrs: 'AhrsDataV2',
   imu: 'ImuData',
   magnetometer: 'MagnetometerData',
@@ -10,27 +9,27 @@ const shownRecords = {
   altimeter: 'AltimeterData',
   bottomTrack: 'BottomTrackData',
   waterTrack: 'WaterTrackData',
-  currentProfile: 'CurrentProfileData',
-  adcp: 'AdcpData',
   ins: 'InsDataV2',
-  charts: 'all',
-  tables: 'all',
-} satisfies Record<string, RecordClassName | 'all'>;
+};
 
-export const isView = (pageId: string): pageId is keyof typeof shownRecords =>
-  Object.hasOwn(shownRecords, pageId);
+/** What the views of a measurement show, each at least one of its kinds. */
+const shownRecords = new Map<string, readonly RecordClassName[]>([
+  ...Object.entries(drawnRecords).map(([view, className]) => [view, [className]] as const),
+  ['charts', Object.values(drawnRecords)],
+  ['currentProfile', ['CurrentProfileData']],
+  ['adcp', ['AdcpData']],
+]);
 
-/** What a file lacks comes from no setting of an instrument, and from no start. */
+/** What a file lacks comes from no setting of an instrument, and from no start. Nothing for a page of another kind. */
 export function statusOfPlayedFile(
-  view: keyof typeof shownRecords,
+  pageId: string,
   { instrument, isStreaming, hasRecords }: PageContext,
-): PageDisabledStatus {
-  const shown = shownRecords[view];
-  if (shown === 'all' ? instrument.isShowingData : hasRecords(shown)) {
-    return { ...enabled(), isTabDisabled: false };
-  }
-  if (isStreaming) return disabled('No such data have come so far.');
-  return disabled(
-    `The file holds ${instrument.isShowingData ? 'no such data' : 'nothing that can be shown'}.`,
-  );
+): PageDisabledStatus | undefined {
+  const shown = shownRecords.get(pageId);
+  if (!shown && pageId !== 'tables') return undefined;
+  const isTabDisabled = false;
+  if (shown ? shown.some(hasRecords) : instrument.isShowingData) return { ...enabled(), isTabDisabled };
+  const lack = instrument.isShowingData ? 'no such data' : 'nothing that can be shown';
+  const message = isStreaming ? 'No such data have come so far.' : `The file holds ${lack}.`;
+  return { ...disabled(message), isTabDisabled };
 }
