@@ -73,6 +73,20 @@ test('a debug recording becomes a data file, and a recording a table', async ({ 
   expect(lines[1]).toBe('11;2025-01-31T12:00:10.000Z;10');
 });
 
+test('a debug recording that cannot be read leaves no file', async ({ page }) => {
+  await page.goto('/#/fileConversion');
+  await choose(page, 'a.debug.talvane', Buffer.from('no recording, whatever its name says'));
+  await page.getByRole('button', { name: 'Convert to talvane binary' }).click();
+  await expect(page.getByText('Given CRC32 does not match calculated CRC32').first()).toBeVisible();
+  const names = () =>
+    page.evaluate(async () => {
+      const found: string[] = [];
+      for await (const name of (await navigator.storage.getDirectory()).keys()) found.push(name);
+      return found;
+    });
+  await expect.poll(names).not.toContain('a.199.talvane');
+});
+
 test('a file gets another configuration, and goes on to the conversion', async ({ page }, testInfo) => {
   await page.goto('/#/editDataConfig');
   const text = page.getByLabel('Data configuration');

@@ -106,7 +106,8 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
       Object.assign(state, { isSaving: true, progress: 0 });
       running = new AbortController();
       const { signal } = running;
-      const write = (recording: File) => writeNewFile({ file: recording, record: edited, position, output }, signal);
+      const write = (recording: File) =>
+        writeNewFile({ file: recording, record: edited, position, output }, signal);
       // Part of a new file may stay, but not in place of the whole old one.
       if (findNamesake(output, [file])) await replaceRecording(output, original, write);
       else await write(await original.getFile()).finally(() => discardFile(output)); // if it is still empty

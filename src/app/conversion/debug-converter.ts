@@ -57,6 +57,7 @@ export function createDebugConverter() {
         { file, output },
         { onProgress: (fraction) => (progress.value = fraction), onMessage: warnOfConfiguration },
       );
+      if (result.isOutputEmpty) await discardOutput(output, chosen);
       return tellResult(result, file, outputName) ? 'success' : 'fail';
     } catch (error) {
       if (output) await discardOutput(output, chosen);
@@ -89,15 +90,15 @@ export function createDebugConverter() {
     };
   }
 
-  /** Whether the recording was converted to its end. */
+  /** Whether the recording was converted, as far as it goes. */
   function tellResult(
-    { ending, records, bytesHandled }: DebugConversionResult,
+    { ending, records, bytesHandled, isOutputEmpty }: DebugConversionResult,
     { size }: File,
     outputName: string,
   ): boolean {
     if (ending !== 'complete') {
       const text = defects[ending];
-      message.value = { message: text, level: ending === 'damaged' ? 'error' : 'debug' };
+      message.value = { message: text, level: ending === 'damaged' || isOutputEmpty ? 'error' : 'debug' };
       void genericLog('Read warning', {
         level: 'DEBUG',
         code: LogMap.FILE_EXPORT_WARNING,
@@ -105,7 +106,7 @@ export function createDebugConverter() {
         notifyOptions: { message: text },
       });
     }
-    if (ending === 'damaged') return false;
+    if (ending === 'damaged' || isOutputEmpty) return false;
     const amount = `${records} parts | ${Math.round((100 * bytesHandled) / (size || 1))}%`;
     void genericLog('199 export complete', {
       level: 'INFO',

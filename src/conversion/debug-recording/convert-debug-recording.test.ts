@@ -29,6 +29,7 @@ it('takes the records out of their packing', async () => {
     bytesHandled: Buffer.concat(input).length,
     messages: [],
     ending: 'complete',
+    isOutputEmpty: false,
   });
 });
 
@@ -54,7 +55,7 @@ it.each([
   ['before it began', 'cut', 0, []],
 ])('keeps the records before the end of a recording that ends %s', async (_where, ending, count, input) => {
   const { written, ...result } = await convert(...input);
-  expect(result).toMatchObject({ ending, records: count });
+  expect(result).toMatchObject({ ending, records: count, isOutputEmpty: count === 0 });
   expect(written).toEqual(Buffer.concat(count > 0 ? [configuration, intact] : []));
 });
 

@@ -14,6 +14,8 @@ export interface DebugConversionResult {
   /** Of the input, up to the end of the last record that was converted. */
   readonly bytesHandled: number;
   readonly ending: PackedEnding;
+  /** Nothing was written, not even a configuration. */
+  readonly isOutputEmpty: boolean;
 }
 
 /** Told as soon as it is known. */
@@ -32,8 +34,12 @@ export async function convertDebugRecording(
   try {
     const gathered = new GatheredOutput(stream);
     const report = throttled(onProgress);
+    let isOutputEmpty = true;
     const packed = new PackedRecords({
-      onRecord: (record) => gathered.add(record),
+      onRecord(record) {
+        isOutputEmpty = false;
+        gathered.add(record);
+      },
       onConfigurationMissing: () => onMessage?.('configuration missing'),
     });
     let bytesRead = 0;
@@ -46,7 +52,7 @@ export async function convertDebugRecording(
     }
     await gathered.flush(0);
     const { records, bytesHandled } = packed;
-    const result = { records, bytesHandled, ending: packed.finish() };
+    const result = { records, bytesHandled, ending: packed.finish(), isOutputEmpty };
     await stream.close();
     return result;
   } catch (error) {

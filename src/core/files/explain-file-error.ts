@@ -10,7 +10,7 @@ export function explainFileError(error: unknown): string | undefined {
   if (isOneOf('QuotaExceededError')) return 'The disk is full. Free some space, or choose another disk.';
   if (isOneOf('WriteError')) return 'The disk is full or gone. Free some space, or choose another disk.';
   if (isOneOf('NotFoundError', 'NotReadableError') || isChangedFile(error)) {
-    return 'The file has changed or is gone since it was chosen. Choose it again.';
+    return 'The file has changed or is gone since it was chosen. Choose it again. If it is still being written, copy it first.';
   }
   if (isOneOf('NotAllowedError', 'NoModificationAllowedError')) {
     return 'The file is protected or in use, or its disk is gone. Choose another place.';
