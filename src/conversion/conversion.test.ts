@@ -8,6 +8,8 @@ import {
   buildCurrentProfile,
   buildFastPressure,
   buildImu,
+  buildAltimeter,
+  buildSpectrum,
   buildText,
   withWrongDataChecksum,
   type Cells,
@@ -198,6 +200,16 @@ describe('zip', () => {
       ),
     });
     expect(textOf(files['Units.csv'])).not.toMatch(/\n$/);
+  });
+
+  it('tells for which kinds of record a column has another unit', async () => {
+    const file = fileOf(buildSpectrum(), buildFastPressure(), buildAltimeter(), buildImu());
+    const files = unzipSync(new Uint8Array(await converted([file], { outputFormat: 'Zip' })));
+    const units = readCsv(textOf(files['Units.csv']), ',');
+    expect(units.filter(({ Variable }) => Variable === 'pressure')).toMatchObject([
+      { Unit: 'dBar', Description: expect.not.stringContaining('In ') },
+      { Unit: 'bar', Description: expect.stringMatching(/^In FastPressure, Altimeter: /) },
+    ]);
   });
 
   it('is an empty archive without a record', async () => {

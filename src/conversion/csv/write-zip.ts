@@ -17,7 +17,7 @@ export const writeZip: Converter = async (request, output, { signal, onProgress,
   const begin = (table: CsvTable) => {
     const text = new EntryText(table);
     texts.set(table, text);
-    units.add(table.columns);
+    units.add(table.label, table.columns);
     return text;
   };
   await readTables(request, (table, kind, idx) => (texts.get(table) ?? begin(table)).addLine(kind, idx), {
