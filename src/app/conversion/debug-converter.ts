@@ -96,9 +96,10 @@ export function createDebugConverter() {
     { size }: File,
     outputName: string,
   ): boolean {
-    if (ending !== 'complete') {
-      const text = defects[ending];
-      message.value = { message: text, level: ending === 'damaged' || isOutputEmpty ? 'error' : 'debug' };
+    const isFailed = ending === 'damaged' || isOutputEmpty;
+    if (ending !== 'complete' || isFailed) {
+      const text = defects[ending === 'complete' ? 'cut' : ending];
+      message.value = { message: text, level: isFailed ? 'error' : 'debug' };
       void genericLog('Read warning', {
         level: 'DEBUG',
         code: LogMap.FILE_EXPORT_WARNING,
@@ -106,7 +107,7 @@ export function createDebugConverter() {
         notifyOptions: { message: text },
       });
     }
-    if (ending === 'damaged' || isOutputEmpty) return false;
+    if (isFailed) return false;
     const amount = `${records} parts | ${Math.round((100 * bytesHandled) / (size || 1))}%`;
     void genericLog('199 export complete', {
       level: 'INFO',
