@@ -4,6 +4,7 @@ import './base.css';
 import './controls.css';
 import './fields.css';
 import './surfaces.css';
+import './high-contrast.css';
 import { Dialog, Loading, Notify, Quasar } from 'quasar';
 import iconSet from 'quasar/icon-set/svg-material-symbols-outlined';
 import type { App } from 'vue';
@@ -46,11 +47,24 @@ function keepDialogsOpenAfterDoubleClicks(): void {
   addEventListener('mousedown', guardBackdrop, { capture: true });
 }
 
+/** A dialog that is given no name takes that of its heading, when the focus enters it. */
+function nameDialogs(): void {
+  let count = 0;
+  addEventListener('focusin', ({ target }) => {
+    const dialog = (target as Element).closest('.q-dialog:not([aria-label], [aria-labelledby])');
+    const heading = dialog?.querySelector('h1, h2, h3, .q-dialog__title');
+    if (!heading) return;
+    heading.id ||= `dialog-title-${(count += 1)}`;
+    dialog!.setAttribute('aria-labelledby', heading.id);
+  });
+}
+
 /** Installs Quasar in the application's look. `Dark.set` of Quasar switches between light and dark. */
 export function installTheme(app: App): void {
   addColors();
   letSameFileBeChosenAgain();
   keepDialogsOpenAfterDoubleClicks();
+  nameDialogs();
   app.use(Quasar, {
     iconSet,
     plugins: { Dialog, Loading, Notify },

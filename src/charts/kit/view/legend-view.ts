@@ -87,7 +87,9 @@ export class LegendView {
     const button = document.createElement('button');
     button.type = 'button';
     button.setAttribute('aria-pressed', String(isVisible));
-    button.style.cssText = 'all:unset;border-bottom:2px solid;cursor:pointer;white-space:nowrap';
+    // In the system's high contrast too, the line below the name has the colour of the chart's.
+    button.style.cssText =
+      'all:unset;border-bottom:2px solid;cursor:pointer;white-space:nowrap;forced-color-adjust:none';
     button.style.fontSize = `${options.textSize}px`;
     button.style.opacity = isVisible ? '1' : '0.65';
     // The text has to be readable, whatever the colour of the line.
