@@ -9,6 +9,7 @@ test('a command is built and sent, a script is run, and the newest line stays in
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   const log = page.locator('.command-log');
   await button('Command line tool').click();
+  await expect(page.getByLabel('Issue a command')).toBeFocused();
 
   await button('Command builder').click();
   for (const name of ['CONFIGURATION', 'Altimeter settings', 'setAltimeter']) {

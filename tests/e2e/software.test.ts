@@ -55,7 +55,7 @@ test('the log viewer pages, sorts, filters and clears the log', async ({ page })
   });
 
   await page.getByRole('button', { name: 'View application logs' }).click();
-  const rows = page.locator('#LogTable tbody tr');
+  const rows = page.getByRole('dialog', { name: 'Software logs' }).locator('#LogTable tbody tr');
   await expect(rows.first()).toContainText('Entry 40');
   await page.getByLabel('Log level').click();
   await page.getByRole('option', { name: 'ERROR' }).click();
