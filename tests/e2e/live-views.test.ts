@@ -12,6 +12,25 @@ async function choose(page: Page, ...options: string[]): Promise<void> {
   await page.keyboard.press('Escape');
 }
 
+/** The names of what lies over each other, or beyond the window. */
+function findOverlaps(page: Page, selector: string): Promise<string[]> {
+  return page.locator(selector).evaluateAll((elements) => {
+    const places = elements.map((element) => {
+      const { left, right, top, bottom } = element.getBoundingClientRect();
+      return { name: element.ariaLabel ?? element.className, left, right, top, bottom };
+    });
+    const beyond = places.filter(({ right, bottom }) => right > innerWidth || bottom > innerHeight);
+    const covered = places.filter((one, index) =>
+      places.slice(index + 1).some((other) => {
+        const width = Math.min(one.right, other.right) - Math.max(one.left, other.left);
+        const height = Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top);
+        return width > 1 && height > 1;
+      }),
+    );
+    return [...beyond, ...covered].map(({ name }) => name);
+  });
+}
+
 test('the live views follow an instrument over a page change, a lost link and a new one', async ({
   hostedPage: page,
 }) => {
@@ -63,6 +82,21 @@ test('a tab stays chosen when its measurement starts, and profiles come beside t
   await expect(page.getByText(/Time Series @ \d/).first()).toBeVisible();
   await button(page, 'Open data table').click();
   await expect(numbers).toContainText(/Values at \d/);
+
+  await button(page, 'Dashboard settings').click();
+  await page.getByRole('switch', { name: 'Heatmap' }).click();
+  await page.keyboard.press('Escape');
+  const profile = page.locator('.column--profiles');
+  await button(page, 'Chart settings').nth(3).click();
+  await page.getByRole('switch', { name: 'Statistics' }).click();
+  await page.keyboard.press('Escape');
+  await expect(profile.locator('.statistics')).toContainText(/μ\s*-?\d/);
+  await expect(page.locator('.column--heatmaps canvas:visible').first()).toBeVisible();
+  expect(await findOverlaps(page, '.column button, .column .statistics, .column .plot')).toEqual([]);
+  const tops = await profile
+    .locator('.stage')
+    .evaluateAll((stages) => stages.map((stage) => stage.getBoundingClientRect().top));
+  expect(tops).toEqual(Array(3).fill(tops[0]));
   await instrument.stop();
 });
 

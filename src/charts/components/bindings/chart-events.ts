@@ -15,7 +15,7 @@ export function bindChartClicks(chart: ChartXY, { leftClick, ctrlLeftClick }: Cl
   return chart.on('click', ({ x, y, ctrlKey }) => (ctrlKey ? ctrlLeftClick : leftClick)({ x, y }));
 }
 
-/** Tells the width of the Y axis (`left`) or the height of the X axis (`bottom`) in pixels, as long as the chart lives. */
-export function trackAxisSize(chart: ChartXY, side: 'left' | 'bottom', size: Ref<number>): void {
-  chart.on('layoutChange', ({ margins }) => (size.value = margins[side]));
+/** Tells the width of the Y axis in pixels, as long as the chart lives. */
+export function trackAxisSize(chart: ChartXY, size: Ref<number>): void {
+  chart.on('layoutChange', ({ margins }) => (size.value = margins.left));
 }

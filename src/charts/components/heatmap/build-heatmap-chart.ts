@@ -93,7 +93,7 @@ export function buildHeatmapChart(
     ...bindMarkers(chart, () => true, xAxisStrategy, values),
     ...bindCursors(chart, element, props, values, outputs),
   );
-  trackAxisSize(chart, 'left', outputs.yAxisWidth);
+  trackAxisSize(chart, outputs.yAxisWidth);
   return { chart, toggleLine: lines?.toggleLine, stops };
 }
 

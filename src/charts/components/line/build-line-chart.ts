@@ -43,7 +43,6 @@ interface LineChartOutputs {
   label: CursorTimestampLabel;
   statistics: Ref<SeriesStatistics[]>;
   yAxisWidth: Ref<number>;
-  xAxisHeight: Ref<number>;
   clicks: ClickCallbacks;
 }
 
@@ -89,8 +88,7 @@ export function buildLineChart(
     ...bindCursors(chart, element, props, values, outputs),
   );
 
-  trackAxisSize(chart, 'left', outputs.yAxisWidth);
-  trackAxisSize(chart, 'bottom', outputs.xAxisHeight);
+  trackAxisSize(chart, outputs.yAxisWidth);
   const statistics = createSeriesStatistics(
     chart,
     toRef(props, 'dataset'),

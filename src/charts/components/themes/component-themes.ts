@@ -1,5 +1,5 @@
 import { FONT_FAMILY } from '../../../ui';
-import { createChartTheme, withAlpha, type ChartTheme, type Color } from '../../kit';
+import { createChartTheme, type ChartTheme, type Color } from '../../kit';
 
 /** The ten colours of data. A series without a colour of its own takes the entry at its place in the list. */
 export const seriesColorPalette: readonly Color[] = [
@@ -54,5 +54,4 @@ export function chartComponentTheme(isDark: boolean): ChartTheme {
 /** Backgrounds of what lies over a plot and lets it shine through. */
 export const chartOverlayColors = {
   resultTable: (isDark: boolean): Color => (isDark ? '#161616b3' : '#ffffffb3'),
-  statistics: (isDark: boolean): Color => withAlpha(chartComponentTheme(isDark).uiBackground, 0.7),
 };

@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
 import { axisScaleCallCounts, computeAxisScale, countAxisScaleCall } from './axis-scale';
-import { chartOverlayColors } from './component-themes';
 
 const chartOf = (width: number, height: number) => ({
   container: { getBoundingClientRect: () => ({ width, height }) } as HTMLElement,
@@ -20,11 +19,4 @@ it('counts computations in and out, and the most at once', () => {
   countAxisScaleCall('map', true);
   countAxisScaleCall('map', false);
   expect(axisScaleCallCounts.get('map')).toEqual({ count: 0, maxCount: 1 });
-});
-
-it('lets a plot shine through what lies over it', () => {
-  expect([false, true].map(chartOverlayColors.statistics)).toEqual([
-    'rgba(255, 255, 255, 0.7)',
-    'rgba(22, 22, 22, 0.7)',
-  ]);
 });

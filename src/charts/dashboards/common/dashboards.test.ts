@@ -15,7 +15,10 @@ afterEach(() => void vi.useRealTimers());
 
 const open = () => kit.charts.filter((chart) => !chart.isDisposed);
 const titles = (dashboard: ReturnType<typeof mountInApp>) =>
-  dashboard.findAll('.chart-header .title').map((title) => title.text());
+  dashboard
+    .findAll('h3, .chart-header .title')
+    .map((title) => title.text())
+    .filter(Boolean);
 /** Which of the charts show their X axis. */
 const xAxes = () => open().map(({ axisX }) => axisX.options.thickness !== 0);
 
@@ -163,13 +166,13 @@ describe('current-profile dashboard', () => {
       data: profile(NOW),
     });
     kit.frame();
-    expect(open().map(({ axisY }) => axisY.options.thickness)).toEqual([55, 0, 0]);
+    expect(open().map(({ axisY }) => axisY.options.thickness)).toEqual([54, 0, 0]);
     open()[1].axisY.setInterval({ start: 3, end: 2 });
     await nextTick();
     expect(open()[0].axisY.interval).toEqual({ start: 3, end: 2 });
     await dashboard.find('[aria-label="Reset chart"]').trigger('click');
     await nextTick();
-    expect(open()[2].axisY.interval).toEqual({ start: 4, end: 1 });
+    expect(open()[2].axisY.interval).toEqual({ start: 5, end: 1 });
   });
 
   it('brings every chart back on a reset, wherever the user has moved it', async () => {
@@ -192,9 +195,9 @@ describe('current-profile dashboard', () => {
 
   it('shows the newest profile while no heatmap has a time line', async () => {
     const dashboard = mountDashboard({ state: { showProfile: true }, data: profile(90_061_000) });
-    expect(titles(dashboard)[3]).toBe('Slice @ 1d 1h 1m 3s');
+    expect(titles(dashboard)[1]).toBe('Slice @ 1d 1h 1m 3s');
     await dashboard.setProps({ data: profile(90_062_000) });
-    expect(titles(dashboard)[3]).toBe('Slice @ 1d 1h 1m 2s');
+    expect(titles(dashboard)[1]).toBe('Slice @ 1d 1h 1m 2s');
   });
 
   it('builds its charts again for the data when it was opened before', async () => {

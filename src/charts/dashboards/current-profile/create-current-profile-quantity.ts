@@ -116,7 +116,13 @@ export function createCurrentProfileQuantity({
     const nearest = history.nearest(xLineValueTime.value);
     if (!nearest || nearest === slice) return;
     slice = nearest;
-    atTimeDataset.setSamples({ range: slice.range, ...perBeam((beam) => nearest[beam]) });
+    const [first] = nearest.range;
+    // A line needs two ends: a single cell has its value all the way through.
+    const isSingle = nearest.range.length === 1;
+    atTimeDataset.setSamples({
+      range: isSingle ? [first, first + rangeState.rangeStep.value] : nearest.range,
+      ...perBeam((beam) => (isSingle ? [nearest[beam][0], nearest[beam][0]] : nearest[beam])),
+    });
   }
 
   function chosenCell(): number {

@@ -27,8 +27,8 @@ describe('a quantity of current profiles', () => {
   it('fits the shared ranges to the cells of the first profile, the far end first', () => {
     const amplitude = create();
     amplitude.addData(profile(0));
-    expect(amplitude.axisRangeRange.value).toEqual({ start: 0.5, end: 10 });
-    expect(amplitude.yRange.value).toEqual({ start: 10, end: 0.5 });
+    expect(amplitude.axisRangeRange.value).toEqual({ start: 0.5, end: 10.5 });
+    expect(amplitude.yRange.value).toEqual({ start: 10.5, end: 0.5 });
     expect(amplitude.yStartStepHeatMap).toEqual({ start: 0.5, step: 0.5 });
     expect([amplitude.yLineValue.value, amplitude.xLineValueRange.value]).toEqual([5.5, 5.5]);
     expect(amplitude.yData.value![2]).toEqual({ name: 'Beam 3', values: [10] });
@@ -61,7 +61,13 @@ describe('a quantity of current profiles', () => {
 
   it('makes do with a single cell', () => {
     const amplitude = create();
-    amplitude.addMultipleData([profile(0, [3]), profile(1000, [3])]);
+    amplitude.addMultipleData([0, 1000].map((ts) => ({ ...profile(ts, [3]), cellSize: 2 })));
+    expect(amplitude.yRange.value).toEqual({ start: 5, end: 3 });
+    const { range, beam1 } = amplitude.atTimeDataset.readBack();
+    expect([[...range], [...beam1]]).toEqual([
+      [3, 5],
+      [1, 1],
+    ]);
     expect(amplitude.yData.value).toBeUndefined();
     expect([...amplitude.atRangeDataset.readBack().beam1]).toEqual([0, 1]);
     expect(amplitude.heatMapDataset.nSamples).toBe(2);

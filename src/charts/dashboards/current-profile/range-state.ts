@@ -10,7 +10,7 @@ export function createRangeState() {
     yRange: ref<ValueInterval>({ start: 60, end: 0 }),
     /** Chooses the time series. */
     yLineValue: ref(2),
-    /** From the first cell to the last. */
+    /** From the start of the first cell to the end of the last. */
     axisRangeRange,
     heatmapXRange: ref(60_000),
     /** Chooses the profile. */
@@ -34,7 +34,7 @@ export function showAllCells({ axisRangeRange, yRange }: CurrentProfileRangeStat
 /** Fits the state to the cells of the first profile, and keeps the line among the cells of every other. */
 export function takeCells(
   state: CurrentProfileRangeState,
-  { range }: CurrentProfileSample,
+  { range, cellSize = 1 }: CurrentProfileSample,
   isFirst: boolean,
 ): void {
   if (range.length === 0) return;
@@ -42,12 +42,13 @@ export function takeCells(
   const last = range[range.length - 1];
   const middle = range[Math.floor(range.length / 2)];
   if (isFirst) {
-    state.rangeStep.value = range.length > 1 ? range[1] - first : 1;
-    state.axisRangeRange.value = { start: first, end: last };
+    state.rangeStep.value = range.length > 1 ? range[1] - first : cellSize;
+    state.axisRangeRange.value = { start: first, end: last + state.rangeStep.value };
     showAllCells(state);
     Object.assign(state.yStartStepHeatMap, { start: first, step: state.rangeStep.value });
   }
   const { yLineValue, xLineValueRange } = state;
-  if (isFirst || yLineValue.value > last || yLineValue.value < first) yLineValue.value = middle;
+  const { start, end } = state.axisRangeRange.value;
+  if (isFirst || yLineValue.value > end || yLineValue.value < start) yLineValue.value = middle;
   xLineValueRange.value ??= middle;
 }

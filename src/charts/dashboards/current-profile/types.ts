@@ -4,6 +4,8 @@ export interface CurrentProfileSample {
   ts: number;
   /** Metres from the instrument, rising in even steps. */
   range: ArrayLike<number>;
+  /** Metres; a single cell doesn't tell it by its range. */
+  cellSize?: number;
   /** Decibels. */
   amplitudeBeam1: ArrayLike<number>;
   amplitudeBeam2: ArrayLike<number>;
@@ -23,7 +25,10 @@ export interface CurrentProfileSample {
   coordinateSystem?: string;
 }
 
-export type ProfileField = Exclude<keyof CurrentProfileSample, 'ts' | 'range' | 'coordinateSystem'>;
+export type ProfileField = Exclude<
+  keyof CurrentProfileSample,
+  'ts' | 'range' | 'cellSize' | 'coordinateSystem'
+>;
 
 /** What is shown, and the ranges of the values: dB, %, m/s, m/s and degrees. */
 export interface CurrentProfileDashboardState {

@@ -68,9 +68,12 @@ function neededWidth({ axisY, before, padding, measure }: LayoutInput, plotHeigh
 
 /** Labels of a Y axis stand at least this many lines apart. */
 const Y_LABEL_LINES = 2.6;
+/** A lower plot has them closer together, since one number alone tells no scale. */
+const LEAST_LINES = 4;
 
 export function yLabelCount(axis: ChartAxis, plotHeight: number): number {
-  return plotHeight / (axis.options.tickStyle.labelSize * Y_LABEL_LINES);
+  const lines = plotHeight / axis.options.tickStyle.labelSize;
+  return Math.max(lines / Y_LABEL_LINES, lines >= LEAST_LINES ? 2 : 0);
 }
 
 function labelsOf(axis: ChartAxis, plotHeight: number): string[] {

@@ -2,7 +2,7 @@ import type { ChartAxis } from '../model/axis';
 import type { ChartXYModel } from '../model/chart-xy';
 import { titleText, yLabelCount } from '../model/layout';
 import { toPixel, type Scale } from '../scale';
-import type { Tick, TickSet } from '../ticks/ticks';
+import type { TickSet } from '../ticks/ticks';
 import type { Plot } from './plot';
 import type { Pen } from './pen';
 
@@ -10,8 +10,14 @@ import type { Pen } from './pen';
 const GRID_OPACITY = 0.6;
 /** No label of an X axis needs less room than this, in label sizes. */
 const NARROWEST_LABEL = 3.5;
-/** How far a label at the very end of an X axis may move to stay inside the chart. */
-const LABEL_SHIFT = 2;
+/**
+ * How far a label at the very end of an X axis may move to stay inside the chart: a pixel or two where the axis moves on, in
+ * label sizes where it stands.
+ */
+const MOVING_LABEL_SHIFT = 2;
+const LABEL_SHIFT = 1;
+/** Between labels there is a part of the widest one's width, but no more than a label size. */
+const LABEL_GAP = 0.2;
 
 interface AxisDrawing {
   axis: ChartAxis;
@@ -22,7 +28,7 @@ interface AxisDrawing {
 /** The grid goes below the series, the axes over them. */
 export function prepareAxes(pen: Pen, chart: ChartXYModel, plot: Plot): { grid(): void; axes(): void } {
   const { axisX, axisY } = chart;
-  const x = { axis: axisX, scale: plot.scaleX, ticks: ticksAlongX(pen, axisX, plot) };
+  const x = { axis: axisX, scale: plot.scaleX, ticks: ticksAlongX(pen, chart, plot) };
   const countY = yLabelCount(axisY, plot.height / plot.ratio);
   const y = { axis: axisY, scale: plot.scaleY, ticks: makeTicks(axisY, countY) };
   return {
@@ -43,23 +49,31 @@ function makeTicks({ ticks, interval: { start, end } }: ChartAxis, count: number
 }
 
 /** As many labels as fit: ticks stand on round values, so only trying tells. */
-function ticksAlongX(pen: Pen, axis: ChartAxis, plot: Plot): TickSet {
+function ticksAlongX(pen: Pen, chart: ChartXYModel, plot: Plot): TickSet {
+  const { axisX: axis } = chart;
   const { labelSize } = axis.options.tickStyle;
   pen.font(labelSize);
   let ticks: TickSet;
-  let count = plot.width / (labelSize * NARROWEST_LABEL * pen.ratio);
+  // One number alone tells no scale.
+  let count = Math.max(2, plot.width / (labelSize * NARROWEST_LABEL * pen.ratio));
   do {
     ticks = makeTicks(axis, count);
     const widest = ticks.labels.reduce((width, { text }) => Math.max(width, pen.width(text)), 0);
-    const distance = ticks.labels.length > 1 ? distanceInPixels(plot.scaleX, ticks.labels) : Infinity;
-    if (distance >= widest + labelSize * pen.ratio) break;
+    const needed = widest + Math.min(widest * LABEL_GAP, labelSize * pen.ratio);
+    const places = ticks.labels.map(({ value, text }) =>
+      // Where the axis moves on, the number of labels must not change with their places.
+      axis.isTime ? toPixel(plot.scaleX, value) : placeInside(pen, chart, toPixel(plot.scaleX, value), text),
+    );
+    if (places.every((place, index) => index === 0 || Math.abs(place - places[index - 1]) >= needed)) break;
     count *= 0.7;
   } while (count > 1);
   return ticks;
 }
 
-function distanceInPixels(scale: Scale, [first, second]: readonly Tick[]): number {
-  return Math.abs(toPixel(scale, second.value) - toPixel(scale, first.value));
+/** The middle of a label of the X axis, moved so that the whole label is inside the chart. */
+function placeInside(pen: Pen, chart: ChartXYModel, at: number, text: string): number {
+  const half = pen.width(text) / 2;
+  return Math.min(Math.max(at, half), chart.layout.width * pen.ratio - half);
 }
 
 function drawGrid(pen: Pen, plot: Plot, { axis, scale, ticks }: AxisDrawing): void {
@@ -97,11 +111,11 @@ function drawAxisX(pen: Pen, chart: ChartXYModel, plot: Plot, { axis, scale, tic
   const labelTop = bottom + length + 2 * ratio;
   pen.font(tickStyle.labelSize);
   const chartWidth = chart.layout.width * ratio;
+  const shift = (axis.isTime ? MOVING_LABEL_SHIFT : LABEL_SHIFT * tickStyle.labelSize) * ratio;
   const drawLabel = (text: string, value: number, top: number, color: string) => {
-    const half = pen.width(text) / 2;
     const at = toPixel(scale, value);
-    const inside = Math.min(Math.max(at, half), chartWidth - half);
-    if (Math.abs(at - inside) <= LABEL_SHIFT * ratio) pen.text(text, inside, top, color, 'center', 'top');
+    const inside = placeInside(pen, chart, at, text);
+    if (Math.abs(at - inside) <= shift) pen.text(text, inside, top, color, 'center', 'top');
   };
   const drawLine = (value: number, color: string | null) => {
     const at = toPixel(scale, value);
@@ -187,7 +201,8 @@ function drawAxisY(pen: Pen, chart: ChartXYModel, plot: Plot, { axis, scale, tic
     pen.text(text, right, at, textColor, 'right');
   }
 
-  drawTitleY(pen, chart, plot, axis);
+  const widest = ticks.labels.reduce((width, { text }) => Math.max(width, pen.width(text)), 0);
+  drawTitleY(pen, chart, plot, axis, plot.left - length - 3 * ratio - widest);
 }
 
 /** Where there is no room for both, the quantity is worth more than its unit. */
@@ -196,7 +211,8 @@ function fittingTitle(pen: Pen, { options }: ChartAxis, room: number): string {
   return pen.width(whole) > room ? options.title : whole;
 }
 
-function drawTitleY(pen: Pen, chart: ChartXYModel, plot: Plot, axis: ChartAxis): void {
+/** Not over the labels, which begin at `end`: on an axis of a given thickness the title gives way to long numbers. */
+function drawTitleY(pen: Pen, chart: ChartXYModel, plot: Plot, axis: ChartAxis, end: number): void {
   const { context, ratio } = pen;
   const { options } = axis;
   pen.font(options.titleSize);
@@ -205,6 +221,7 @@ function drawTitleY(pen: Pen, chart: ChartXYModel, plot: Plot, axis: ChartAxis):
   if (!title) return;
   const half = pen.width(title) / 2;
   const left = options.marginAfterTitle + chart.options.padding.left + options.titleSize * 0.6;
+  if ((left + options.titleSize * 0.4) * ratio > end) return;
   context.save();
   context.translate(left * ratio, Math.max(half, Math.min(plot.top + plot.height / 2, height - half)));
   context.rotate(-Math.PI / 2);

@@ -24,6 +24,7 @@ export function drawHeatmap(
 ): void {
   const { start, step, palette } = heatmap.options;
   const { rows } = heatmap;
+  if (rows === 0) return;
   // Whole pixels, so that neighbouring blocks meet without a seam.
   const pixelX = (value: number) => Math.round(toPixel(scaleX, value));
   const top = Math.round(toPixel(scaleY, start.y));

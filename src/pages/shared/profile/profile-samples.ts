@@ -23,6 +23,7 @@ export function createProfileSampler() {
     return {
       ts: columns.dateTime[index].getTime(),
       range: rangeOf(count, columns.blankingDistance[index], columns.cellSize[index]),
+      cellSize: columns.cellSize[index],
       amplitudeBeam1,
       amplitudeBeam2,
       amplitudeBeam3,
