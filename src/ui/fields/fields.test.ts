@@ -33,6 +33,20 @@ describe('KInput', () => {
     expect(field.emitted('update:modelValue')).toEqual([[9.5], [10]]);
   });
 
+  test('without a step of its own, a field goes by ones', async () => {
+    const field = mountInApp(KInput, {
+      props: { modelValue: 1.1, type: 'number' },
+      attrs: { step: 'any', max: 3 },
+    });
+    const [up, down] = field.findAll('.steps button');
+    const shown = [];
+    for (const button of [up, up, down]) {
+      await button.trigger('click');
+      shown.push(field.find('input').element.value);
+    }
+    expect(shown).toEqual(['2.1', '3', '2']);
+  });
+
   test.each([
     [
       { disable: true, type: 'number' },

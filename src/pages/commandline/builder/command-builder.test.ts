@@ -80,6 +80,15 @@ it.each([
     ],
     'SAVE',
   ],
+  [
+    'setEthernet',
+    [
+      ['ip', '10.0.0.2'],
+      ['gateway', '10.0.0.1'],
+      ['gateway', ''],
+    ],
+    'SETETH,IP="10.0.0.2"',
+  ],
   ['getAltimeter', [], 'GETALTI,PL,DS,DF'],
   ['getAltimeter', [['dataStream', false]], 'GETALTI,PL,DF'],
   ['setAltimeter', [['powerLevel', '-20']], 'SETALTI,PL=-20'],

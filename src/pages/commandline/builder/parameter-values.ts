@@ -36,9 +36,11 @@ export function startValue(parameter: ParameterDoc): unknown {
 }
 
 /** What an editor reports, as the protocol takes it; nothing for what is to be left out of the command. */
-export function heldValue({ type }: ParameterDoc, value: unknown): unknown {
+export function heldValue({ type, required }: ParameterDoc, value: unknown): unknown {
   if (value === undefined || value === null) return undefined;
   switch (type) {
+    case 'string':
+      return value === '' && !required ? undefined : value;
     case 'integer':
     case 'float':
       return value === '' ? undefined : Number(value); // an emptied field is no zero

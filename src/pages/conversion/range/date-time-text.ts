@@ -13,7 +13,7 @@ const fields = [
 /** Local time, as "YYYY-MM-DD HH:mm:ss". */
 export const formatDateTimeText = (date: Date): string => formatDate(date, 'instrument', false);
 
-/** Fields that are too large carry over. Nothing for a text of another form. */
+/** A day that the month doesn't have is one of the next. Nothing for a text of another form. */
 export function parseDateTimeText(text: string): Date | undefined {
   const values = form.exec(text)?.slice(1).map(Number);
   if (!values) return undefined;

@@ -65,7 +65,6 @@ it('takes a text or a step only while the start stays before the end', () => {
   const { length } = reports;
   step('start', 1);
   enter('start', '2025-01-31 12:00:30');
-  enter('end', 'noon');
   expect(reports).toHaveLength(length);
   expect(texts.value).toEqual({ start: '2025-01-31 12:00:09', end: '2025-01-31 12:00:10' });
   step('end', 1);
@@ -73,6 +72,25 @@ it('takes a text or a step only while the start stays before the end', () => {
   texts.value.end = '2025-01-31 12:00:20';
   step('end', 1);
   expect(reports.at(-1)).toEqual([at(9), at(21)]);
+});
+
+it('keeps a text that is no time, with its reason, until it is mended', () => {
+  const { reports, texts, messages, commitText, step, toggle } = select();
+  toggle(true);
+  const { length } = reports;
+  texts.value.start = '2025-13-31 12:00:10';
+  expect(messages.value.start).toBeUndefined(); // not while it is typed
+  commitText('start');
+  step('start', 1);
+  expect(reports).toHaveLength(length);
+  step('end', 1);
+  expect([texts.value.start, messages.value.start]).toEqual([
+    '2025-13-31 12:00:10',
+    'Month must be between 1-12',
+  ]);
+  texts.value.start = '2025-01-31 12:00:10';
+  commitText('start');
+  expect([messages.value.start, reports.at(-1)]).toEqual([undefined, [at(10), at(41)]]);
 });
 
 it('takes typed times within a recording without pressure', () => {

@@ -2,9 +2,10 @@ import { computed, ref, shallowRef, watch } from 'vue';
 import type { RangeChangeEvent } from '../../../charts';
 import { downsampleEvenly, thresholdIndexRange } from '../../../protocol';
 import type { PressurePoint } from '../converter/recording-view';
-import { formatDateTimeText, parseDateTimeText } from './date-time-text';
+import { formatDateTimeText, parseDateTimeText, validateDateTimeText } from './date-time-text';
 
 export type Span = readonly [start: Date, end: Date];
+type End = 'start' | 'end';
 
 const MOST_POINTS = 1000;
 
@@ -25,6 +26,14 @@ export function useRangeSelection(
   const selectedSpan = shallowRef<Span>(fullSpan.value);
   const isSelecting = ref(false);
   const texts = ref({ start: '', end: '' });
+  /** Was entered and is no time: it stays, and says why, until it is one. */
+  const isRefused = ref({ start: false, end: false });
+  const messages = computed(() => ({ start: messageOf('start'), end: messageOf('end') }));
+
+  function messageOf(end: End): string | undefined {
+    const verdict = isRefused.value[end] && validateDateTimeText(texts.value[end]);
+    return typeof verdict === 'string' ? verdict : undefined;
+  }
 
   /** Length of the selected span, as a part of the whole. */
   const fraction = computed(() => {
@@ -36,7 +45,8 @@ export function useRangeSelection(
 
   function showTexts(): void {
     const [start, end] = selectedSpan.value;
-    texts.value = { start: formatDateTimeText(start), end: formatDateTimeText(end) };
+    if (!messages.value.start) texts.value.start = formatDateTimeText(start);
+    if (!messages.value.end) texts.value.end = formatDateTimeText(end);
   }
 
   function select(span: Span): void {
@@ -46,6 +56,7 @@ export function useRangeSelection(
   }
 
   function takeRecording(): void {
+    isRefused.value = { start: false, end: false };
     const series = getSeries();
     const [start, end] = getRange();
     chartData.value = downsampleEvenly([...series], MOST_POINTS);
@@ -66,11 +77,12 @@ export function useRangeSelection(
     if (Number(start) === Number(from) && Number(end) === Number(to)) return; // its own span comes back
     selectedSpan.value = [start, end];
     isSelecting.value = fraction.value < 1;
+    isRefused.value = { start: false, end: false };
     select([start, end]);
   }
 
   /** An end that would pass the other one stays where it is. */
-  function moveEnd(end: keyof typeof texts.value, wanted: Date | undefined): void {
+  function moveEnd(end: End, wanted: Date | undefined): void {
     const [from, to] = selectedSpan.value;
     // A chart moves what lies outside of the recording by itself.
     const date = wanted && chartData.value.length === 0 ? nearestWithin(fullSpan.value, wanted) : wanted;
@@ -79,14 +91,18 @@ export function useRangeSelection(
     else showTexts();
   }
 
-  function commitText(end: keyof typeof texts.value): void {
+  /** False for a text that is no time. */
+  function commitText(end: End): boolean {
+    isRefused.value[end] = validateDateTimeText(texts.value[end]) !== true;
+    if (isRefused.value[end]) return false;
     const shown = selectedSpan.value[end === 'start' ? 0 : 1];
     // The text has no milliseconds: left as it was, it must not move the end.
     if (texts.value[end] !== formatDateTimeText(shown)) moveEnd(end, parseDateTimeText(texts.value[end]));
+    return true;
   }
 
-  function step(end: keyof typeof texts.value, seconds: number): void {
-    commitText(end); // typed just before, in the field that holds the button
+  function step(end: End, seconds: number): void {
+    if (!commitText(end)) return; // typed just before, in the field that holds the button
     const shown = selectedSpan.value[end === 'start' ? 0 : 1];
     moveEnd(end, new Date(Number(shown) + 1000 * seconds));
   }
@@ -99,6 +115,7 @@ export function useRangeSelection(
     selectedSpan,
     isSelecting,
     texts,
+    messages,
     fraction,
     toggle,
     takeFromChart,
