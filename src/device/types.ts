@@ -116,6 +116,8 @@ export interface ConversationOptions {
   signal?: AbortSignal;
   /** A write lock that the caller already holds. */
   existingLockId?: number;
+  /** No records belong to the answer: those that come are a measurement's. */
+  isText?: boolean;
   /**
    * The end of the answer, when it's another than a line with OK, ERROR or FAIL: at most 64 bytes, each of them a
    * character. What still comes of an answer that was given up is read off up to there, or to 5 s of silence.
@@ -157,8 +159,14 @@ export interface DeviceState {
   connectionType: ConnectionType | null;
   /** The instrument reported a critical system error and wants a new connection. */
   reconnectRequired: boolean;
-  /** What the instrument measures; null while it does not measure. */
+  /** What the instrument measures; null while it does not measure. Only the device's `activity` writes it. */
   mode: StreamingMode | null;
+  /** No record has come for longer than usual: the instrument still answers, or it does not. */
+  silence: 'ofData' | 'ofAll' | null;
+  /** From the accepted command, or the first boot text, to the moment when it takes the next command. */
+  isRestarting: boolean;
+  /** Counts the boot texts on a serial line, where a restart drops no link. */
+  restarts: number;
   isRecording: boolean;
   /** A recording has ended, and its file is not complete yet: until then it is empty. */
   isSavingRecording: boolean;
@@ -215,8 +223,21 @@ export interface ScriptOptions {
   waitPeriod?: number;
 }
 
+/** What the instrument does, as it shows. Everybody reads it in the device's state. */
+export interface DeviceActivity {
+  /** The instrument behind a new link was found like this, and is followed from now on. */
+  follow(mode: StreamingMode | null, canAsk?: boolean): void;
+  /** The newest records tell this mode. It counts unless the measurement was started here. */
+  noteRecords(mode: StreamingMode): void;
+  /** Asks the instrument, where something leaves a doubt. The state follows, and the user is told of a change. */
+  ask(isChangeTold?: boolean): Promise<'takesCommands' | 'measures' | 'isForeign' | 'isSilent'>;
+  /** For a restart that the application itself brings about, with all that belongs to it. */
+  whileRestarting<T>(work: () => Promise<T>): Promise<T>;
+}
+
 export interface Device extends Pick<EventTarget, 'addEventListener' | 'removeEventListener'> {
   readonly state: DeviceStateRefs;
+  readonly activity: DeviceActivity;
   readonly isConnected: boolean;
   readonly connectionType: ConnectionType | null;
   readonly isRecording: boolean;

@@ -166,7 +166,7 @@ describe('when connecting fails', () => {
     ],
     [
       'it is no such instrument',
-      () => instrument.faults.reply({ command: 'ID', answer: 'ERROR' }),
+      () => instrument.faults.reply({ answer: 'ERROR' }),
       ['Failed to connect instrument. Error: Connected device is not compatible with Korvel Talvane'],
     ],
   ])('because %s, says so once and connects the next time', async (_what, spoil, told) => {

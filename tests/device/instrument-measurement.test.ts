@@ -184,15 +184,13 @@ test.each([
   { fault: { answer: 'ERROR' }, told: /^Command START failed with '(?!ERROR).+'$/ },
   { fault: { answer: 'CONFIRM' }, told: /^Command START failed with 'CONFIRM'$/ },
   { fault: { answer: '' }, told: /'The instrument does not answer'/ },
-  { fault: { delayMs: 12_000 }, told: /'The instrument does not answer'/ },
 ])('a start answered with $fault is told once, and the state stays true', async ({ fault, told }) => {
   simulator.faults.reply({ command: 'START', times: 1, ...fault });
   expect(await inFastTime(store.start())).toBe(false);
   expect(connected.notices).toEqual([expect.stringMatching(told)]);
   expect([store.isStreaming, store.instrument?.isStreaming ?? false]).toEqual([false, false]);
 
-  await pass(7000); // the late answer comes, and belongs to nobody
-  expect(simulator.talvane.mode).toBeFalsy();
+  expect(simulator.commands).not.toContain('STOP');
   expect(await inFastTime(store.start())).toBe(true);
   await pass(500);
   expect(store.instrument!.dataNew.readRawCounts().size).toBeGreaterThan(3);

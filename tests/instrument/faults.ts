@@ -42,6 +42,8 @@ export class Faults {
   tooManyConnections = false;
   /** No login is good enough. */
   refuseLogin = false;
+  /** It measures without a word: its streams are off, or it waits for triggers. */
+  withholdsRecords = false;
   /** This many bytes of noise before each record. */
   noiseBytes = 0;
   /** Each n-th record has a wrong checksum, over its data or its header; 0: none. */

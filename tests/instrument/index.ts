@@ -1,4 +1,5 @@
 export { startInstrument, type Instrument, type InstrumentOptions } from './instrument';
+export { connectOtherClient, type OtherClient } from './other-client';
 export type { Faults } from './faults';
 export { buildDvlImage, buildFirmwareBundle, buildFirmwareImage } from './firmware';
 export * from './records';

@@ -5,6 +5,7 @@ import { parseArgs } from 'node:util';
 import { addFault, FAULT_HELP } from './fault-text';
 import {
   buildFirmwareBundle,
+  connectOtherClient,
   recordTurn,
   startGnssReceiver,
   startInstrument,
@@ -48,8 +49,8 @@ In place of an instrument:
 Faults:
 ${FAULT_HELP}
 
-While it runs, type a fault to add it, "clear" to end all faults, "drop" to cut every link. The GNSS receiver
-obeys "gnss silent", "gnss damaged", "gnss clear" and "gnss drop".`;
+While it runs, type a fault to add it, "clear" to end all faults, "drop" to cut every link, "other START" or any
+other command to have it sent by somebody else over a network link of their own. The GNSS receiver obeys "gnss silent", "gnss damaged", "gnss clear" and "gnss drop".`;
 
 const NEW_DVL_VERSION = '13_1';
 /** As long as real firmware, so that the upload can be watched. */
@@ -108,7 +109,9 @@ async function run(values: Values): Promise<void> {
 
   const input = createInterface({ input: process.stdin }).on('line', (line) => {
     const [, order] = /^gnss (\w+)/.exec(line) ?? [];
+    const [, command] = /^other (.+)/.exec(line) ?? [];
     if (order && receiver) obeyAsReceiver(receiver, order);
+    else if (command) void sendAsOther(instrument, values.login, command);
     else obey(instrument, line.trim());
   });
   const end = () => {
@@ -136,6 +139,12 @@ function obeyAsReceiver(receiver: GnssReceiver, order: string): void {
   else if (order === 'damaged') receiver.isDamaged = true;
   else if (order === 'clear') receiver.isSilent = receiver.isDamaged = false;
   else console.log(`Not an order to the GNSS receiver: ${order}`);
+}
+
+async function sendAsOther({ port }: Instrument, login: string | undefined, command: string): Promise<void> {
+  const other = await connectOtherClient(port, login === 'none' ? null : login);
+  other.send(command);
+  setTimeout(() => other.close(), 1000);
 }
 
 async function makeFirmware(version: string): Promise<void> {

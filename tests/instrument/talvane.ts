@@ -159,6 +159,7 @@ export class Talvane {
       this.settings.set('MAGCAL', estimatedHardIron(this.measurement.seconds, this.options.hardIron));
     this.measurement = null;
     this.mode = null;
+    this.output.flush();
   }
 
   /** Starts the instrument anew; settings that were not saved are gone. */

@@ -143,14 +143,9 @@ export function createInstrumentCommands() {
       ),
     /** Done when the instrument takes commands again. */
     reboot: () =>
-      run('Failed to reboot instrument', async (instrument) => {
-        instrumentStore.isRebooting = true;
-        try {
-          return await reboot(instrument);
-        } finally {
-          instrumentStore.isRebooting = false;
-        }
-      }),
+      run('Failed to reboot instrument', (instrument) =>
+        instrument.device.activity.whileRestarting(() => reboot(instrument)),
+      ),
     catchError,
     ...createLiveUpdates(requireInstrument),
   };

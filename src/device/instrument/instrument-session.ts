@@ -66,6 +66,8 @@ export class InstrumentSession {
   });
   /** When `config.clockAsString` was read or set, in ms since 1970. */
   clockTextAt = NaN;
+  /** The instrument knows the reason of its last refusal only, so each is asked for once. */
+  readonly #reasons = new WeakMap<Error, Promise<string | undefined>>();
 
   constructor(device: Device) {
     markRaw(this); // a view may keep it in observable state
@@ -149,7 +151,14 @@ export class InstrumentSession {
   }
 
   /** Why a command failed, in the instrument's own words where it answered ERROR; nothing if it has none. */
-  async explainFailure(error: unknown, options = this.defaultOptions): Promise<string | undefined> {
+  explainFailure(error: unknown, options = this.defaultOptions): Promise<string | undefined> {
+    if (!(error instanceof Error)) return this.#explain(error, options);
+    const reason = this.#reasons.get(error) ?? this.#explain(error, options);
+    this.#reasons.set(error, reason);
+    return reason;
+  }
+
+  async #explain(error: unknown, options: CommandOptions): Promise<string | undefined> {
     if (isTimeout(error)) return 'The instrument does not answer';
     if (isCriticalSystemError(error)) return 'CRITICAL SYSTEM ERROR';
     if (isRefused(error)) return this.getError(options).catch(() => undefined);

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia';
 import { computed, nextTick, shallowRef, watch } from 'vue';
-import { errorOfKind, isNotConnected, isTimeout } from '../../core';
+import { errorOfKind, isNotConnected, isRefused, isTimeout } from '../../core';
 import { useConnectionStore } from '../link/connection/connection-store';
 import { notConnected } from '../link/errors';
 import { hasUndecidedCalibration, restoreAhrsStream } from './field-calibration-settings';
@@ -14,6 +14,12 @@ function connectFailure({ isConnected, initializeError: cause }: Instrument): Er
   if (!isConnected || isNotConnected(cause)) return notConnected();
   if (isTimeout(cause)) return new Error('The instrument does not answer', { cause });
   return errorOfKind('NotCompatibleError', 'Connected device is not compatible with Korvel Talvane', cause);
+}
+
+/** One that measures in silence says who it is only after its measurement. */
+async function isMeasuring(instrument: Instrument): Promise<boolean> {
+  if (!isRefused(instrument.initializeError)) return instrument.isStreaming;
+  return (await instrument.device.activity.ask(false).catch(() => undefined)) === 'measures';
 }
 
 /** The current instrument and its measurement, for the whole application. */
@@ -42,9 +48,10 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
   async function readNewInstrument(instrument: Instrument): Promise<void> {
     isRefreshing.value = true;
     try {
-      if (!(await instrument.initialize())) throw connectFailure(instrument);
+      if (!(await instrument.initialize()) && !(await isMeasuring(instrument)))
+        throw connectFailure(instrument);
       if (instrument !== newest) throw notConnected(); // its link has gone meanwhile
-      await restoreAhrsStream(instrument);
+      if (!instrument.isStreaming) await restoreAhrsStream(instrument);
     } catch (error) {
       instrument.dispose();
       throw error;
@@ -112,7 +119,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     showSaveCalibrationDialog,
     isClearingLogs: shallowRef(false),
     /** From the command to the moment when it takes the next one. */
-    isRebooting: shallowRef(false),
+    isRebooting: computed(() => useConnectionStore().device.state.isRestarting.value),
     /** The simulated valid bottom track is on. */
     isGeneratingValidBt: shallowRef(false),
     /** The recorder holds files; null until it was asked. */

@@ -1,11 +1,12 @@
 import { Mutex } from 'async-mutex';
-import { markRaw } from 'vue';
+import { effectScope, markRaw, watch } from 'vue';
 import {
   errorText,
   explainFileError,
   genericError,
+  isCriticalSystemError,
   isErrorOfKind,
-  isTimeout,
+  isNotConnected,
   LogMap,
   reportFailure,
 } from '../../core';
@@ -24,7 +25,6 @@ import { savedByStart } from './saved-settings';
 
 const DELIVERY_MS = 50;
 const START_TIMEOUT_MS = 5000;
-const STOP_TIMEOUT_MS = 2000;
 
 /**
  * One connected Talvane, or one that is played back from a file. It belongs to one link and is never used
@@ -32,7 +32,7 @@ const STOP_TIMEOUT_MS = 2000;
  */
 export class Instrument extends RefreshOperations {
   /** Averages, ten times a second. */
-  readonly data = markRaw(new LiveData((mode) => this.#followRecords(mode)));
+  readonly data = markRaw(new LiveData((mode) => this.#noteRecords(mode)));
   /** Every record, for as long as its buffer reaches. */
   readonly dataNew = markRaw(
     createDataStoreManager(
@@ -45,17 +45,18 @@ export class Instrument extends RefreshOperations {
   /** Classes whose records could not be read in this measurement: each is logged once. */
   readonly #unreadable = new Set<string>();
   readonly #isPlayback: boolean;
-  /** The application started the measurement and knows its mode; otherwise the records tell it. */
-  #isModeKnown = false;
   readonly #starting = new Mutex();
+  /** Of what follows the link. */
+  readonly #scope = effectScope(true);
 
   constructor(device: Device) {
     super(device);
     this.#isPlayback = device.connectionType === 'FILE';
-    if (this.isStreaming) this.startDataParser();
+    if (!this.#isPlayback) this.#scope.run(() => this.#followMeasurements());
   }
 
   dispose(): void {
+    this.#scope.stop();
     this.data.dispose();
     this.dataNew.stop();
   }
@@ -75,14 +76,23 @@ export class Instrument extends RefreshOperations {
     if (mode === 'noiseTest' && !getFirmwareSupport(this.fwVersion).supportsNoiseTest) {
       throw new Error('Noise test requires firmware 5.0.0 or newer');
     }
-    this.startDataParser(); // before the start command, or the first records are lost
-    if (!this.isStreaming) {
-      if (!this.#isPlayback) await this.#startMeasurement(mode);
-      this.requireConnection();
-      this.#isModeKnown = !this.#isPlayback;
-      this.device.state.mode.value = mode;
-    }
+    if (!this.isStreaming) await this.#startMeasurement(mode);
+    this.requireConnection();
     return this.isStreaming;
+  }
+
+  /**
+   * Shows each measurement from its first record on, whoever has started it. At once: the records may come with the
+   * same bytes that tell of its start.
+   */
+  #followMeasurements(): void {
+    const { isStreaming, isConnected } = this.device.state;
+    const follow = () => {
+      if (isStreaming.value) this.startDataParser();
+      else this.dataNew.stop();
+    };
+    watch(isStreaming, follow, { flush: 'sync', immediate: true });
+    watch(isConnected, () => this.#scope.stop(), { flush: 'sync' }); // the next link has an instrument of its own
   }
 
   /** Sends the start command alone; a file begins to play. */
@@ -108,14 +118,10 @@ export class Instrument extends RefreshOperations {
     try {
       await this.start(mode);
     } catch (error) {
-      // An instrument that did not answer may have started all the same.
-      if (isTimeout(error)) {
-        await this.device
-          .executeStringCommandWaitAck('STOP\r\n', { timeout: STOP_TIMEOUT_MS })
-          .catch((stopError: unknown) => console.log('The instrument did not answer STOP', stopError));
-      }
-      this.device.endDataParser();
-      this.dataNew.stop();
+      if (isNotConnected(error) || isCriticalSystemError(error)) throw error;
+      // It may measure all the same: without an answer, or because somebody else has been faster.
+      await this.explainFailure(error); // before the next command, which has a reason of its own
+      if ((await this.device.activity.ask()) === 'measures') return;
       throw error;
     }
   }
@@ -160,10 +166,9 @@ export class Instrument extends RefreshOperations {
     void genericError(failure, { code: LogMap.PARSER_ERROR, notifyOptions: { message } });
   }
 
-  #followRecords(mode: StreamingMode): void {
-    if (!this.isStreaming || this.#isModeKnown) return;
+  #noteRecords(mode: StreamingMode): void {
     const isOnlyShown = mode === 'fieldCalibration' && this.#isPlayback; // there is nothing to save at its end
-    this.device.state.mode.value = isOnlyShown ? 'standard' : mode;
+    this.device.activity.noteRecords(isOnlyShown ? 'standard' : mode);
   }
 
   /** Returns the record's time when a file is played: it sets the pace. That of a damaged record may be anything. */
@@ -181,15 +186,18 @@ export class Instrument extends RefreshOperations {
     // Somebody else may have started it, or its answer to START was lost.
     if (this.device.state.mode.value === 'standard') this.savedSettings.noteSaved(savedByStart);
     await this.device.stop();
-    const readsAgain = !(safeStop && this.#isPlayback);
-    if (readsAgain && !(await this.initialize()) && this.isConnected) {
-      void reportFailure(this.initializeError, {
-        code: LogMap.COMMAND_ERROR,
-        message: 'The measurement has stopped, but the settings could not be read again',
-      });
-    }
+    if (!(safeStop && this.#isPlayback)) await this.readAfterMeasurement();
     this.dataNew.stop();
     return true;
+  }
+
+  /** A measurement may have changed settings, or ran before they could be read. */
+  async readAfterMeasurement(): Promise<void> {
+    if ((await this.initialize()) || !this.isConnected || this.isStreaming) return;
+    void reportFailure(this.initializeError, {
+      code: LogMap.COMMAND_ERROR,
+      message: 'The measurement has stopped, but the settings could not be read again',
+    });
   }
 
   async stopStreaming(safeStop = false): Promise<true> {

@@ -1,4 +1,4 @@
-import type { Ref, ShallowRef } from 'vue';
+import { watch, type Ref, type ShallowRef } from 'vue';
 import { genericInsight, genericLog, LogMap, reportFailure } from '../../core';
 import type { StreamingMode } from '../types';
 import {
@@ -135,17 +135,43 @@ export function createMeasurementControl(context: MeasurementContext) {
         if (found && hasUndecidedCalibration(found)) context.showSaveCalibrationDialog.value = true;
         return false;
       }
-      if (isPaused.value) togglePause();
-      if (mode === 'fieldCalibration' || (mode === 'standard' && context.inAhrsEstimationMode.value)) {
-        context.showSaveCalibrationDialog.value = true;
-      }
-      await restoreAhrsStream(instrument);
+      await finish(instrument, mode);
     } finally {
       context.isRefreshing.value = false;
     }
     if (isFile) await context.disconnect();
     return true;
   }
+
+  /** What is left to do when a measurement has ended and the settings were read again. */
+  async function finish(instrument: Instrument, mode: StreamingMode | null): Promise<void> {
+    if (isPaused.value) togglePause();
+    if (mode === 'fieldCalibration' || (mode === 'standard' && context.inAhrsEstimationMode.value)) {
+      context.showSaveCalibrationDialog.value = true;
+    }
+    await restoreAhrsStream(instrument);
+  }
+
+  /** A script, a typed line or somebody else has ended the measurement. */
+  async function followForeignEnd(instrument: Instrument, mode: StreamingMode): Promise<void> {
+    if (current.value !== instrument || instrument.isStreaming) return; // any more
+    context.isRefreshing.value = true;
+    try {
+      await instrument.readAfterMeasurement();
+      if (current.value === instrument && !instrument.isStreaming) await finish(instrument, mode);
+    } finally {
+      context.isRefreshing.value = false;
+    }
+  }
+
+  watch(
+    () => [current.value, current.value?.device.state.mode.value] as const,
+    ([instrument, mode], [previous, previousMode]) => {
+      const hasEnded = instrument === previous && mode === null && previousMode;
+      if (!instrument || !hasEnded || stopping || instrument.device.connectionType === 'FILE') return;
+      void turns.takeTurn(() => followForeignEnd(instrument, previousMode));
+    },
+  );
 
   /** Pauses what the screens are given. A file waits; all that an instrument sends is kept. */
   function togglePause(): void {

@@ -1,5 +1,6 @@
 import type { CommandDefinition } from '../../protocol';
 import { talvaneCommands } from '../../protocol/talvane';
+import { partsOfLine } from '../activity/orders';
 import type { InstrumentConfig } from '../types';
 import { membersIn, savedByStart, type Members } from './saved-settings';
 import { groupNames, groupOf } from './settings-groups';
@@ -16,11 +17,6 @@ const categoryWords = {
   MAGCAL: 'magnetometerCalibration',
 } as const;
 
-function partsOf(line: string) {
-  const [, keyword = '', words = ''] = /^\s*(?:\$PKRV,)?(\w+)([^*]*)/i.exec(line) ?? [];
-  return { keyword: keyword.toUpperCase(), words: words.toUpperCase() };
-}
-
 function categoriesIn(words: string): ArgumentOf<'saveSettings'> {
   const named = Object.entries(categoryWords).filter(([word]) => words.includes(word));
   return named.length > 0 ? Object.fromEntries(named.map(([, name]) => [name, true])) : { all: true };
@@ -28,16 +24,16 @@ function categoriesIn(words: string): ArgumentOf<'saveSettings'> {
 
 /** As in "SAVE,CONFIG". */
 export function savedByLine(line: string): ArgumentOf<'saveSettings'> {
-  const { keyword, words } = partsOf(line);
+  const { keyword, words } = partsOfLine(line);
   if (keyword === 'START') return savedByStart;
   return keyword === 'SAVE' ? categoriesIn(words) : {};
 }
 
-export const isRestartLine = (line: string): boolean => partsOf(line).keyword === 'REBOOT';
+export const isRestartLine = (line: string): boolean => partsOfLine(line).keyword === 'REBOOT';
 
 /** As in "SETAHRS,FREQ=5". What RESTORE changes is as it was saved. */
 export function changedByLine(line: string, inUse: InstrumentConfig): Members {
-  const { keyword, words } = partsOf(line);
+  const { keyword, words } = partsOfLine(line);
   if (keyword === 'SETDEFAULT') return membersIn(categoriesIn(words), inUse);
   if (!keyword.startsWith('SET')) return {};
   for (const { subCommands, parameters } of Object.values<CommandDefinition>(talvaneCommands)) {

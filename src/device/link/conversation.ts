@@ -6,6 +6,7 @@ import {
   maskSecrets,
   SECRET_MASK,
 } from '../../core';
+import { TextBetweenRecords } from '../activity/text-between-records';
 import type { Bytes, Conversation, ConversationOptions } from '../types';
 import { ByteReader } from './byte-reader';
 import type { InstrumentLink } from './device-link';
@@ -61,12 +62,16 @@ class OpenConversation implements Conversation {
   #lastBytes: Bytes = new Uint8Array();
   #hasSent = false;
   #isCutShort = false;
+  /** Takes out the records of a measurement, which runs on beside the answer. */
+  readonly #text: TextBetweenRecords | undefined;
+  #recordsBefore = 0;
 
   constructor({ mainReader, mainWriter }: InstrumentLink, lockId: number, options: ConversationOptions) {
     this.#writer = mainWriter;
     this.lockId = lockId;
     this.#options = options;
     this.#silenceMs = options.silenceMs ?? SILENCE_MS;
+    if (options.isText) this.#text = new TextBetweenRecords();
     this.#chunks = mainReader.getLosslessReader().readStream.getReader();
     options.signal?.addEventListener('abort', this.#abort);
     if (options.signal?.aborted) this.#abort();
@@ -75,6 +80,7 @@ class OpenConversation implements Conversation {
   send = (data: string | Uint8Array, isSecret?: boolean): Promise<void> =>
     this.#patience.wait(() => {
       this.#hasSent = true;
+      this.#recordsBefore = this.#text?.recordCount ?? 0;
       this.#lastBytes = new Uint8Array();
       if (typeof data !== 'string') return this.#writer.write(data, this.lockId);
       const shown = encoder.encode(shownText(data, isSecret));
@@ -97,9 +103,15 @@ class OpenConversation implements Conversation {
   }
 
   async #nextChunk(patience: Patience, limitMs: number): Promise<Bytes> {
-    const { done, value } = await patience.wait(() => (this.#arriving ??= this.#chunks.read()), limitMs);
-    if (done) throw notConnected();
-    this.#arriving = undefined;
+    const giveUpAt = Date.now() + limitMs;
+    let value: Bytes;
+    do {
+      const next = () => (this.#arriving ??= this.#chunks.read());
+      const result = await patience.wait(next, giveUpAt - Date.now());
+      if (result.done) throw notConnected();
+      this.#arriving = undefined;
+      value = this.#text ? this.#text.read(result.value) : result.value;
+    } while (value.length === 0);
     this.#lastBytes =
       value.length < END_LENGTH
         ? concatByteList([this.#lastBytes, value]).slice(-END_LENGTH)
@@ -111,10 +123,16 @@ class OpenConversation implements Conversation {
 
   /** Nothing is sent or read any more. Tells whether some of the answer may still come. */
   end(wasGivenUp: boolean): boolean {
-    const isAnswerDue = this.#hasSent && (wasGivenUp || this.#isCutShort) && !this.#hasAnswerEnded();
+    const isGivenUp = wasGivenUp || this.#isCutShort;
+    const isAnswerDue = this.#hasSent && isGivenUp && !this.#hasAnswerEnded() && !this.#isIgnored;
     this.#options.signal?.removeEventListener('abort', this.#abort);
     this.#patience.callOff(errorOfKind('AbortError', 'The conversation is over'));
     return isAnswerDue;
+  }
+
+  /** An instrument that has measured on for so long without a word will not answer any more. */
+  get #isIgnored(): boolean {
+    return this.#lastBytes.length === 0 && (this.#text?.recordCount ?? 0) > this.#recordsBefore;
   }
 
   #hasAnswerEnded(bytes = this.#lastBytes): boolean {
@@ -154,8 +172,10 @@ export async function converse<T>(
   const { existingLockId, signal } = options;
   const lockId = existingLockId ?? (await acquireLock(link.mainWriter, signal));
   const conversation = new OpenConversation(link, lockId, options); // before any write, so that no answer is missed
+  if (!options.isText) link.dataExchanges++;
   const letGo = () => {
     conversation.letGo();
+    if (!options.isText) link.dataExchanges--;
     if (existingLockId === undefined) link.mainWriter.releaseLock(lockId);
   };
   let wasGivenUp = false;

@@ -2,7 +2,6 @@ import { genericLog, LogMap, reportFailure } from '../../core';
 import type { PumpCallback, RecordStage } from '../types';
 import { dataReaderOf, type DeviceLink, type FileLink } from './device-link';
 import type { PlaybackPace } from './playback-pace';
-import { SilenceWatch } from './silence-watch';
 
 function tellStart(text: string): void {
   void genericLog(text, { level: 'INFO', code: LogMap.START_PARSING_OK, notifyUser: true });
@@ -30,13 +29,17 @@ async function openFile({ openFile }: FileLink, callback: PumpCallback) {
   }
 }
 
-/** Runs the link's data through the framer until the signal fires or something fails, a file's at its pace. */
+/**
+ * Runs the link's data through the framer until the signal fires or something fails, a file's at its pace.
+ * @param onRecords called for each chunk that has brought some
+ */
 export async function pumpData(
   link: DeviceLink,
   stage: RecordStage,
   callback: PumpCallback,
   pace: PlaybackPace,
   signal: AbortSignal,
+  onRecords: () => void,
 ): Promise<void> {
   // Nothing is awaited before the copy is attached: the start command may be on its way already.
   const isFile = link.type === 'FILE';
@@ -48,12 +51,13 @@ export async function pumpData(
   if (isFile) tellStart('Reading data from file');
   let hasData = false;
 
-  const silence = new SilenceWatch();
   try {
     for (;;) {
       const { done, value } = await chunks.read();
       if (signal.aborted) return;
-      for (const data of done ? stage.finish() : stage.cut(value)) {
+      const frames = done ? stage.finish() : stage.cut(value);
+      if (frames.length > 0) onRecords();
+      for (const data of frames) {
         // Not before: the instrument may refuse to start.
         if (!hasData && !isFile) tellStart('Receiving data from instrument');
         hasData = true;
@@ -65,13 +69,11 @@ export async function pumpData(
         if (isFile && !hasData) tellForeignFile();
         return;
       }
-      if (hasData && !isFile) silence.hear();
     }
   } catch (error) {
     console.error(error);
     if (!signal.aborted) callback({ error });
   } finally {
-    silence.end();
     tellPassedOver(stage.bytesPassedOver);
     signal.removeEventListener('abort', stop);
     stop();

@@ -26,7 +26,7 @@ import { scriptLines } from './script-lines';
 
 const ACK_TIMEOUT_MS = 4000;
 /** A slow line takes its time for a large write, and a reply parser has a limit of its own. */
-const noLimit = { silenceMs: Infinity };
+const noLimit = { silenceMs: Infinity, isText: true };
 
 /** Passwords and tags stand in quotes and keep their case. */
 function upperCaseOutsideQuotes(text: string): string {
@@ -120,7 +120,7 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
         exchangeText(conversation, { silenceMs, wholeReply }, () =>
           sendOrReport(link, conversation, text, secret),
         ),
-      { silenceMs, existingLockId },
+      { silenceMs, existingLockId, isText: true },
     );
   }
 

@@ -19,6 +19,14 @@ export interface InstrumentLink {
   readonly dataReader?: StreamFanout;
   readonly secReader?: StreamFanout;
   readonly secWriter?: LockedWriter;
+  /** Exchanges under way whose answers may hold records: a download, or the memory read back. */
+  dataExchanges: number;
+}
+
+/** Sees everything that passes a command link, at once. */
+export interface LinkEar {
+  hear(chunk: Uint8Array): void;
+  noteWritten(bytes: Uint8Array): void;
 }
 
 export interface FileLink {
@@ -32,7 +40,7 @@ export interface FileLink {
 export type DeviceLink = InstrumentLink | FileLink;
 
 /** @param onClosed called when the link closes by itself */
-export function openLink(connection: ConnectionDescriptor, onClosed: () => void): DeviceLink {
+export function openLink(connection: ConnectionDescriptor, onClosed: () => void, ear?: LinkEar): DeviceLink {
   if (connection.type === 'FILE') {
     let unread: ReadableStream<Uint8Array> | undefined = connection.fileConnection;
     return {
@@ -52,13 +60,21 @@ export function openLink(connection: ConnectionDescriptor, onClosed: () => void)
   const link: InstrumentLink = {
     type: connection.type,
     connection,
-    mainWriter: createLockedWriter(() => main.writable),
-    mainReader: createStreamFanout(() => main.readable, onClosed),
+    mainWriter: createLockedWriter(
+      () => main.writable,
+      (bytes) => ear?.noteWritten(bytes),
+    ),
+    mainReader: createStreamFanout(
+      () => main.readable,
+      onClosed,
+      (chunk) => ear?.hear(chunk),
+    ),
     ...(data && { dataReader: createStreamFanout(() => data.readable, onClosed) }),
     ...(sec && {
       secWriter: createLockedWriter(() => sec.writable),
       secReader: createStreamFanout(() => sec.readable, onClosed),
     }),
+    dataExchanges: 0,
   };
   for (const stream of [main, data, sec]) stream?.setDisconnectListener(onClosed);
   return link;

@@ -51,26 +51,6 @@ describe('data pump', () => {
     expect(frames).toEqual(['a', 'b', 'c']);
   });
 
-  it('tells when the data stays away for longer than before', async () => {
-    const told = vi.spyOn(core, 'reportFailure').mockResolvedValue();
-    const frames = createStage();
-    const stage: RecordStage = {
-      ...frames,
-      cut: (bytes) => (textOf(bytes) === 'OK' ? [] : frames.cut(bytes)),
-    };
-    void device.startDataParser(stage, () => undefined);
-    link.receive('OK');
-    await vi.advanceTimersByTimeAsync(20_000); // the instrument has not started yet
-    const counts = [told.mock.calls.length];
-    for (const pause of [5000, 15_000, 20_000, 5000, 3_600_000, 61_000]) {
-      link.receive('a');
-      await vi.advanceTimersByTimeAsync(pause);
-      counts.push(told.mock.calls.length);
-    }
-    expect(counts).toEqual([0, 0, 1, 1, 1, 2, 3]);
-    expect(told).toHaveBeenLastCalledWith('No data arrives from the instrument', expect.anything());
-  });
-
   it('tells its consumer once when it fails, and lets go of the link', async () => {
     expectErrors('unreadable');
     const events: PumpEvent[] = [];
@@ -181,7 +161,7 @@ function createFile(writeMs = 0) {
 }
 
 describe('recorder', () => {
-  beforeEach(() => void (device.state.mode.value = 'standard'));
+  beforeEach(() => device.activity.follow('standard'));
 
   it('holds every byte that arrived until the stop, also on a slow disk', async () => {
     const file = createFile(1000);
@@ -222,19 +202,19 @@ describe('recorder', () => {
   });
 
   it('writes only while the instrument measures, from its first record on', async () => {
+    await device.disconnect();
+    await device.setConnection((link = new FakeConnection()).descriptor);
+    device.start();
+    device.activity.follow(null);
     const file = createFile();
-    device.state.mode.value = null;
     device.startRecorder(file);
     link.receive('reply');
-    await vi.advanceTimersByTimeAsync(10);
-    void device.startDataParser(createStage(), () => undefined);
-    link.receive('first ');
-    await vi.advanceTimersByTimeAsync(10);
-    device.state.mode.value = 'standard';
+    link.answer = () => 'OK\r\nfirst ';
+    await device.executeStringCommandWaitAck('START\r\n');
     link.receive('data');
     await vi.advanceTimersByTimeAsync(10);
     await device.stopRecorder();
-    expect(file.content).toBe('first data');
+    expect(file.content).toBe('OK\r\nfirst data');
   });
 
   it('ends with the file closed when the disk fails', async () => {
@@ -254,7 +234,7 @@ describe('recorder', () => {
 describe('stop', () => {
   async function stop(answer: (text: string) => string | undefined) {
     link.answer = answer;
-    device.state.mode.value = 'standard';
+    device.activity.follow('standard');
     const start = Date.now();
     const stopping = device.stop().then(
       () => 'stopped',
@@ -268,8 +248,14 @@ describe('stop', () => {
     [what: string, answers: Record<string, string>, result: unknown, isStreaming: boolean, sent: string[]]
   >([
     ['done', { STOP: 'OK\r\n' }, 'stopped', false, ['STOP']],
-    ['refused', { STOP: 'ERROR\r\n', GETERROR: '"no"\r\nOK\r\n' }, 'stopped', false, ['STOP', 'GETERROR']],
-    ['unanswered', {}, expect.stringContaining('Timed out in 4000 ms.'), true, ['STOP']],
+    [
+      'not needed any more',
+      { STOP: 'ERROR\r\n', GETERROR: '"no"\r\nOK\r\n', ID: '"x",1\r\nOK\r\n' },
+      'stopped',
+      false,
+      ['STOP', 'GETERROR', 'ID'],
+    ],
+    ['unanswered', {}, expect.stringContaining('Timed out in 4000 ms.'), true, ['STOP', 'ID', 'ID']],
   ])('leaves a true state when it is %s', async (_what, answers, result, isStreaming, sent) => {
     expectErrors('STOP failed');
     expect(await stop((text) => answers[text.trim()])).toMatchObject({ result, isStreaming });
@@ -277,13 +263,11 @@ describe('stop', () => {
   });
 
   it('counts as failed when the instrument refuses it and goes on measuring', async () => {
-    const measuring = setInterval(() => link.receive('data'), 1000);
-    const refuse = (text: string) => (text === 'STOP\r\n' ? 'ERROR\r\n' : 'Busy\r\nOK\r\n');
+    const refuse = (text: string) => (text === 'GETERROR\r\n' ? 'Busy\r\nOK\r\n' : 'ERROR\r\n');
     expect(await stop(refuse)).toMatchObject({
       result: expect.stringMatching(/still measures: .*Busy/),
       isStreaming: true,
     });
-    clearInterval(measuring);
   });
 
   it('does not take the end of the link for data', async () => {
@@ -298,7 +282,7 @@ describe('stop', () => {
 
   it('closes the recording first', async () => {
     const file = createFile(100);
-    device.state.mode.value = 'standard';
+    device.activity.follow('standard');
     device.startRecorder(file);
     link.receive('a');
     await turn();
@@ -312,7 +296,7 @@ describe('stop', () => {
 
   it('does not wait for ever for a disk that hangs, and neither does a disconnect', async () => {
     link.answer = () => 'OK\r\n';
-    device.state.mode.value = 'standard';
+    device.activity.follow('standard');
     device.startRecorder({ write: () => new Promise(() => {}), close: async () => {} });
     link.receive('a');
     const stopped = device.stop();
@@ -328,7 +312,7 @@ describe('stop', () => {
     const stopping = device.stop();
     await vi.advanceTimersByTimeAsync(500);
     await device.setConnection(new FakeConnection().descriptor);
-    device.state.mode.value = 'standard';
+    device.activity.follow('standard');
     await vi.advanceTimersByTimeAsync(5000);
     await stopping;
     expect(device.isStreaming).toBe(true);

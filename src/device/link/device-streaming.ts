@@ -1,21 +1,15 @@
-import { errorText, genericLog, LogMap, reportFailure, sleep, withTimeout } from '../../core';
+import { watch } from 'vue';
+import { errorText, genericLog, LogMap, sleep, withTimeout } from '../../core';
+import type { Activity } from '../activity/activity';
 import type { Device, DeviceStateRefs } from '../types';
 import { pumpData } from './data-pump';
-import {
-  dataReaderOf,
-  requireInstrument,
-  requireLink,
-  type CurrentLink,
-  type InstrumentLink,
-} from './device-link';
+import { dataReaderOf, requireInstrument, requireLink, type CurrentLink } from './device-link';
 import { openRecordingJournal } from './journal/recording-journal';
 import { PlaybackPace } from './playback-pace';
 import { startRecording, type Recording } from './recorder';
 
 /** The instrument finishes its measurement in this time. */
 const STOP_PAUSE_MS = 2000;
-/** By then an answer has arrived to its end: what still comes is data. */
-const ANSWER_REST_MS = 500;
 /** A disk that hangs holds up neither the instrument nor the next link; the file is saved on its own then. */
 const SAVE_LIMIT_MS = 30_000;
 
@@ -27,17 +21,10 @@ interface DeviceStreaming extends Pick<
   endRecording(): Promise<void>;
 }
 
-async function isSendingData(link: InstrumentLink): Promise<boolean> {
-  await sleep(ANSWER_REST_MS);
-  const data = dataReaderOf(link).getCopyReader().readStream.getReader();
-  const next = await withTimeout(STOP_PAUSE_MS, data.read()).catch(() => undefined);
-  void data.cancel();
-  return next?.done === false; // the link may have ended instead
-}
-
 export function createDeviceStreaming(
   state: DeviceStateRefs,
   current: CurrentLink,
+  activity: Activity,
   runTextCommand: Device['executeStringCommandWaitAck'],
 ): DeviceStreaming {
   let pump: AbortController | undefined;
@@ -72,19 +59,27 @@ export function createDeviceStreaming(
     await withTimeout(SAVE_LIMIT_MS, saved).catch(() => console.log('A recording is still being saved'));
   }
 
-  async function stopMeasurement(link: InstrumentLink): Promise<void> {
+  async function stopMeasurement(): Promise<void> {
     await endRecording();
     const { success } = await runTextCommand('STOP\r\n');
     if (success) {
       void genericLog('Instrument stopped', { level: 'INFO', code: LogMap.DEVICE_STOPPED, notifyUser: true });
-    } else {
-      const reason = await runTextCommand('GETERROR\r\n').then((reply) => reply.textResponse, errorText);
-      if (await isSendingData(link)) throw new Error(`The instrument still measures: ${reason}`);
-      const message = 'STOP command returned ERROR';
-      void reportFailure(`STOP failed with '${reason}'`, { code: LogMap.COMMAND_ERROR, message });
+      return;
     }
-    endDataParser();
+    const reason = await runTextCommand('GETERROR\r\n').then((reply) => reply.textResponse, errorText);
+    if ((await activity.ask()) === 'measures') throw new Error(`The instrument still measures: ${reason}`);
   }
+
+  // Whoever has ended the measurement: what comes from now on belongs to none.
+  watch(
+    state.isStreaming,
+    (isStreaming) => {
+      if (isStreaming) return;
+      endDataParser();
+      void endRecording();
+    },
+    { flush: 'sync' },
+  );
 
   return {
     async startDataParser(stage, callback) {
@@ -93,10 +88,14 @@ export function createDeviceStreaming(
       const own = new AbortController();
       pump = own;
       pace = new PlaybackPace(own.signal);
-      await pumpData(link, stage, callback, pace, own.signal);
-      if (link.type !== 'FILE' || link !== current.value) return;
+      const isFile = link.type === 'FILE';
+      if (isFile) activity.play();
+      await pumpData(link, stage, callback, pace, own.signal, () => {
+        if (!isFile) activity.hearRecords();
+      });
+      if (!isFile || link !== current.value) return;
       if (pump === own) endDataParser();
-      if (!pump) state.mode.value = null; // the file has come to its end, or can't be read: it can be played again
+      if (!pump) activity.endPlay(); // the file has come to its end, or can't be read: it can be played again
     },
 
     endDataParser,
@@ -110,14 +109,14 @@ export function createDeviceStreaming(
       const link = requireLink(current, 'Not connected to instrument or Hex');
       if (link.type === 'FILE') {
         endDataParser();
-      } else {
-        try {
-          await stopMeasurement(link);
-        } finally {
-          await sleep(STOP_PAUSE_MS);
-        }
+        activity.endPlay();
+        return true;
       }
-      if (link === current.value) state.mode.value = null; // a new link may have come during the pause
+      try {
+        await stopMeasurement();
+      } finally {
+        await sleep(STOP_PAUSE_MS);
+      }
       return true;
     },
 
@@ -128,8 +127,7 @@ export function createDeviceStreaming(
         reader: dataReaderOf(link),
         file,
         journal: openRecordingJournal('.talvane', file.handle),
-        // The first records come together with the answer to the start command.
-        isWanted: () => !onlyWhileStreaming || state.isStreaming.value || pump !== undefined,
+        isWanted: () => !onlyWhileStreaming || state.isStreaming.value,
         onEnd: () => forgetRecording(started),
       });
       recording = started;

@@ -1,5 +1,6 @@
 import { computed, markRaw, shallowRef, type Raw } from 'vue';
 import { genericLog, LogMap, withTimeout } from '../../core';
+import { Activity } from '../activity/activity';
 import type { Device } from '../types';
 import { createDeviceCommands } from './device-commands';
 import {
@@ -24,10 +25,12 @@ export function createDevice(): Raw<Device> {
   const events = new EventTarget();
   let closing: Promise<unknown> = Promise.resolve();
 
+  const activity = new Activity(state, current);
   const commands = createDeviceCommands(state, current);
   const { endRecording, ...streaming } = createDeviceStreaming(
     state,
     current,
+    activity,
     commands.executeStringCommandWaitAck,
   );
 
@@ -39,9 +42,9 @@ export function createDevice(): Raw<Device> {
     const recorded = endRecording();
     streaming.endDataParser();
     current.value = null;
+    activity.forget();
     state.isConnected.value = false;
     state.connectionType.value = null;
-    state.mode.value = null;
     const closed = withTimeout(CLOSE_LIMIT_MS, closeLink(link)).catch((error: unknown) =>
       console.error('Closing the link failed', error),
     );
@@ -58,6 +61,7 @@ export function createDevice(): Raw<Device> {
 
   return markRaw<Device>({
     state,
+    activity,
     get isConnected() {
       return state.isConnected.value;
     },
@@ -81,7 +85,7 @@ export function createDevice(): Raw<Device> {
       do {
         await disconnect();
       } while (current.value); // another call may have come first
-      const link = openLink(descriptor, () => close(link));
+      const link = openLink(descriptor, () => close(link), activity);
       current.value = link;
       state.isConnected.value = true;
       state.connectionType.value = descriptor.type;

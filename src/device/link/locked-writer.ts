@@ -14,8 +14,14 @@ export interface LockedWriter extends MainWriter {
   readonly bytesWritten: Readonly<Ref<number>>;
 }
 
-/** The one writer of a link. Whoever needs an answer holds its lock from the write to the end of the reply. */
-export function createLockedWriter(getSink: () => WritableStream<Uint8Array>): LockedWriter {
+/**
+ * The one writer of a link. Whoever needs an answer holds its lock from the write to the end of the reply.
+ * @param onWrite sees what is written before it is: the answer may come sooner than the write is confirmed
+ */
+export function createLockedWriter(
+  getSink: () => WritableStream<Uint8Array>,
+  onWrite?: (bytes: Uint8Array) => void,
+): LockedWriter {
   const echoes = new CopyStreams('Echo read stream');
   const lock = new Mutex();
   let release: MutexInterface.Releaser | undefined;
@@ -66,6 +72,7 @@ export function createLockedWriter(getSink: () => WritableStream<Uint8Array>): L
       if (!sink) throw new Error('Writer not defined, or streams not started');
       if (lock.isLocked() && id !== lockId) throw new Error(`The writer is locked by ${lockId}`);
       written += bytes.byteLength;
+      onWrite?.(bytes);
       await writeUnlessClosed(sink, bytes);
       echoes.deliver(echo as Bytes);
     },

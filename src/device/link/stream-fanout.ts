@@ -25,10 +25,12 @@ export interface StreamFanout {
  * Reads a link in one loop and gives every interested party its own copy.
  * @param getSource the link's current stream; a serial port has a new one after a break or an overrun
  * @param onEnd called when the stream ended or failed by itself
+ * @param onChunk sees each chunk before the copies get it, so a copy that it makes has the chunk too
  */
 export function createStreamFanout(
   getSource: () => ReadableStream<Uint8Array>,
   onEnd?: () => void,
+  onChunk?: (chunk: Uint8Array) => void,
 ): StreamFanout {
   const copies = new CopyStreams('read stream');
   const counters = { read: 0, discarded: 0 };
@@ -47,6 +49,7 @@ export function createStreamFanout(
 
   function accept(chunk: Uint8Array): void {
     counters.read += chunk.byteLength;
+    onChunk?.(chunk);
     if (copies.size === 0) counters.discarded += chunk.byteLength;
     copies.deliver(chunk as Bytes);
   }

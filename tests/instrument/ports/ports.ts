@@ -62,12 +62,13 @@ export class Ports implements Output {
   }
 
   send(bytes: Uint8Array, destination: Destination): void {
+    if (this.faults.withholdsRecords) return;
     if (destination !== 'DATA') this.forCommand.push(bytes);
     if (destination !== 'CMD') this.forData.push(bytes);
   }
 
   flush(): void {
-    const [command, data] = [joinBytes(this.forCommand), joinBytes(this.forData)];
+    const [command, data] = [this.forCommand, joinBytes(this.forData)];
     this.forCommand = [];
     this.forData = [];
     this.sessions.forEach((session) => session.sendRecords(command));

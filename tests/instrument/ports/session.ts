@@ -1,5 +1,5 @@
 import type { Receiver, Answer } from '../commands/answer';
-import { textBytes } from '../bytes';
+import { joinBytes, textBytes } from '../bytes';
 import { CommandError } from '../commands/command-error';
 import { formatEnd, formatLine, parseCommand, type CommandLine } from '../commands/command-text';
 import type { ReplyFault } from '../faults';
@@ -28,6 +28,8 @@ export class Session {
   /** Lines wait their turn: the instrument does one thing at a time. */
   private readonly lines: string[] = [];
   private busy = false;
+  /** Wait for the next records. */
+  private answers: Uint8Array[] = [];
   /** While the instrument starts it hears and says nothing. */
   isDeaf = false;
 
@@ -48,9 +50,12 @@ export class Session {
     return this.link.waiting;
   }
 
-  /** Records reach a client only once it is logged in. */
-  sendRecords(bytes: Uint8Array): void {
-    if (this.state === 'ready') this.link.write(bytes);
+  /** Records reach a client only once it is logged in. What it is answered meanwhile stands in the midst of them. */
+  sendRecords(records: readonly Uint8Array[]): void {
+    const middle = Math.floor(records.length / 2);
+    const sent = this.state === 'ready' ? records : [];
+    this.link.write(joinBytes([...sent.slice(0, middle), ...this.answers, ...sent.slice(middle)]));
+    this.answers = [];
   }
 
   write(text: string): void {
@@ -149,7 +154,9 @@ export class Session {
       return;
     }
     const answer = this.execute(command);
-    this.send(answer.raw ?? textBytes(answerText(command, answer)), fault);
+    const bytes = answer.raw ?? textBytes(answerText(command, answer));
+    if (this.talvane.mode && !fault) this.answers.push(bytes);
+    else this.send(joinBytes([...this.answers.splice(0), bytes]), fault);
     const write = (bytes: Uint8Array) => this.link.write(bytes);
     if (answer.receiver) this.receiver = answer.receiver(write);
     answer.then?.(write);

@@ -91,6 +91,6 @@ export async function loginAndDetectMode(
     }
   }
   if (!device.isConnected) throw connectionClosed();
-  if (state === HandshakeState.STREAMING) device.state.mode.value = 'standard';
+  device.activity.follow(state === HandshakeState.STREAMING ? 'standard' : null);
   return credentials;
 }

@@ -27,7 +27,7 @@ export function createInstrumentSetUp({ device, link, isCommandLineOnly, getCred
     const services = instrumentServices();
     if (link.portType.value === 'data') {
       device.start();
-      device.state.mode.value = 'standard';
+      device.activity.follow('standard', false);
       return services.createInstrumentWithoutLogin(device);
     }
     const login = isBack ? lastCredentials : undefined;

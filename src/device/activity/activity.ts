@@ -1,0 +1,268 @@
+import { genericLog, LogMap } from '../../core';
+import type { CurrentLink, LinkEar } from '../link/device-link';
+import type { DeviceActivity, DeviceStateRefs, StreamingMode } from '../types';
+import { orderIn, type Order } from './orders';
+import { askWhatItDoes, type Finding } from './question';
+import { SilenceWatch } from './silence-watch';
+import { TextBetweenRecords } from './text-between-records';
+
+/** The instrument finishes its measurement in this time. */
+const STOP_PAUSE_MS = 2000;
+/** Longer pauses than this, and than those before, are asked about. */
+const PATIENCE_MS = 3000;
+/** ... and told, up to a pause that no instrument makes by itself. */
+const TOLD_AFTER_MS = 10_000;
+const LONGEST_PATIENCE_MS = 60_000;
+const PAUSE_BETWEEN_QUESTIONS_MS = 5000;
+/** An instrument that starts takes no command before this much has passed since its banner. */
+const PAUSE_AFTER_BANNER_MS = 1000;
+/** One that hasn't come back by then is not restarting any more. */
+const RESTART_LIMIT_MS = 120_000;
+
+/** Longer than every line that orders something. Whatever else is written doesn't matter here. */
+const LONGEST_ORDER = 256;
+const KEPT_TEXT_LENGTH = 256;
+const answer = /(OK|ERROR)(\*[0-9A-Fa-f]{2})?\r\n/;
+/** What an instrument says on its serial line when it has booted. */
+const bootBanner = /Korvel (Talvane1000|Meravo XRT1000)/;
+
+const decoder = new TextDecoder('latin1'); // a character for each byte, whatever it is
+
+function tell(message: string): void {
+  void genericLog(message, { level: 'INFO', code: LogMap.GENERIC_LOG, notifyUser: true });
+}
+
+/**
+ * The one place that knows what the instrument does: takes commands, measures, or restarts. It believes nobody who
+ * has sent something. It looks at what is written on the link, whoever writes it, and at what arrives, and where that
+ * leaves a doubt it asks the instrument. Nobody else writes `mode` and `isRestarting` of the device's state.
+ *
+ * A measurement costs next to nothing here: whoever reads its records says that they come.
+ */
+export class Activity implements DeviceActivity, LinkEar {
+  readonly #state: DeviceStateRefs;
+  readonly #current: CurrentLink;
+  /** Nothing is judged before the login is through, nor on a link for the command line alone. */
+  #isFollowed = false;
+  /** The data port takes no commands: there the records alone tell. */
+  #canAsk = false;
+  /** Was written, and is not answered yet. */
+  #order: Order | undefined;
+  /** Accepted before anybody knew what the instrument does. */
+  #earlyOrder: Order | undefined;
+  #text: TextBetweenRecords | undefined;
+  #lastText = '';
+  /** Somebody here has started the measurement in this mode. */
+  #isModeKnown = false;
+  #isOwnRestart = false;
+  #pause: ReturnType<typeof setTimeout> | undefined;
+  /** It was told to stop, and finishes. */
+  #isEnding = false;
+  #question: Promise<Finding> | undefined;
+  /** To the last question. */
+  #isAnswering = false;
+  #hasUnaskedRecords = false;
+  #askedAt = -Infinity;
+  /** Changes whenever the instrument was seen to begin or end something. */
+  #changes = 0;
+  readonly #silence = new SilenceWatch((silentMs, longestPauseMs) =>
+    this.#onSilence(silentMs, longestPauseMs),
+  );
+
+  constructor(state: DeviceStateRefs, current: CurrentLink) {
+    this.#state = state;
+    this.#current = current;
+  }
+
+  get #isMeasuring(): boolean {
+    return this.#state.mode.value !== null;
+  }
+
+  follow(mode: StreamingMode | null, canAsk = true): void {
+    this.#isFollowed = true;
+    this.#canAsk = canAsk;
+    if (this.#earlyOrder) this.#obey(this.#earlyOrder);
+    else if (mode) this.#begin(mode, false);
+  }
+
+  /** The link has gone, and with it all that was known. */
+  forget(): void {
+    this.#isFollowed = false;
+    this.#canAsk = false;
+    this.#order = undefined;
+    this.#earlyOrder = undefined;
+    this.#text = undefined;
+    this.#lastText = '';
+    this.#askedAt = -Infinity;
+    this.#end();
+    if (!this.#isOwnRestart) this.#state.isRestarting.value = false;
+  }
+
+  play(): void {
+    this.#changes++;
+    this.#isModeKnown = false;
+    this.#state.mode.value = 'standard';
+  }
+
+  endPlay(): void {
+    this.#end();
+  }
+
+  noteRecords(mode: StreamingMode): void {
+    if (this.#isMeasuring && !this.#isModeKnown) this.#state.mode.value = mode;
+  }
+
+  /** Records of the running measurement have come. */
+  hearRecords(): void {
+    this.#silence.hear();
+    if (this.#state.silence.value) this.#state.silence.value = null;
+  }
+
+  async whileRestarting<T>(work: () => Promise<T>): Promise<T> {
+    this.#isOwnRestart = true;
+    this.#state.isRestarting.value = true;
+    try {
+      return await work();
+    } finally {
+      this.#isOwnRestart = false;
+      this.#state.isRestarting.value = false;
+    }
+  }
+
+  ask(isChangeTold = true): Promise<Finding> {
+    this.#question ??= this.#ask(isChangeTold).finally(() => {
+      this.#question = undefined;
+    });
+    return this.#question;
+  }
+
+  noteWritten(bytes: Uint8Array): void {
+    this.#order = bytes.length <= LONGEST_ORDER ? orderIn(decoder.decode(bytes)) : undefined;
+    this.#lastText = ''; // what was said before answers nothing
+  }
+
+  hear(chunk: Uint8Array): void {
+    const link = this.#current.value;
+    if (!link || link.type === 'FILE') return;
+    const isExpectingText = this.#order !== undefined || this.#state.isRestarting.value;
+    // The answer to a download is full of records. Those of a measurement are read elsewhere, but on a serial line
+    // nothing else than its text tells that the instrument has restarted.
+    const isBusy = link.dataExchanges > 0 || !this.#isFollowed;
+    const isOfNoInterest = this.#isMeasuring ? link.type !== 'UART' : isBusy;
+    if (isOfNoInterest && !isExpectingText) {
+      this.#text = undefined;
+      return;
+    }
+    this.#text ??= new TextBetweenRecords();
+    const recordsBefore = this.#text.recordCount;
+    const text = this.#text.read(chunk);
+    if (text.length > 0) this.#readText(decoder.decode(text), link.type === 'UART');
+    if (this.#text?.recordCount === recordsBefore || this.#isMeasuring || isBusy) return;
+    this.#hasUnaskedRecords = true;
+    this.#doubt();
+  }
+
+  #readText(text: string, isSerial: boolean): void {
+    this.#lastText = (this.#lastText + text).slice(-KEPT_TEXT_LENGTH);
+    if (isSerial && this.#isFollowed && bootBanner.test(this.#lastText)) {
+      this.#lastText = '';
+      this.#order = undefined;
+      this.#noteBoot();
+    }
+    const reply = this.#order && answer.exec(this.#lastText)?.[1];
+    if (!reply) return;
+    const order = this.#order!;
+    this.#order = undefined;
+    if (reply !== 'OK') return;
+    if (this.#isFollowed) this.#obey(order);
+    else this.#earlyOrder = order;
+  }
+
+  /** The instrument has accepted it. */
+  #obey(order: Order): void {
+    if (order === 'stop') {
+      this.#isEnding = true;
+      clearTimeout(this.#pause);
+      this.#pause = setTimeout(() => this.#end(), STOP_PAUSE_MS);
+    } else if (order === 'restart') {
+      this.#end();
+      this.#restart(RESTART_LIMIT_MS);
+    } else this.#begin(order.starts, true);
+  }
+
+  #restart(limitMs: number): void {
+    this.#state.isRestarting.value = true;
+    clearTimeout(this.#pause);
+    this.#pause = setTimeout(() => {
+      if (!this.#isOwnRestart) this.#state.isRestarting.value = false;
+    }, limitMs);
+  }
+
+  #noteBoot(): void {
+    if (!this.#state.isRestarting.value) tell('The instrument has restarted');
+    this.#end();
+    this.#restart(PAUSE_AFTER_BANNER_MS);
+    this.#state.restarts.value++;
+  }
+
+  #begin(mode: StreamingMode, isModeKnown: boolean): void {
+    if (this.#isMeasuring) this.#end(); // whoever shows the measurement begins anew
+    clearTimeout(this.#pause);
+    this.#changes++;
+    this.#isModeKnown = isModeKnown;
+    this.#state.mode.value = mode;
+    this.#silence.begin();
+  }
+
+  #end(): void {
+    clearTimeout(this.#pause);
+    this.#silence.end();
+    this.#changes++;
+    this.#isEnding = false;
+    this.#text = undefined;
+    this.#state.silence.value = null;
+    this.#state.mode.value = null;
+  }
+
+  /** Records come that nobody here has asked for. */
+  #doubt(): void {
+    if (!this.#canAsk || this.#isEnding || this.#state.isRestarting.value) return;
+    if (performance.now() - this.#askedAt < PATIENCE_MS) return;
+    void this.ask().catch(() => {}); // a lost link is told by itself
+  }
+
+  async #ask(isChangeTold: boolean): Promise<Finding> {
+    const link = this.#current.value;
+    if (!link || link.type === 'FILE' || !this.#canAsk) return 'isSilent';
+    const changes = this.#changes;
+    this.#hasUnaskedRecords = false;
+    const finding = await askWhatItDoes(link);
+    this.#askedAt = performance.now();
+    if (link !== this.#current.value) return finding;
+    this.#isAnswering = finding !== 'isSilent';
+    // What it began or ended meanwhile was seen by itself.
+    if (changes === this.#changes) this.#judge(finding, isChangeTold);
+    return this.#isMeasuring ? 'measures' : finding;
+  }
+
+  #judge(finding: Finding, isChangeTold: boolean): void {
+    if (this.#isMeasuring) {
+      if (finding !== 'takesCommands' || this.#isEnding) return;
+      this.#end();
+      if (isChangeTold) tell('The measurement has ended: it was stopped elsewhere');
+    } else if (finding === 'measures' || (finding === 'isSilent' && this.#hasUnaskedRecords)) {
+      this.#begin('standard', false);
+      if (isChangeTold) tell('The instrument measures: it was started elsewhere');
+    }
+  }
+
+  #onSilence(silentMs: number, longestPauseMs: number): void {
+    const usual = Math.min(2 * longestPauseMs, LONGEST_PATIENCE_MS);
+    const hasAsked = performance.now() - this.#askedAt < PAUSE_BETWEEN_QUESTIONS_MS;
+    if (this.#canAsk && silentMs >= Math.max(PATIENCE_MS, usual) && !hasAsked) {
+      void this.ask().catch(() => {}); // a lost link is told by itself
+    }
+    if (silentMs < Math.max(TOLD_AFTER_MS, usual) || this.#state.silence.value) return;
+    this.#state.silence.value = this.#canAsk && this.#isAnswering ? 'ofData' : 'ofAll';
+  }
+}

@@ -1,0 +1,31 @@
+import { concatByteList } from '../../core';
+import { RecordCutter, soundHeaders, type Framing } from '../../records';
+import type { Bytes } from '../types';
+
+/** Longer than any record of the instrument: a damaged header must not hide what follows for long. */
+const LONGEST_RECORD = 256 * 1024;
+
+const framing: Framing = {
+  ...soundHeaders,
+  recordLength(bytes, start) {
+    const length = soundHeaders.recordLength(bytes, start);
+    return length > LONGEST_RECORD ? -1 : length;
+  },
+};
+
+/** Takes the records out of what a link delivers: an answer stands between them, and letters within one are none. */
+export class TextBetweenRecords {
+  #pieces: Uint8Array[] = [];
+  readonly #cutter = new RecordCutter(framing, (bytes) => this.#pieces.push(bytes.slice()));
+  /** Intact ones so far. */
+  recordCount = 0;
+
+  /** What stands between the records of the chunk; often nothing. */
+  read(chunk: Uint8Array): Bytes {
+    this.#cutter.add(chunk);
+    while (this.#cutter.next()) if (this.#cutter.isIntact) this.recordCount++;
+    const text = concatByteList(this.#pieces);
+    this.#pieces = [];
+    return text;
+  }
+}
