@@ -24,6 +24,7 @@ async function isMeasuring(instrument: Instrument): Promise<boolean> {
 
 /** The current instrument and its measurement, for the whole application. */
 export const useInstrumentStore = defineStore('instrumentStore', () => {
+  const { device } = useConnectionStore();
   const current = shallowRef<Instrument | null>(null);
   /** Another instrument comes, or none: for a moment every view is without. */
   const isChanging = shallowRef(false);
@@ -100,6 +101,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
   }
 
   const measurement = createMeasurementControl({
+    state: device.state,
     current,
     isRefreshing,
     isPaused,
@@ -119,7 +121,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     showSaveCalibrationDialog,
     isClearingLogs: shallowRef(false),
     /** From the command to the moment when it takes the next one. */
-    isRebooting: computed(() => useConnectionStore().device.state.isRestarting.value),
+    isRebooting: computed(() => device.state.isRestarting.value),
     /** The simulated valid bottom track is on. */
     isGeneratingValidBt: shallowRef(false),
     /** The recorder holds files; null until it was asked. */

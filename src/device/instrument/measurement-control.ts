@@ -1,6 +1,6 @@
 import { watch, type Ref, type ShallowRef } from 'vue';
 import { genericInsight, genericLog, LogMap, reportFailure } from '../../core';
-import type { StreamingMode } from '../types';
+import type { DeviceStateRefs, StreamingMode } from '../types';
 import {
   hasUndecidedCalibration,
   noteDecision,
@@ -11,6 +11,8 @@ import type { Instrument } from './instrument';
 import type { Turns } from './turns';
 
 interface MeasurementContext {
+  /** Of the one device. */
+  readonly state: DeviceStateRefs;
   readonly current: Readonly<ShallowRef<Instrument | null>>;
   readonly isRefreshing: Ref<boolean>;
   readonly isPaused: Ref<boolean>;
@@ -164,14 +166,18 @@ export function createMeasurementControl(context: MeasurementContext) {
     }
   }
 
-  watch(
-    () => [current.value, current.value?.device.state.mode.value] as const,
-    ([instrument, mode], [previous, previousMode]) => {
-      const hasEnded = instrument === previous && mode === null && previousMode;
-      if (!instrument || !hasEnded || stopping || instrument.device.connectionType === 'FILE') return;
-      void turns.takeTurn(() => followForeignEnd(instrument, previousMode));
-    },
-  );
+  watch(context.state.mode, (mode, previous) => {
+    const instrument = current.value;
+    if (
+      mode ||
+      !previous ||
+      stopping ||
+      !instrument?.isConnected ||
+      context.state.connectionType.value === 'FILE'
+    )
+      return;
+    void turns.takeTurn(() => followForeignEnd(instrument, previous));
+  });
 
   /** Pauses what the screens are given. A file waits; all that an instrument sends is kept. */
   function togglePause(): void {
