@@ -17,6 +17,7 @@ export { createNetworkConnector } from './link/network/network-connector';
 export { createSerialConnector } from './link/serial/serial-connector';
 
 export { useInstrumentStore, type InstrumentStore } from './instrument/instrument-store';
+export { arrivesOnCommandPort } from './instrument/data-streams';
 export { AhrsMode } from './instrument/instrument-view';
 export {
   fieldCalibrationNotes,

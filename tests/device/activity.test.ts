@@ -89,3 +89,58 @@ test.each([{}, { serial: true }])(
     expect([simulator.talvane.mode, store.isStreaming, store.id.serialNumber]).toEqual([null, false, 300000]);
   },
 );
+
+const steady = ['AHRS', 'IMU', 'MAG', 'FASTPRESSURE', 'NAV'];
+const pinged = ['BT', 'ALTI', 'CURPROF', 'ADCP'];
+
+test.each([
+  { silent: [...steady, ...pinged], to: 'OFF', triggers: 'INTERNAL', advice: /all its data streams are off/ },
+  { silent: [...steady, ...pinged], to: 'DATA', triggers: 'INTERNAL', advice: /or go to the data port/ },
+  { silent: steady, to: 'OFF', triggers: 'COMMAND', advice: /waits for triggers/ },
+  { silent: [], to: '', triggers: 'INTERNAL', advice: /Check the cable/ },
+])('a measurement without data is told once and with its reason: $advice', async (why) => {
+  await connect();
+  for (const group of why.silent) simulator.talvane.settings.preset(group, { DS: why.to });
+  simulator.talvane.settings.preset('TRIG', { SRC: why.triggers });
+  await run(store.refreshInstrument());
+  await run(store.start());
+  if (why.silent.length === 0) simulator.faults.delayMs = 1e9; // the cable is pulled
+  await pass(9000);
+  expect(connected.advice).toEqual([]);
+  await pass(30_000);
+  expect(connected.advice).toEqual([expect.stringMatching(why.advice)]);
+  expect(store.isStreaming).toBe(true);
+  simulator.faults.clear();
+});
+
+test('records that were asked for are no measurement', async () => {
+  await connect({ files: 1 });
+  const { device } = store.instrument!;
+  const { fileId } = simulator.talvane.recorder.files[0]!;
+  const line = `DOWNLOAD,FID=${fileId},SA=0,LEN=20000,SRC=0,CRC=1\r\n`;
+  simulator.commands.length = 0;
+  await run(
+    device.converse(async ({ send, readBytes }) => {
+      await send(line);
+      await readBytes(20_000);
+    }),
+  );
+  await pass(5000);
+  expect(simulator.commands).toEqual([line.trim()]);
+
+  await run(store.instrument!.sendWrittenLine(line)); // by somebody who may
+  await pass(5000);
+  expect([store.isStreaming, connected.notices]).toEqual([false, []]);
+});
+
+test('on the data port, the mode follows the newest records', async () => {
+  await connect();
+  await run(connected.connection.disconnect());
+  await run(connected.connection.connect('network', 'data'));
+  for (const mode of ['standard', 'spectrum', 'noiseTest', 'standard'] as const) {
+    simulator.talvane.start(mode);
+    await pass(8000);
+    expect(store.instrument!.device.state.mode.value).toBe(mode);
+    simulator.talvane.stop();
+  }
+});

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia';
-import { useConnectionStore, useInstrumentStore } from '../../device';
+import { arrivesOnCommandPort, useConnectionStore, useInstrumentStore } from '../../device';
 import { useGnssStore } from '../gnss/gnss-store';
 import { useRecorderStore } from '../maintenance/recorder-store';
 import { obstacleToMeasuring } from '../maintenance/running-work';
@@ -23,7 +23,7 @@ function gatherState(
     isDownloading: useRecorderStore().downloading !== null,
     isSending(className, setting) {
       const [group, parameter] = setting.split('.') as [string, string];
-      return settings[group]?.[parameter] === 'ON' || hasRecords(className);
+      return arrivesOnCommandPort(settings[group]?.[parameter]) || hasRecords(className);
     },
   };
 }

@@ -16,13 +16,37 @@ const framing: Framing = {
 /** Takes the records out of what a link delivers: an answer stands between them, and letters within one are none. */
 export class TextBetweenRecords {
   #pieces: Uint8Array[] = [];
-  readonly #cutter = new RecordCutter(framing, (bytes) => this.#pieces.push(bytes.slice()));
+  #cutter = this.#createCutter();
+  #addedBytes = 0;
   /** Intact ones so far. */
   recordCount = 0;
 
   /** What stands between the records of the chunk; often nothing. */
   read(chunk: Uint8Array): Bytes {
+    this.#addedBytes += chunk.length;
     this.#cutter.add(chunk);
+    return this.#takeText();
+  }
+
+  /** Something came that looks like the beginning of a record. */
+  get isRecordUnfinished(): boolean {
+    return this.#addedBytes > this.#cutter.bytesRead + this.#cutter.bytesPassedOver;
+  }
+
+  /** The rest of the record doesn't come, so it was none, or was cut off: the text may stand behind it. */
+  giveUpRecord(): Bytes {
+    this.#cutter.finish();
+    const text = this.#takeText();
+    this.#cutter = this.#createCutter();
+    this.#addedBytes = 0;
+    return text;
+  }
+
+  #createCutter(): RecordCutter {
+    return new RecordCutter(framing, (bytes) => this.#pieces.push(bytes.slice()));
+  }
+
+  #takeText(): Bytes {
     while (this.#cutter.next()) if (this.#cutter.isIntact) this.recordCount++;
     const text = concatByteList(this.#pieces);
     this.#pieces = [];

@@ -7,6 +7,7 @@ import { hasUndecidedCalibration, restoreAhrsStream } from './field-calibration-
 import type { Instrument } from './instrument';
 import { createInstrumentView } from './instrument-view';
 import { createMeasurementControl } from './measurement-control';
+import { tellSilence } from './silence';
 import { createTurns } from './turns';
 
 /** Tells the user what is wrong, which is not always the kind of device. */
@@ -38,6 +39,10 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
   watch(view.isStreaming, (isStreaming) => {
     const hasFileEnded = !isStreaming && current.value?.device.connectionType === 'FILE';
     if (hasFileEnded) isPaused.value = false; // its last data are shown now
+  });
+
+  watch(device.state.silence, (silence) => {
+    if (silence) tellSilence(silence, current.value?.config);
   });
 
   /** Whoever reads or writes settings takes a turn for it, or one would undo what the other has done. */

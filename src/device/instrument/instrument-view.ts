@@ -1,5 +1,6 @@
 import { computed, type ShallowRef } from 'vue';
 import type { FirmwareVersion, InstrumentIdentity } from '../types';
+import { arrivesOnCommandPort } from './data-streams';
 import { getFirmwareSupport } from './firmware';
 import type { Instrument } from './instrument';
 
@@ -24,7 +25,8 @@ function identityOf(instrument: Instrument | null): InstrumentIdentity {
 }
 
 /** Nothing until the group has been read. */
-const isOn = (dataStream: string | undefined) => (dataStream === undefined ? undefined : dataStream === 'ON');
+const isOn = (dataStream: string | undefined) =>
+  dataStream === undefined ? undefined : arrivesOnCommandPort(dataStream);
 
 /** What the pages want to know of the current instrument. */
 export function createInstrumentView(current: Readonly<ShallowRef<Instrument | null>>) {
@@ -79,7 +81,7 @@ export function createInstrumentView(current: Readonly<ShallowRef<Instrument | n
     /** The instrument estimates its magnetic surroundings while it measures. */
     inAhrsEstimationMode: computed(() => ahrsMode.value === 1 || ahrsMode.value === 2),
     instrumentMode: computed(() => config.value?.instrument?.mode),
-    navEnabled: computed(() => config.value?.nav?.dataStream === 'ON'),
+    navEnabled: computed(() => arrivesOnCommandPort(config.value?.nav?.dataStream)),
     adcpEnabled: computed(() => isOn(config.value?.adcp?.dataStream)),
     currentProfileEnabled: computed(() => isOn(config.value?.currentProfile?.dataStream)),
     currentProfileInterval: computed(() => config.value?.trig?.currentProfileInterval),

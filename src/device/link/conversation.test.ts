@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { expectErrors } from '../../../tests/expected-errors';
-import { FakeConnection, textOf } from '../../../tests/device/fake-connection';
+import { bytesOf, FakeConnection, textOf } from '../../../tests/device/fake-connection';
+import { buildText } from '../../../tests/instrument';
+import { joinBytes } from '../../../tests/instrument/bytes';
 import * as core from '../../core';
 import { createProtocol } from '../../protocol';
 import { talvaneInstrumentDescriptor } from '../../protocol/talvane';
@@ -205,6 +207,18 @@ describe('a conversation', () => {
     await pass(1000);
     expect(await talk).toBe('half a log OK\r\n');
     await expectNextToWork();
+  });
+
+  it('finds an answer between the records of a measurement, and none within them', async () => {
+    const letters = buildText('ERROR\r\nOK\r\n');
+    const [before, after] = [letters.slice(0, 20), letters.slice(20)];
+    const answered = device.executeStringCommandWaitAck('ID\r\n', { timeout: 1000 });
+    await pass();
+    for (const piece of [letters, before, after]) link.receive(piece);
+    await pass(900);
+    link.receive(joinBytes([before, after, bytesOf('"x"\r\nOK\r\n'), before]));
+    await pass();
+    expect(await answered).toEqual({ success: true, textResponse: '"x"\r\nOK\r\n' });
   });
 
   it('sends nothing more once it is over', async () => {

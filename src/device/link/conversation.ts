@@ -3,6 +3,7 @@ import {
   errorOfKind,
   isCriticalSystemError,
   isRefused,
+  isTimeout,
   maskSecrets,
   SECRET_MASK,
 } from '../../core';
@@ -17,6 +18,8 @@ import { Patience } from './patience';
 const SILENCE_MS = 4000;
 /** An answer that was given up may still come for so long, or pause for so long when its end was named. */
 const LATE_ANSWER_MS = 5000;
+/** A record that has begun goes on within this time. */
+const RECORD_REST_MS = 500;
 /** The last line of most answers, alone or with an NMEA checksum. Binary data may stand right before it. */
 const usualEnd = /(OK|ERROR|FAIL|CONFIRM)(\*[0-9A-Fa-f]{2})?\r\n/;
 /** The end of an answer is no longer than this. */
@@ -106,11 +109,7 @@ class OpenConversation implements Conversation {
     const giveUpAt = Date.now() + limitMs;
     let value: Bytes;
     do {
-      const next = () => (this.#arriving ??= this.#chunks.read());
-      const result = await patience.wait(next, giveUpAt - Date.now());
-      if (result.done) throw notConnected();
-      this.#arriving = undefined;
-      value = this.#text ? this.#text.read(result.value) : result.value;
+      value = await this.#nextPiece(patience, giveUpAt - Date.now());
     } while (value.length === 0);
     this.#lastBytes =
       value.length < END_LENGTH
@@ -128,6 +127,20 @@ class OpenConversation implements Conversation {
     this.#options.signal?.removeEventListener('abort', this.#abort);
     this.#patience.callOff(errorOfKind('AbortError', 'The conversation is over'));
     return isAnswerDue;
+  }
+
+  /** Empty when nothing but records has come. */
+  async #nextPiece(patience: Patience, limitMs: number): Promise<Bytes> {
+    const next = () => (this.#arriving ??= this.#chunks.read());
+    const isCut = this.#text?.isRecordUnfinished === true && limitMs > RECORD_REST_MS;
+    const result = await patience.wait(next, isCut ? RECORD_REST_MS : limitMs).catch((error: unknown) => {
+      if (isCut && isTimeout(error)) return undefined;
+      throw error;
+    });
+    if (!result) return this.#text!.giveUpRecord();
+    if (result.done) throw notConnected();
+    this.#arriving = undefined;
+    return this.#text ? this.#text.read(result.value) : result.value;
   }
 
   /** An instrument that has measured on for so long without a word will not answer any more. */

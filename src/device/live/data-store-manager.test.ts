@@ -152,9 +152,16 @@ test.each([
   expect(told).toEqual([true, false]);
 });
 
-test('the stream is alive until five seconds after its last record, or until it is stopped', () => {
-  add(7);
-  tick();
+test('the stream is alive until it makes a longer pause than before, or until it is stopped', () => {
+  for (let time = 0; time < 20_000; time += 10_000) {
+    add(time);
+    vi.advanceTimersByTime(10_000);
+    expect(manager.isReceivingData.value).toBe(true); // it pings once in ten seconds
+  }
+  for (let count = 0; count < 50; count++) {
+    add(7);
+    tick();
+  }
   expect([manager.isReceivingData.value, manager.lastDataTimestamp.value]).toEqual([true, 7]);
   vi.advanceTimersByTime(5000);
   expect(manager.isReceivingData.value).toBe(false);

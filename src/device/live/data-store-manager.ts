@@ -5,10 +5,8 @@ import { createChecksumReports } from './checksum-reports';
 import { QuietNumber } from './quiet-number';
 import { dataValidityOf } from './record-kinds';
 import type { PlainRecord, RecordColumns, RecordRingBuffer } from './record-ring-buffer';
+import { StreamPace } from './stream-pace';
 import { timeOf } from './talvane-records';
-
-/** The stream counts as alive this long after its last record. */
-const RECEIVING_MS = 5000;
 
 export interface RecordCount {
   /** Records of the class since the last reset. */
@@ -55,6 +53,7 @@ export class DataStoreManager {
   #addedAt = 0;
   /** The stream was alive when it was paused, and goes on from here: a file has waited. */
   #resumedAt = 0;
+  #pace = new StreamPace();
   readonly #lastDataAdded = new QuietNumber(() => this.#addedAt);
   readonly #lastDataTimestamp = new QuietNumber(() => (this.#newest && timeOf(this.#newest)) ?? 0);
   readonly #isReceivingData = shallowRef(false);
@@ -202,6 +201,7 @@ export class DataStoreManager {
       entry.rawRef.value = null;
     }
     this.#counted.value = [];
+    this.#pace = new StreamPace();
   }
 
   #entry(className: string): StoreEntry {
@@ -227,7 +227,10 @@ export class DataStoreManager {
     } finally {
       this.#lastDataAdded.notify();
       this.#lastDataTimestamp.notify();
-      this.#isReceivingData.value = Date.now() - Math.max(this.#addedAt, this.#resumedAt) < RECEIVING_MS;
+      const hasData = this.#counted.value.length > 0;
+      if (hasData) this.#pace.note(this.#addedAt);
+      const silence = Date.now() - Math.max(this.#addedAt, this.#resumedAt);
+      this.#isReceivingData.value = hasData && silence < this.#pace.patienceMs;
     }
   }
 }

@@ -20,6 +20,8 @@ import { recordOfFrame, type AnyTalvaneRecord } from './talvane-records';
 const PUBLISH_MS = 100;
 /** The stream counts as alive until so many publications, a second's, have passed without a frame. */
 const SILENT_TICKS = 1000 / PUBLISH_MS + 1;
+/** Classes count for one to two times as long: 3 to 6 s, in which the slowest instrument pings. */
+const CLASS_TICKS = 3000 / PUBLISH_MS;
 /** Samples of a kind that are kept one by one between two publications. */
 const WINDOW_LENGTH = 1024;
 
@@ -74,8 +76,11 @@ export class LiveData extends PersistedState<LiveState> {
   readonly #state = this.getState();
   readonly #samples = new SampleAccumulator(WINDOW_LENGTH);
   readonly #dataCounters = shallowRef(this.#samples.getDataCounters());
-  /** Classes of the frames since the last reset. */
-  readonly #classNames = new Set<string>();
+  /** Classes of the newest frames, and of those shortly before. */
+  #newestClasses = new Set<string>();
+  #earlierClasses = new Set<string>();
+  #classTicks = 0;
+  #mode: StreamingMode = 'standard';
   readonly #reportChecksum = createChecksumReports(true);
 
   /** Values of the kind have been published since the last reset. */
@@ -123,17 +128,36 @@ export class LiveData extends PersistedState<LiveState> {
 
   /** The modes are known by what comes, and by nothing else coming. Texts come in every mode. */
   updateStreamingMode(className: string): void {
-    if (className === 'StringData' || this.#classNames.has(className)) return;
-    this.#onMode(modeOf(this.#classNames.add(className)));
+    if (className === 'StringData' || this.#newestClasses.has(className)) return;
+    this.#newestClasses.add(className);
+    this.#noteMode();
+  }
+
+  #noteMode(): void {
+    const seen = new Set([...this.#newestClasses, ...this.#earlierClasses]);
+    if (seen.size === 0) return; // a pause changes nothing
+    this.#mode = modeOf(seen);
+    this.#onMode(this.#mode);
+  }
+
+  /** One measurement may follow another without a word: what came before it must not hide its mode. */
+  #forgetOldClasses(): void {
+    if (++this.#classTicks < CLASS_TICKS) return;
+    this.#classTicks = 0;
+    this.#earlierClasses = this.#newestClasses;
+    this.#newestClasses = new Set();
+    this.#noteMode();
   }
 
   /** What the records tell of their measurement. */
   get mode(): StreamingMode {
-    return modeOf(this.#classNames);
+    return this.#mode;
   }
 
   reset(): void {
-    this.#classNames.clear();
+    this.#newestClasses.clear();
+    this.#earlierClasses.clear();
+    this.#mode = 'standard';
     for (const flag of [this.isStreamingNav, this.isStreamingCurrentProfile, this.isStreamingAdcp]) {
       flag.value = false;
     }
@@ -218,6 +242,7 @@ export class LiveData extends PersistedState<LiveState> {
 
   #publish(): void {
     this.#silentTicks++;
+    this.#forgetOldClasses();
     if (this.#silentTicks === SILENT_TICKS) this.#state.isReceiving.value = false;
 
     const windows = this.#samples.readData();

@@ -75,6 +75,22 @@ it('says when no answer comes, and keeps what was typed meanwhile', async () => 
   expect(connected.notices).toEqual(['Command failed']);
 });
 
+it('keeps a restart back while the instrument measures, and a line without an answer holds up its stop for 5 s at most', async () => {
+  const { simulator, instrument, store: instrumentStore } = connected;
+  await inFastTime(instrument.startStreaming());
+  await send('reboot');
+  expect(lines().at(-1)).toBe('META Stop the measurement first.');
+  expect(instrumentStore.isRebooting).toBe(false);
+
+  simulator.faults.reply({ command: 'GETIMU', answer: '' });
+  const typedAt = Date.now();
+  const typed = send('getimu');
+  const stopped = simulator.nextCommand(/^STOP/).then(() => Date.now() - typedAt);
+  await inFastTime(Promise.all([typed, instrumentStore.stop()]));
+  expect(await stopped).toBeLessThan(6000);
+  expect(lines()).toContain('META Reader timed out after waiting 5s for OK.');
+});
+
 it('shows no password of a line that it keeps back', async () => {
   store.useNMEA = false;
   await send('download,PASSWORD="secret"');

@@ -68,6 +68,7 @@ async function intercept(text: string, line: string, isFile: boolean): Promise<b
 }
 
 async function reboot(): Promise<string | undefined> {
+  if (useInstrumentStore().isStreaming) return 'Stop the measurement first.';
   try {
     return (await createInstrumentCommands().reboot())
       ? 'Instrument has reset.'

@@ -22,6 +22,7 @@ export interface ConfigScript {
 export type ScriptOutcome = 'finished' | 'brokenOff' | 'notRun';
 
 const code = LogMap.COMMAND_ERROR;
+const STOP_FIRST = 'Stop the measurement first.';
 const scriptFiles = { description: 'Korvel config script', accept: { 'text/plain': ['.cfg'] } };
 
 /** A whole configuration takes 2 KB. The preview of megabytes would block the page. */
@@ -63,13 +64,17 @@ export function createConfigScriptTools() {
   const canRunScript = computed(
     () => instrumentStore.isInstrumentConnected && instrumentStore.connectionType !== 'FILE',
   );
-  const supportsConfigScriptExport = computed(
-    () => getFirmwareSupport(instrumentStore.fwVersion).supportsConfigScriptExport,
-  );
+  const supportsConfigScriptExport = computed(() => {
+    const { fwVersion, isStreaming } = instrumentStore;
+    // Found in the middle of a measurement, it will tell its firmware only when that has ended.
+    return getFirmwareSupport(fwVersion).supportsConfigScriptExport || (!fwVersion && isStreaming === true);
+  });
   const canDownloadConfig = computed(() => canRunScript.value && supportsConfigScriptExport.value);
 
+  /** Fails with a text for the user. */
   async function prepareInstrumentConfig(): Promise<ConfigScript | undefined> {
     if (!canDownloadConfig.value) return undefined;
+    if (instrumentStore.isStreaming) throw new Error(STOP_FIRST);
     const lines = await createInstrumentCommands().getConfigScript();
     if (!lines?.length) {
       commandLine.addLines('No configuration was returned by the instrument.\r\n', 'META');
@@ -98,7 +103,7 @@ export function createConfigScriptTools() {
       genericInsight('Using feature', { name: 'RunScriptFile', function: 'runScriptOnInstrument' });
       return isDone ? 'finished' : 'brokenOff';
     } catch (error) {
-      const advice = instrument.isStreaming ? 'Stop the measurement first.' : errorText(error);
+      const advice = instrument.isStreaming ? STOP_FIRST : errorText(error);
       await reportFailure(error, { code, message: 'Could not run script', advice });
       return 'notRun';
     }

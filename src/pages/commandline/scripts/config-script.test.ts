@@ -77,6 +77,8 @@ describe('on an instrument', () => {
     expect(await inFastTime(tools.runScriptOnInstrument(script.content))).toBe('finished');
     expect(allSettings()).toEqual(before);
     expect(connected.instrument.hasUnreadChanges).toBe(true);
+    await inFastTime(connected.store.start());
+    await expect(tools.prepareInstrumentConfig()).rejects.toThrow('Stop the measurement first.');
 
     const { disk } = stubFilePickers();
     expect(await tools.saveScriptToFile(script)).toBe(true);

@@ -8,11 +8,11 @@ export interface ControlState {
   connectionType?: string;
 }
 
-/** Whether a control of the bar can't be used now. `obstacle`: the instrument is in other use. */
+/** Whether a control of the bar can't be used now. `obstacle`: the instrument is in other use, so none may start it. */
 export function isControlDisabled(key: ControlKey, state: ControlState, obstacle?: string): boolean {
   const { isInstrumentConnected, isStreaming, isFieldCalibrating, connectionType } = state;
-  if (obstacle || !isInstrumentConnected || isStreaming === null) return true;
-  if (key === 'play') return isStreaming || isFieldCalibrating;
+  if (!isInstrumentConnected || isStreaming === null) return true;
+  if (key === 'play') return obstacle !== undefined || isStreaming || isFieldCalibrating;
   if (key === 'pause') return !isStreaming || isFieldCalibrating;
   if (key === 'stop') return !isStreaming;
   return !isStreaming || connectionType === 'FILE'; // nobody listens behind a file

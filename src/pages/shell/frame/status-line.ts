@@ -36,8 +36,8 @@ function instrumentText(): string {
   return [
     id.instrumentName,
     `SN ${id.serialNumberString6}`,
-    `FW ${fwString}${build}/${fwDvlVersion}_${fwDvlMinorVersion}`,
-    // Not known in the middle of a firmware upgrade.
+    // Neither is known while an instrument is being read, nor the boards in the middle of a firmware upgrade.
+    ...(fwString ? [`FW ${fwString}${build}/${fwDvlVersion}_${fwDvlMinorVersion}`] : []),
     ...(boardDigitalRevision ? [`HW(${hasImuVariant ? 'D/A/IMU' : 'D/A'}) ${boards.join('/')}`] : []),
   ].join(' | ');
 }

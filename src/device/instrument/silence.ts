@@ -1,0 +1,32 @@
+import { LogMap, reportFailure } from '../../core';
+import type { DeviceState, InstrumentConfig } from '../types';
+import { arrivesOnCommandPort } from './data-streams';
+
+const CHECK_CABLE = 'Check the cable and the power. If no data comes then, disconnect and connect again.';
+
+/** Sent at a rate of their own. All else comes with the pings, and those may wait for triggers. */
+const steadyGroups = ['ahrs', 'imu', 'magnetometer', 'fastPressure', 'nav'] as const;
+const pingedGroups = ['bottomTrack', 'altimeter', 'currentProfile', 'adcp'] as const;
+
+/** Why an instrument that answers sends nothing, as far as its settings tell. */
+function adviceFor(config: InstrumentConfig): string {
+  const sends = (group: (typeof steadyGroups | typeof pingedGroups)[number]) =>
+    arrivesOnCommandPort(config[group]?.dataStream);
+  const isKnown = config.imu !== undefined;
+  const { triggerSrc = 'INTERNAL' } = config.trig ?? {};
+  if (isKnown && ![...steadyGroups, ...pingedGroups].some(sends)) {
+    return 'The instrument measures, but all its data streams are off or go to the data port. Stop it to switch them on in the configuration setup.';
+  }
+  if (triggerSrc !== 'INTERNAL') return 'The instrument measures, and waits for triggers.';
+  return 'The instrument measures, but its data streams may be off, or it waits for triggers.';
+}
+
+export function tellSilence(
+  silence: NonNullable<DeviceState['silence']>,
+  config: InstrumentConfig | undefined,
+): void {
+  void reportFailure('No data arrives from the instrument', {
+    code: LogMap.UNEXPECTED_DISCONNECT,
+    advice: silence === 'ofData' ? adviceFor(config ?? {}) : CHECK_CABLE,
+  });
+}
