@@ -4,7 +4,7 @@ import type { RouteComponent, RouteLocation, RouteRecordRaw, RouteRecordSingleVi
 type Load = () => Promise<RouteComponent>;
 
 function page(name: string, section: string, menuSection: string, component: Load): RouteRecordSingleView {
-  return { path: `/${name}`, name, component, meta: { section, menuSection } };
+  return { path: `/${name}`, name, component, meta: { section, menuSection, helpIndex: name } };
 }
 
 /** Stays as it was left, with all that the user has chosen there. */
@@ -15,14 +15,14 @@ function keptPage(
   component: Load,
 ): RouteRecordSingleView {
   const route = page(name, section, menuSection, component);
-  return { ...route, meta: { ...route.meta, isKept: true, helpIndex: name } };
+  return { ...route, meta: { ...route.meta, isKept: true } };
 }
 
 // Every page loads when it is first opened, or pages that lead to each other would import in circles.
 const startPage: Load = () => import('./shell/start/FrontCover.vue');
 
 const pages: RouteRecordRaw[] = [
-  { path: '', name: 'main', component: startPage, meta: { section: 'Main' } },
+  { path: '', name: 'main', component: startPage, meta: { section: 'Main', helpIndex: 'main' } },
   page('connection', 'Connection', 'Connection', () => import('./connection/ConnectionPage.vue')),
   page('filePlayback', 'File playback', 'Connection', () => import('./live/file-playback/FilePlayback.vue')),
   page('charts', 'Charts', 'Dashboards', () => import('./live/charts/ChartsPage.vue')),
@@ -83,7 +83,7 @@ export const routes: RouteRecordRaw[] = [
   {
     path: '/',
     component: () => import('./shell/frame/FrontLayout.vue'),
-    children: [{ path: '', name: 'unconnected', component: startPage }],
+    children: [{ path: '', name: 'unconnected', component: startPage, meta: { helpIndex: 'main' } }],
   },
   {
     path: '/',

@@ -22,7 +22,6 @@ const connection = reactive({
 });
 const instrument = reactive({ isRebooting: false, setInstrument: vi.fn() });
 
-vi.mock('../shared/route-meta', () => ({ useHelpIndex: () => {} }));
 vi.mock('../../app', () => ({ useAppStore: () => app }));
 vi.mock('../../device', async () => ({
   useConnectionStore: () => connection,

@@ -5,11 +5,11 @@ import { defineComponent, h } from 'vue';
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router';
 import { useHelpIndex } from './route-meta';
 
-it('keeps the help of a page that is reached again, with another query or by another way', async () => {
+it('tells the open tab of a page that is reached again, with another query or by another way', async () => {
   const tabs = defineComponent({
     props: { tab: String },
     setup(props) {
-      useHelpIndex('maintenance', () => props.tab);
+      useHelpIndex(() => props.tab);
       return () => h('div');
     },
   });
@@ -24,13 +24,13 @@ it('keeps the help of a page that is reached again, with another query or by ano
   await router.push('/tabs?tab=reset');
   mount(RouterView, { global: { plugins: [router] } });
   const meta = () => router.currentRoute.value.meta;
-  expect(meta()).toEqual({ helpIndex: 'maintenance', subIndex: 'reset' });
+  expect(meta()).toEqual({ subIndex: 'reset' });
   await router.push('/tabs?tab=test');
-  expect(meta()).toEqual({ helpIndex: 'maintenance', subIndex: 'test' });
+  expect(meta()).toEqual({ subIndex: 'test' });
   await router.push('/tabs');
-  expect(meta()).toEqual({ helpIndex: 'maintenance', subIndex: undefined });
+  expect(meta()).toEqual({ subIndex: undefined });
   await router.push({ path: '/old', force: true });
-  expect(meta()).toEqual({ helpIndex: 'maintenance', subIndex: undefined });
+  expect(meta()).toEqual({ subIndex: undefined });
   await router.push('/other');
   expect(meta()).toEqual({});
 });

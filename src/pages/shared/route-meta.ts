@@ -7,7 +7,7 @@ declare module 'vue-router' {
     section?: string;
     /** The group of the menu that it belongs to. */
     menuSection?: string;
-    /** Where the help guide finds the page's articles. */
+    /** Where the help guide finds the page's articles: the page's name in the table of routes. */
     helpIndex?: string;
     /** The same for one tab of the page. */
     subIndex?: string;
@@ -16,8 +16,8 @@ declare module 'vue-router' {
   }
 }
 
-/** Tells the help guide which page is open, and on a page with tabs which tab. Called in the page's setup. */
-export function useHelpIndex(helpIndex: string, subIndex?: MaybeRefOrGetter<string | undefined>): void {
+/** Tells the help guide which tab of the page is open. Called in the page's setup. */
+export function useHelpIndex(subIndex: MaybeRefOrGetter<string | undefined>): void {
   const { currentRoute } = useRouter();
   const { name } = currentRoute.value;
   watch(
@@ -25,7 +25,7 @@ export function useHelpIndex(helpIndex: string, subIndex?: MaybeRefOrGetter<stri
     [() => toValue(subIndex), () => currentRoute.value],
     ([index, route]) => {
       if (route.name !== name) return;
-      Object.assign(route.meta, { helpIndex, subIndex: index });
+      route.meta.subIndex = index;
       triggerRef(currentRoute);
     },
     { immediate: true, flush: 'sync' },

@@ -9,7 +9,6 @@ const { connection, loadHex, answer } = vi.hoisted(() => ({
   answer: vi.fn<() => Promise<boolean>>(),
 }));
 vi.mock('vue-router', async (original) => ({ ...(await original<object>()), useRouter: () => ({}) }));
-vi.mock('../../shared/route-meta', () => ({ useHelpIndex: () => {} }));
 vi.mock('../../shared/confirm', () => ({ confirm: answer }));
 vi.mock('../../../device', () => ({
   useConnectionStore: () => connection,
