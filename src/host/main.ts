@@ -1,12 +1,11 @@
-import { once } from 'node:events';
-import { createServer, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { createServer } from 'node:http';
 import { fileURLToPath } from 'node:url';
 import { AccessGuard } from './access';
 import { serveBridge } from './bridge';
 import type { WindowAction } from './bridge-types';
 import { claimProfile, showRunningInstance } from './instance';
 import { keepSystemAwake } from './keep-awake';
+import { listen, listenAtBoth } from './listen';
 import { findProfileFolder } from './profile';
 import { servePage } from './server';
 import { LoginKeeper, openSystemEntry } from './services/login';
@@ -60,7 +59,7 @@ export async function runInWindow(browserProgram: string): Promise<boolean> {
 /** For a machine without a display: returns an address that opens the application in a browser's tab. */
 export async function serveTab(): Promise<string> {
   const server = createServer();
-  const port = await listen(server, usualTabPort).catch(() => listen(server, 0));
+  const port = await listenAtBoth(server, usualTabPort);
   const guard = new AccessGuard(`${pageName}:${port}`);
   const tabAccess = new TabAccess();
   const loginKeeper = new LoginKeeper(openSystemEntry(findProfileFolder()));
@@ -79,10 +78,4 @@ export async function serveTab(): Promise<string> {
 /** A fault in one connection must not end a measurement on another. */
 function surviveFaults(): void {
   process.on('uncaughtException', (error) => console.error(error));
-}
-
-async function listen(server: Server, port: number): Promise<number> {
-  server.listen(port, '127.0.0.1');
-  await once(server, 'listening');
-  return (server.address() as AddressInfo).port;
 }

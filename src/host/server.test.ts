@@ -128,6 +128,26 @@ describe('a browser’s tab', () => {
     expect(await show(key!)).toEqual([key, 'hello']);
   });
 
+  it('may say little before it has shown its key, and much afterwards', async () => {
+    const tabAccess = new TabAccess();
+    const received: number[] = [];
+    const serveBridge = (socket: WebSocket) =>
+      socket.on('message', (data: Buffer) => {
+        received.push(data.length);
+        socket.close();
+      });
+    serve({ tabAccess, serveBridge });
+    for (const first of [' '.repeat(50_000_000), tabAccess.invitation]) {
+      const socket = new WebSocket(`ws://127.0.0.1:${port}/bridge`, { headers: tabHeaders });
+      socket.on('error', () => {}); // it was cut off
+      await once(socket, 'open');
+      socket.send(first);
+      socket.send(' '.repeat(50_000_000));
+      await once(socket, 'close');
+    }
+    expect(received).toEqual([50_000_000]);
+  });
+
   it('is refused the bridge at another address', async () => {
     serve({ tabAccess: new TabAccess() });
     expect(await openBridge({ ...tabHeaders, origin: `${ownOrigin}:8080` })).toBe('refused: 403');

@@ -54,7 +54,7 @@ export function servePage(server: Server, options: PageOptions): void {
     if (isOwn && (tabAccess || guard.hasKey(request)) && request.url === '/bridge') {
       bridges.handleUpgrade(request, socket, head, (webSocket) => {
         const serve = () => serveBridge(webSocket, socket);
-        if (tabAccess) tabAccess.admit(webSocket, serve);
+        if (tabAccess) tabAccess.admit(webSocket, socket, serve);
         else serve();
       });
     } else socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');

@@ -1,6 +1,10 @@
+import type { Duplex } from 'node:stream';
 import type { WebSocket } from 'ws';
 import { createKey, isSame } from './access';
 import { refusedCode } from './line';
+
+/** More than the keys that a page can have, and what it says right after them. */
+const strangerBytes = 4096;
 
 /**
  * Lets a browser's tab onto the bridge. A cookie would go to whatever answers at another port of the same name, so
@@ -13,8 +17,14 @@ export class TabAccess {
   #isInvitationUsed = false;
 
   /** Nothing is served before the page has shown a key that is right. It gets the one to keep. */
-  admit(socket: WebSocket, serve: () => void): void {
+  admit(socket: WebSocket, connection: Duplex, serve: () => void): void {
     socket.on('error', () => {}); // ends with "close"
+    let bytesLeft = strangerBytes;
+    const count = (bytes: Buffer) => {
+      bytesLeft -= bytes.length;
+      if (bytesLeft < 0) connection.destroy(); // any program on this machine can send this much
+    };
+    connection.on('data', count);
     socket.once('message', (data) => {
       const isAllowed = String(data)
         .split(' ')
@@ -23,6 +33,8 @@ export class TabAccess {
         socket.close(refusedCode);
         return;
       }
+      bytesLeft = Infinity; // for what came together with the key
+      connection.off('data', count);
       socket.send(this.#key);
       serve();
     });

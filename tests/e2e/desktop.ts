@@ -81,7 +81,7 @@ export class Application {
         .pages()
         .find((candidate) => candidate.url().startsWith('http://talvane.localhost/')),
     );
-    await page.waitForFunction(() => hostFacts !== undefined);
+    await page.waitForFunction(() => 'hostFacts' in globalThis);
     return page;
   }
 

@@ -51,7 +51,7 @@ test('the window has its size, does what the page asks, and leaves nothing behin
   });
   await page.mouse.click(600, 5); // a page that nobody has touched may not hold the window back
   await page.evaluate(() => windowBridge!.reload());
-  await page.waitForFunction(() => !('isOld' in globalThis) && hostFacts !== undefined);
+  await page.waitForFunction(() => !('isOld' in globalThis) && 'hostFacts' in globalThis);
 
   await page.evaluate(() => windowBridge!.close());
   await application.ended;
