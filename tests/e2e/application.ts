@@ -34,6 +34,19 @@ export async function skipReleaseLog(context: BrowserContext): Promise<void> {
   }, version);
 }
 
+/** Every test ends the link to its instrument, in the middle of whatever the page asks it. */
+const lostLinks = [
+  'The connection to the instrument was lost',
+  'failed NotConnectedError',
+  'failed Error: The connection is closed',
+];
+const expectedErrors = new WeakMap<Page, string[]>();
+
+/** The test brings about errors that hold these texts. Each other one fails it. */
+export function expectErrors(page: Page, ...texts: string[]): void {
+  expectedErrors.set(page, texts);
+}
+
 /** Opens the link to a simulated instrument on this machine, from a page that the host serves. */
 export async function connect(page: Page, port: number): Promise<void> {
   await page.locator('.q-layout').waitFor(); // a change of the address before the first screen would be missed
@@ -125,15 +138,16 @@ export const test = base.extend<Fixtures, WorkerFixtures>({
 
   baseURL: ({ pageAddress }, use) => use(pageAddress),
 
-  /** Fails a test whose page tried what its content security policy forbids. */
+  /** Fails a test for each error of its page that it didn't expect, such as what the content security policy forbids. */
   page: async ({ page }, use) => {
     await skipReleaseLog(page.context());
-    const refused: string[] = [];
-    page.on('console', (message) => {
-      if (message.text().includes('Content Security Policy')) refused.push(message.text());
-    });
+    const errors: string[] = [];
+    page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
+    page.on('pageerror', (error) => errors.push(String(error)));
     await use(page);
-    expect(refused).toEqual([]);
+    const expected = [...lostLinks, ...(expectedErrors.get(page) ?? [])];
+    const isExpected = (error: string) => expected.some((text) => error.includes(text));
+    expect(errors.filter((error) => !isExpected(error)).join('\n')).toBe('');
   },
 
   hostedPage: async ({ page, hostAddress }, use) => {

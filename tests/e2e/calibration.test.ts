@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { recordTurn, startInstrument } from '../instrument';
-import { connect, expect, test } from './application';
+import { connect, expect, expectErrors, test } from './application';
 
 const hardIron = { x: 0.12, y: -0.08, z: 0.05 };
 const button = (page: Page, name: string) =>
@@ -9,6 +9,7 @@ const button = (page: Page, name: string) =>
 test('the compass is calibrated from a recorded turn, and by the instrument itself', async ({
   hostedPage: page,
 }) => {
+  expectErrors(page, 'RefusedError');
   const instrument = await startInstrument({ turn: 'all', hardIron });
   await connect(page, instrument.port);
 

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { writeFile } from 'node:fs/promises';
 import { crc32 } from 'node:zlib';
 import { buildFastPressure, buildText } from '../instrument/records';
-import { expect, test } from './application';
+import { expect, expectErrors, test } from './application';
 
 const records = Array.from({ length: 20 }, (_, second) =>
   buildFastPressure({ time: Date.UTC(2025, 0, 31, 12, 0, second), pressure: second }),
@@ -116,6 +116,7 @@ test('a file gets another configuration, and goes on to the conversion', async (
 });
 
 test('a configuration can be read on a full disk, but not saved', async ({ page }) => {
+  expectErrors(page, 'Saving needs a copy', 'QuotaExceededError');
   await page.goto('/#/editDataConfig');
   const session = await page.context().newCDPSession(page);
   const { origin } = new URL(page.url());

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { buildIns, startInstrument } from '../instrument';
-import { connect, expect, test } from './application';
+import { connect, expect, expectErrors, test } from './application';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const card = (page: Page, title: string) =>
@@ -101,6 +101,7 @@ test('a tab stays chosen when its measurement starts, and profiles come beside t
 });
 
 test('a live view that is opened without an instrument says what to do', async ({ page }) => {
+  expectErrors(page, 'No instrument');
   const errors: string[] = [];
   page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
   await page.goto('/#/charts');

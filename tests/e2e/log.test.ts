@@ -1,9 +1,10 @@
 import { build } from 'esbuild';
-import { expect, test } from './application';
+import { expect, expectErrors, test } from './application';
 
 test('an error is in the log after a restart, and the settings are as they were', async ({
   hostedPage: page,
 }) => {
+  expectErrors(page, 'Lost in the deep');
   const readLog = () =>
     page.evaluate(async () => {
       const database = await new Promise<IDBDatabase>((resolve, reject) => {

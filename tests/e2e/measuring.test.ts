@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { rm, symlink } from 'node:fs/promises';
 import { SerialPort } from 'serialport';
 import { startInstrument } from '../instrument';
-import { connect, expect, standInForPickers, test } from './application';
+import { connect, expect, expectErrors, standInForPickers, test } from './application';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const notice = (page: Page, text: string) => page.locator('.q-notification', { hasText: text });
@@ -74,6 +74,13 @@ for (const medium of ['network', 'serial'] as const) {
 }
 
 test('whatever goes wrong is told once, with what to do', async ({ hostedPage: page, serialPortPath }) => {
+  expectErrors(
+    page,
+    'The recording can no longer be written',
+    'LoginRefusedError',
+    'Retry connect failed',
+    'NetworkError',
+  );
   const instrument = await startInstrument({ serial: true });
   const badge = page.getByRole('button', { name: 'View application logs' }).locator('.q-badge');
   let told = 0;

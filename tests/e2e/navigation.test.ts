@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { startGnssReceiver, startInstrument } from '../instrument';
-import { connect, expect, test } from './application';
+import { connect, expect, expectErrors, test } from './application';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
@@ -32,6 +32,7 @@ async function connectReceiver(page: Page, port: number): Promise<void> {
 test('the vehicle is put in its place by typing, on the map, by GNSS and on the chart', async ({
   hostedPage: page,
 }) => {
+  expectErrors(page, 'The receiver ended the connection', 'net::ERR_FAILED');
   const instrument = await startInstrument();
   const receiver = await startGnssReceiver({ rate: 5 });
   const tiles = await serveTiles(page);

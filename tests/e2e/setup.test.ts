@@ -1,9 +1,10 @@
 import { startInstrument } from '../instrument';
-import { connect, expect, test } from './application';
+import { connect, expect, expectErrors, test } from './application';
 
 test('changes on two tabs are checked, corrected and sent by keyboard alone', async ({
   hostedPage: page,
 }) => {
+  expectErrors(page, 'RefusedError', 'form contains errors');
   const instrument = await startInstrument();
   await connect(page, instrument.port);
   await page.goto(new URL('#/setup', page.url()).href);

@@ -19,7 +19,7 @@ import { runInWorker } from '../../core/workers';
 import { replaceRecording } from '../../device';
 import { StringData } from '../../records';
 import { editedFileName } from './edited-file-name';
-import { findNamesake } from './output-file';
+import { pickBeside } from './output-file';
 import { removePrivateCopies, type readAndCopy } from './private-copy';
 
 const createReadWorker = () =>
@@ -51,6 +51,8 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
   let position: FoundConfiguration['position'];
   /** Of the file, which the user may replace by the new one. */
   let copy: FileSystemFileHandle | undefined;
+  /** From the user's click on, also while he is asked where to save. */
+  let isAtWork = false;
   let running = new AbortController();
   let tidiedUp = Promise.resolve();
 
@@ -95,22 +97,14 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
   /** Writes a new file with the edited text. A text that doesn't fit touches none. */
   async function saveNewFile(): Promise<void> {
     const { file, configurationText: text } = state;
-    const original = copy;
-    if (!file || !text || !record || state.isSaving) return;
+    if (!file || !text || !record || isAtWork) return;
+    isAtWork = true;
     try {
-      if (!original) throw new Error(NO_ROOM);
-      await original.getFile(); // fails when it is gone, before the picker empties the file
+      if (!copy) throw new Error(NO_ROOM);
       const edited = rebuildStringDataRecord(new StringData(record), text.replace(/\r?\n/g, '\r\n'));
-      const output = await pickFileToSave(editedFileName(file.name).name, dataFiles());
-      if (!output) return;
-      Object.assign(state, { isSaving: true, progress: 0 });
-      running = new AbortController();
-      const { signal } = running;
-      const write = (recording: File) =>
-        writeNewFile({ file: recording, record: edited, position, output }, signal);
-      // Part of a new file may stay, but not in place of the whole old one.
-      if (findNamesake(output, [file])) await replaceRecording(output, original, write);
-      else await write(await original.getFile()).finally(() => discardFile(output)); // if it is still empty
+      const write = (recording: File, output: FileSystemFileHandle) =>
+        writeNewFile({ file: recording, record: edited, position, output }, running.signal);
+      if (!(await saveRecording(file, copy, write))) return;
       genericInsight('Using feature', { name: 'SaveDataConfig', function: 'saveNewFile' });
     } catch (error) {
       await reportFailure(error, {
@@ -119,8 +113,31 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
         advice: explainFileError(error) ?? (error instanceof Error ? error.message : undefined),
       });
     } finally {
-      state.isSaving = false;
+      state.isSaving = isAtWork = false;
     }
+  }
+
+  /** Part of a new file may stay, but not in place of the whole old one. False when the user has picked no file. */
+  async function saveRecording(
+    file: File,
+    original: FileSystemFileHandle,
+    write: (recording: File, output: FileSystemFileHandle) => Promise<boolean>,
+  ): Promise<boolean> {
+    const name = editedFileName(file.name).name;
+    let picked: Awaited<ReturnType<typeof pickBeside>> = {};
+    const pick = async () => {
+      picked = await pickBeside([file], () => pickFileToSave(name, dataFiles()));
+      if (!picked.output) return undefined;
+      Object.assign(state, { isSaving: true, progress: 0 });
+      running = new AbortController();
+      return picked.replaced && picked.output;
+    };
+    await replaceRecording(original, pick, (recording) => write(recording, picked.output!));
+    const { output, replaced } = picked;
+    if (output && !replaced) {
+      await write(await original.getFile(), output).finally(() => discardFile(output)); // if it is still empty
+    }
+    return output !== undefined;
   }
 
   /** False when the user has cancelled it. */

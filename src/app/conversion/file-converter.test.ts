@@ -176,28 +176,36 @@ it('leaves no file when it is cancelled', async () => {
 });
 
 describe('an output that bears the name of a recording', () => {
-  const typeName = () => {
+  const typeName = (name: string, onPick = () => {}) => {
     const saveAs = pickers.showSaveFilePicker.getMockImplementation()!;
-    pickers.showSaveFilePicker.mockImplementationOnce(() => saveAs({ suggestedName: 'Site.A.talvane' }));
+    pickers.showSaveFilePicker.mockImplementationOnce(() => {
+      onPick();
+      return saveAs({ suggestedName: name });
+    });
   };
-  afterEach(() => expect([...pickers.disk.keys()]).toEqual(['Site.A.talvane'])); // it is never removed
 
-  it('is refused when it is the recording, which the dialog has emptied', async () => {
-    expectErrors('EmptiedInput');
-    await load(kind(192, 'Current Profile'));
-    typeName();
-    const fail = () => Promise.reject(new DOMException('', 'NotReadableError'));
-    vi.spyOn(dive, 'slice').mockReturnValue(Object.assign(new Blob(), { arrayBuffer: fail }));
-    await startExport();
-    expect(FakeWorker.started).toHaveLength(1); // the scan's
-    expect(shown.messages).toEqual([expect.stringMatching(/: You chose the recording itself as output/)]);
-  });
+  it.each(['Site.A.talvane', 'Another name of it.talvane'])(
+    'is refused when it is the recording, which the dialog has emptied: %s',
+    async (name) => {
+      expectErrors('EmptiedInput');
+      await load(kind(192, 'Current Profile'));
+      const fail = () => Promise.reject(new DOMException('', 'NotReadableError'));
+      typeName(name, () =>
+        vi.spyOn(dive, 'slice').mockReturnValue(Object.assign(new Blob(), { arrayBuffer: fail })),
+      );
+      await startExport();
+      expect(FakeWorker.started).toHaveLength(1); // the scan's
+      expect(shown.messages).toEqual([expect.stringMatching(/: You chose the recording itself as output/)]);
+      expect([...pickers.disk.keys()]).toEqual([name]); // it is never removed
+    },
+  );
 
   it('is taken when it stands elsewhere', async () => {
     expectErrors('QuotaExceededError');
     await load(kind(192, 'Current Profile'));
-    typeName();
+    typeName('Site.A.talvane');
     await (await startExport()).answer(failure('QuotaExceededError'));
+    expect([...pickers.disk.keys()]).toEqual(['Site.A.talvane']); // it is never removed
     expect(shown.messages).toEqual([expect.stringMatching(/The disk is full/)]);
   });
 });

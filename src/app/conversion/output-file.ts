@@ -32,31 +32,53 @@ const plainName = ({ name }: { name: string }) => name.normalize().toLowerCase()
  * The input that may be the output itself. Systems differ in whether "Dive.talvane" and "dive.talvane" are one file,
  * and in how they write an "é".
  */
-export function findNamesake(output: FileSystemFileHandle, inputs: readonly File[]): File | undefined {
+function findNamesake(output: FileSystemFileHandle, inputs: readonly File[]): File | undefined {
   return inputs.find((input) => plainName(input) === plainName(output));
 }
 
 /** A file that has changed since it was chosen can't be read any more. */
-async function isEmptied(file: File): Promise<boolean> {
+async function isReadable(file: File): Promise<boolean> {
   const start = await file
     .slice(0, 1)
     .arrayBuffer()
     .catch(() => undefined);
-  return start === undefined || start.byteLength < Math.min(file.size, 1);
+  return start !== undefined && start.byteLength === Math.min(file.size, 1);
+}
+
+async function findReadable(files: readonly File[]): Promise<File[]> {
+  const areReadable = await Promise.all(files.map(isReadable));
+  return files.filter((_file, index) => areReadable[index]);
+}
+
+/**
+ * Lets the user pick an output. One of the inputs may be replaced by it: one of the same name, or one that the picker
+ * has emptied, since a disk may know a file by several names.
+ */
+export async function pickBeside(
+  inputs: readonly File[],
+  pick: () => Promise<FileSystemFileHandle | undefined>,
+): Promise<{ output?: FileSystemFileHandle; replaced?: File; isEmptied?: boolean }> {
+  const readable = await findReadable(inputs);
+  const output = await pick();
+  if (!output) return {};
+  const left = new Set(await findReadable(readable));
+  const emptied = readable.find((input) => !left.has(input));
+  return { output, replaced: emptied ?? findNamesake(output, inputs), isEmptied: emptied !== undefined };
 }
 
 /**
  * Lets the user choose where the output goes; nothing when he closes the dialog. The dialog empties the chosen file, so
- * it doesn't list the recordings themselves. He may still type the name of one: then this fails.
+ * it doesn't list the recordings themselves. He may still type a name of one: then this fails.
  */
 export async function pickOutputFile(
   suggestedName: string,
   type: FileType,
   inputs: readonly File[],
 ): Promise<FileSystemFileHandle | undefined> {
-  const output = await pickFileToSave(suggestedName, type, { excludeAcceptAllOption: true });
-  const namesake = output && findNamesake(output, inputs);
-  if (!namesake || !(await isEmptied(namesake))) return output;
+  const { output, isEmptied } = await pickBeside(inputs, () =>
+    pickFileToSave(suggestedName, type, { excludeAcceptAllOption: true }),
+  );
+  if (!isEmptied) return output;
   throw errorOfKind(
     'EmptiedInput',
     'You chose the recording itself as output, and the system has emptied it. ' +

@@ -116,24 +116,26 @@ export async function findInterruptedRecordings(): Promise<InterruptedRecording[
 }
 
 /**
- * Writes something else into the file of a recording, which the picker has emptied. When that fails or is cancelled,
- * the recording comes back. When it can't, or the application ends meanwhile, the recording is offered to the user.
+ * Lets the user pick the file for something else, which may be the recording's own: the picker empties it. From before
+ * the picker opens, the recording is offered to the user if the application ends; no more once another file is picked,
+ * or none. When writing to the recording's file fails or is cancelled, the recording comes back, or else is offered.
  * @param copy of the recording, at the top of the private files; it is gone afterwards when the recording is offered
+ * @param pick gives the file if it is the recording's own
  * @param write gets the recording, and tells false when it was cancelled
  */
 export async function replaceRecording(
-  file: FileSystemFileHandle,
   copy: FileSystemFileHandle,
+  pick: () => Promise<FileSystemFileHandle | undefined>,
   write: (recording: File) => Promise<boolean>,
 ): Promise<void> {
   const root = await navigator.storage.getDirectory();
   const folder = await root.getDirectoryHandle(JOURNAL_FOLDER, { create: true });
   const movable = await root.getFileHandle(copy.name); // `copy` goes on to mean the old place
   const journal = `${Date.now()}.talvane`;
-  let isSafe = false;
+  let isSafe = true;
 
-  async function replace(): Promise<void> {
-    await movable.move(folder, journal);
+  async function replace(file: FileSystemFileHandle): Promise<void> {
+    isSafe = false;
     await chosenFiles.keep(journal, file);
     const recording = await movable.getFile();
     let isReplaced = false;
@@ -141,14 +143,21 @@ export async function replaceRecording(
       isReplaced = await write(recording);
     } finally {
       if (!isReplaced) await writeFile(file, (target) => target.write(recording));
-      await movable.move(root, copy.name);
-      await chosenFiles.forget(journal);
       isSafe = true;
     }
   }
 
   try {
-    await navigator.locks.request(lockName(journal), replace);
+    await navigator.locks.request(lockName(journal), async () => {
+      await movable.move(folder, journal);
+      try {
+        const file = await pick();
+        if (file) await replace(file);
+      } finally {
+        if (isSafe) await movable.move(root, copy.name);
+        if (isSafe) await chosenFiles.forget(journal);
+      }
+    });
   } finally {
     if (!isSafe) keptRecordings.value += 1;
   }

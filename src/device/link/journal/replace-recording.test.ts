@@ -30,13 +30,20 @@ const pickFile = async () =>
 const copy = { name: 'copy' } as FileSystemFileHandle;
 const fail = () => Promise.reject(new Error('The disk is gone'));
 
+/** What is there is offered at the next start. */
+const expectOffer = () => expect(place).toMatch(/^recordings.\d+\.talvane$/);
+
 it.each([
   ['is cancelled', async () => false, 'the dive'],
   ['fails', fail, 'the dive'],
   ['succeeds', async () => true, ''],
 ])('leaves a sound file when the replacement %s', async (_what, write, content) => {
-  const result = replaceRecording(await pickFile(), copy, () => {
-    expect(place).toMatch(/^recordings.\d+\.talvane$/); // what is there is offered at the next start
+  const pick = () => {
+    expectOffer(); // the picker empties the file before anybody hears of it
+    return pickFile();
+  };
+  const result = replaceRecording(copy, pick, () => {
+    expectOffer();
     return write();
   });
   await result.catch(({ message }: Error) => expect(message).toBe('The disk is gone'));
@@ -44,9 +51,20 @@ it.each([
   expect([place, keptRecordings.value]).toEqual(['top/copy', 0]);
 });
 
+it.each([
+  ['another file or none is picked', async () => undefined],
+  ['the picker fails', fail],
+])('offers the recording no more when %s', async (_what, pick) => {
+  const write = vi.fn();
+  await replaceRecording(copy, pick, write).catch(({ message }: Error) =>
+    expect(message).toBe('The disk is gone'),
+  );
+  expect([place, keptRecordings.value, write.mock.calls.length]).toEqual(['top/copy', 0, 0]);
+});
+
 it('offers a recording that can not be brought back', async () => {
-  const file = Object.assign(await pickFile(), { createWritable: fail });
-  await expect(replaceRecording(file, copy, fail)).rejects.toThrow('The disk is gone');
-  expect(place).toMatch(/^recordings/);
+  const pick = async () => Object.assign(await pickFile(), { createWritable: fail });
+  await expect(replaceRecording(copy, pick, fail)).rejects.toThrow('The disk is gone');
+  expectOffer();
   expect(keptRecordings.value).toBe(1);
 });
