@@ -87,7 +87,7 @@ test('what the page has saved survives the death of the host and a restart', asy
 test('an address elsewhere goes to the system’s browser, and the page stays', async ({ desktop }) => {
   const opened = path.join(desktop.folder, 'opened');
   await writeFile(opened, '');
-  await writeFile(path.join(desktop.folder, 'xdg-open'), `#!/bin/sh\necho "$@" >> ${opened}\n`, {
+  await writeFile(path.join(desktop.folder, 'xdg-open'), `#!/bin/sh\necho "$@" >> "${opened}"\n`, {
     mode: 0o755,
   });
   const application = await desktop.start();
