@@ -88,6 +88,7 @@ describe.each<Medium>(['network', 'serial'])('over %s', (medium) => {
     expectConnected(false);
     expect(news()).toEqual(['Disconnected']);
 
+    app.connection.isCommandLineOnly = true; // ticked for an instrument, and left so
     const fileConnection = new Blob(chunks).stream();
     const played = await inFastTime(
       app.connection.setFileConnection({
@@ -97,7 +98,7 @@ describe.each<Medium>(['network', 'serial'])('over %s', (medium) => {
         disconnectAll: async () => {},
       }),
     );
-    expect(played).toBe(app.instrument.instrument);
+    expect([played, app.connection.isCommandLineOnly]).toEqual([app.instrument.instrument, false]);
     await inFastTime(app.instrument.start());
     await later(times.length * 100 + 1000);
     const counts = app.instrument.instrument!.dataNew.readRawCounts();

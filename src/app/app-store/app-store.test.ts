@@ -92,6 +92,17 @@ describe('the application store', () => {
     expect(genericInsight).toHaveBeenCalledTimes(2);
   });
 
+  it('drops the choice of "Command line only" with the mode that shows it, but not from a link', async () => {
+    for (const isConnected of [true, false]) {
+      Object.assign(connection, { isConnected, isCommandLineOnly: true });
+      store.showAdvanced = true;
+      await nextTick();
+      store.showAdvanced = false;
+      await nextTick();
+      expect(connection.isCommandLineOnly).toBe(isConnected);
+    }
+  });
+
   it('switches the modes by Ctrl, Alt and the place of the key', () => {
     const press = (code: string, keys: KeyboardEventInit = { ctrlKey: true, altKey: true }) =>
       document.dispatchEvent(new KeyboardEvent('keydown', { code, ...keys }));

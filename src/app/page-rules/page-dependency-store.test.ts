@@ -91,7 +91,12 @@ const cases: [PageId, Situation, isPageDisabled: boolean, message: (string | str
     false,
     [],
   ],
-  ['gnssTables', {}, true, [['No GNSS data may be displayed. Check GNSS connection.']]],
+  [
+    'gnssTables',
+    { isInstrumentConnected: false },
+    true,
+    [['No GNSS data may be displayed. Check GNSS connection.']],
+  ],
   [
     'setup',
     { connectionType: 'FILE', isStreaming: true },

@@ -7,6 +7,9 @@ import { disabled, enabled, ownRules, type PageContext, type PageDisabledStatus 
 import { statusOfPlayedFile } from './played-file';
 import { pageRules, type PageDependencyRule, type PageDependencyState } from './rules';
 
+/** The others show or change what an instrument has. */
+const pagesWithoutInstrument: ReadonlySet<PageId> = new Set<PageId>(['fileConversion', 'gnssTables']);
+
 export type PageId = keyof typeof pageRules | keyof typeof ownRules;
 
 function gatherState(
@@ -36,7 +39,7 @@ export const usePageDependencyStore = defineStore('PageDependencyStore', () => {
 
   function getPageDisabledStatus(pageId: PageId): PageDisabledStatus {
     if (connection.isDataConnection) return enabled();
-    if (!instrument.isInstrumentConnected && pageId !== 'fileConversion') {
+    if (!instrument.isInstrumentConnected && !pagesWithoutInstrument.has(pageId)) {
       return disabled('Connect to an instrument to view data.');
     }
 

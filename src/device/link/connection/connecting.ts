@@ -85,6 +85,7 @@ export function createConnecting({ device, link, settings, isCommandLineOnly, op
   /** Plays a file in place of an instrument. Returns its instrument, or nothing when that failed. */
   async function setFileConnection(descriptor: FileDescriptor): Promise<object | undefined> {
     return link.attempt('connecting', async (signal) => {
+      isCommandLineOnly.value = false; // it was chosen for an instrument
       try {
         if (!(await link.take(descriptor, 'command', signal))) return undefined;
         const instrument = instrumentServices().createInstrumentWithoutLogin(device);

@@ -7,6 +7,7 @@ import {
   buildAhrs,
   buildBottomTrack,
   buildIns,
+  buildSpectrum,
   withWrongDataChecksum,
 } from '../../../../tests/instrument/records';
 import { mountInApp } from '../../../../tests/ui/mount';
@@ -19,7 +20,7 @@ import { chartClasses, liveCharts } from './chart-table';
 import LiveCharts from './LiveCharts.vue';
 
 const dataNew = createDataStoreManager(
-  chartClasses.map((className) => new RecordRingBuffer(className, 100)),
+  [...chartClasses, 'SpectrumDataV3'].map((className) => new RecordRingBuffer(className, 100)),
   50,
 );
 const isStreaming = ref(true);
@@ -86,6 +87,14 @@ it('draws what arrives and is chosen, the heading from the navigation when there
     .click();
   await receive({ InsDataV2: buildIns({ time, heading: 50 }) });
   expect(linesOf('Heading')).toEqual([[10, 20, 30]]);
+});
+
+it('says why it is empty while a spectrum comes', async () => {
+  const view = mountInApp(LiveCharts, { props: { instrument: { dataNew } } });
+  dataNew.addData(recordFromBytes('SpectrumDataV3', buildSpectrum({ time: Date.now() })));
+  vi.advanceTimersByTime(50);
+  await nextTick();
+  expect(view.find('.not-streaming').text()).toBe('No chart data in stream during diagnostics');
 });
 
 it('goes on after a damaged record from the future, and after the clock was set back', async () => {
