@@ -165,7 +165,7 @@ export interface DeviceState {
   silence: 'ofData' | 'ofAll' | null;
   /** From the accepted command, or the first boot text, to the moment when it takes the next command. */
   isRestarting: boolean;
-  /** Counts the boot texts on a serial line, where a restart drops no link. */
+  /** Counts the restarts on a serial line, where they drop no link, that no work of the application has brought about. */
   restarts: number;
   isRecording: boolean;
   /** A recording has ended, and its file is not complete yet: until then it is empty. */

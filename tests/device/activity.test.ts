@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { expectErrors } from '../expected-errors';
 import { connectOtherClient, type InstrumentOptions, type OtherClient } from '../instrument';
 import { inFastTime } from './application';
 import { connectToSimulator, SERIAL_PACE, type Connected } from './instrument-connection';
@@ -68,6 +69,7 @@ test.each([{}, { serial: true }])(
 
 test('Start joins a measurement that somebody else has just begun, and never ends it', async () => {
   await connect();
+  expectErrors('START failed');
   simulator.faults.withholdsRecords = true;
   await sendAsOther('START');
   await pass(100);
@@ -80,6 +82,7 @@ test.each([{}, { serial: true }])(
   'an instrument that measures in silence can be connected and stopped (%o)',
   async (options) => {
     await connect(options);
+    expectErrors('ID failed');
     await run(connected.connection.disconnect());
     simulator.faults.withholdsRecords = true;
     simulator.talvane.start('standard');
@@ -144,3 +147,18 @@ test('on the data port, the mode follows the newest records', async () => {
     simulator.talvane.stop();
   }
 });
+
+test.each([false, true])(
+  'a restart on a serial line shows by its boot text (while it measured: %s)',
+  async (isMeasuring) => {
+    await connect({ serial: true });
+    await run(store.instrument!.setAhrs({ mode: 2 })); // not saved, so it's gone then
+    if (isMeasuring) await run(store.instrument!.sendWrittenLine('STARTSPECTRUM\r\n'));
+    connected.notices.length = 0;
+    simulator.talvane.restart();
+    await pass(8000);
+    expect([store.isStreaming, store.isRebooting, store.isRefreshing]).toEqual([false, false, false]);
+    expect(store.instrument!.config.ahrs!.mode).toBe(simulator.talvane.settings.number('AHRS', 'MODE'));
+    expect(connected.notices).toContain('The instrument has restarted');
+  },
+);

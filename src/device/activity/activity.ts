@@ -199,10 +199,12 @@ export class Activity implements DeviceActivity, LinkEar {
   }
 
   #noteBoot(): void {
-    if (!this.#state.isRestarting.value) tell('The instrument has restarted');
+    const wasAwaited = this.#state.isRestarting.value;
     this.#end();
     this.#restart(PAUSE_AFTER_BANNER_MS);
+    if (this.#isOwnRestart) return;
     this.#state.restarts.value++;
+    if (!wasAwaited) tell('The instrument has restarted');
   }
 
   #begin(mode: StreamingMode, isModeKnown: boolean): void {

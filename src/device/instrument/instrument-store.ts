@@ -100,10 +100,33 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     }
   }
 
+  /** It uses its saved settings again, and its link has stayed. */
+  async function readAfterRestart(): Promise<void> {
+    const instrument = current.value;
+    if (!instrument?.isConnected || instrument.isStreaming) return;
+    instrument.savedSettings.noteRestart();
+    isRefreshing.value = true;
+    try {
+      await instrument.readAfter('The instrument has restarted');
+      if (instrument.isConnected) await restoreAhrsStream(instrument);
+    } finally {
+      isRefreshing.value = false;
+    }
+  }
+
   /** Neither a file nor a measuring instrument tells its settings. The end of a measurement reads them anyway. */
   async function readChanges(): Promise<void> {
     if (current.value?.hasUnreadChanges && !current.value.isStreaming) await readAgain();
   }
+
+  const isRebooting = computed(() => device.state.isRestarting.value);
+  let knownRestarts = 0;
+  watch(isRebooting, (isRestarting) => {
+    const { value: restarts } = device.state.restarts;
+    if (isRestarting || restarts === knownRestarts) return;
+    knownRestarts = restarts;
+    void turns.takeTurn(readAfterRestart);
+  });
 
   const measurement = createMeasurementControl({
     state: device.state,
@@ -126,7 +149,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     showSaveCalibrationDialog,
     isClearingLogs: shallowRef(false),
     /** From the command to the moment when it takes the next one. */
-    isRebooting: computed(() => device.state.isRestarting.value),
+    isRebooting,
     /** The simulated valid bottom track is on. */
     isGeneratingValidBt: shallowRef(false),
     /** The recorder holds files; null until it was asked. */

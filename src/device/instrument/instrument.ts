@@ -25,6 +25,7 @@ import { savedByStart } from './saved-settings';
 
 const DELIVERY_MS = 50;
 const START_TIMEOUT_MS = 5000;
+export const MEASUREMENT_END = 'The measurement has stopped';
 
 /**
  * One connected Talvane, or one that is played back from a file. It belongs to one link and is never used
@@ -186,17 +187,17 @@ export class Instrument extends RefreshOperations {
     // Somebody else may have started it, or its answer to START was lost.
     if (this.device.state.mode.value === 'standard') this.savedSettings.noteSaved(savedByStart);
     await this.device.stop();
-    if (!(safeStop && this.#isPlayback)) await this.readAfterMeasurement();
+    if (!(safeStop && this.#isPlayback)) await this.readAfter(MEASUREMENT_END);
     this.dataNew.stop();
     return true;
   }
 
-  /** A measurement may have changed settings, or ran before they could be read. */
-  async readAfterMeasurement(): Promise<void> {
+  /** Whatever happened may have changed settings, or kept them from being read. A failure is told with its name. */
+  async readAfter(event: string): Promise<void> {
     if ((await this.initialize()) || !this.isConnected || this.isStreaming) return;
     void reportFailure(this.initializeError, {
       code: LogMap.COMMAND_ERROR,
-      message: 'The measurement has stopped, but the settings could not be read again',
+      message: `${event}, but the settings could not be read again`,
     });
   }
 

@@ -7,7 +7,7 @@ import {
   restoreAhrsStream,
   switchAhrsStreamOn,
 } from './field-calibration-settings';
-import type { Instrument } from './instrument';
+import { MEASUREMENT_END, type Instrument } from './instrument';
 import type { Turns } from './turns';
 
 interface MeasurementContext {
@@ -159,7 +159,7 @@ export function createMeasurementControl(context: MeasurementContext) {
     if (current.value !== instrument || instrument.isStreaming) return; // any more
     context.isRefreshing.value = true;
     try {
-      await instrument.readAfterMeasurement();
+      await instrument.readAfter(MEASUREMENT_END);
       if (current.value === instrument && !instrument.isStreaming) await finish(instrument, mode);
     } finally {
       context.isRefreshing.value = false;
@@ -168,14 +168,9 @@ export function createMeasurementControl(context: MeasurementContext) {
 
   watch(context.state.mode, (mode, previous) => {
     const instrument = current.value;
-    if (
-      mode ||
-      !previous ||
-      stopping ||
-      !instrument?.isConnected ||
-      context.state.connectionType.value === 'FILE'
-    )
-      return;
+    const { connectionType, isRestarting } = context.state;
+    const hasEnded = previous && !mode && instrument?.isConnected && connectionType.value !== 'FILE';
+    if (!hasEnded || stopping || isRestarting.value) return;
     void turns.takeTurn(() => followForeignEnd(instrument, previous));
   });
 

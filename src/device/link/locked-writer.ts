@@ -69,7 +69,7 @@ export function createLockedWriter(
       return true;
     },
     async write(bytes, id, echo = bytes) {
-      if (!sink) throw new Error('Writer not defined, or streams not started');
+      if (!sink) throw notConnected('Writer not defined, or streams not started');
       if (lock.isLocked() && id !== lockId) throw new Error(`The writer is locked by ${lockId}`);
       written += bytes.byteLength;
       onWrite?.(bytes);
