@@ -5,6 +5,8 @@ import { prepareBrowser } from './scripts/prepare.mjs';
 process.env.TALVANE_BROWSER = prepareBrowser();
 // Playwright would ask a proxy even for this machine.
 process.env.NO_PROXY = process.env.no_proxy = '127.0.0.1,localhost';
+// Without it, the browser doesn't find a file whose path has an umlaut.
+process.env.LC_ALL = 'C.UTF-8';
 
 export default defineConfig({
   testDir: 'tests/e2e',

@@ -68,6 +68,7 @@ test.each([{}, { serial: true }])(
 );
 
 test('Start joins a measurement that somebody else has just begun, and never ends it', async () => {
+  expectErrors('START failed RefusedError');
   await connect();
   expectErrors('START failed');
   simulator.faults.withholdsRecords = true;
@@ -81,6 +82,7 @@ test('Start joins a measurement that somebody else has just begun, and never end
 test.each([{}, { serial: true }])(
   'an instrument that measures in silence can be connected and stopped (%o)',
   async (options) => {
+    expectErrors('ID failed RefusedError');
     await connect(options);
     expectErrors('ID failed');
     await run(connected.connection.disconnect());
