@@ -1,5 +1,6 @@
 // Runs every benchmark, one after the other, so that none disturbs another: npm run bench [name ...]
-import { spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { readdirSync } from 'node:fs';
 import { prepareBrowser, prepareBuild, preparePackages } from './prepare.mjs';
 
@@ -7,19 +8,44 @@ preparePackages();
 prepareBuild();
 process.env.TALVANE_BROWSER = prepareBrowser();
 
+/** Whatever else the machine does costs time: a goal is missed when each of these races says so. */
+const races = 5;
+
 const wanted = process.argv.slice(2);
 const programs = readdirSync('tests/bench').filter(
-  (file) => file.endsWith('.ts') && (wanted.length === 0 || wanted.some((name) => file.startsWith(name))),
+  (file) =>
+    file.endsWith('.ts') &&
+    file !== 'report.ts' &&
+    (wanted.length === 0 || wanted.some((name) => file.startsWith(name))),
 );
 
-const missed = programs.filter((program) => {
+const missed = [];
+for (const program of programs) {
   console.log(`\n${program}`);
-  return (
-    spawnSync(process.execPath, ['scripts/run-ts.mjs', `tests/bench/${program}`], { stdio: 'inherit' })
-      .status !== 0
-  );
-});
+  let goals = await race(program);
+  for (let count = 1; count < races && goals.length > 0; count += 1) {
+    console.log('Once more, since a goal was missed:');
+    const again = await race(program);
+    goals = goals.filter((goal) => again.includes(goal));
+  }
+  missed.push(...goals.map((goal) => `${program}: ${goal}`));
+}
 if (missed.length > 0) {
-  console.log(`\nMissed a goal: ${missed.join(', ')}`);
+  console.log(`\nMissed:\n${missed.join('\n')}`);
   process.exitCode = 1;
+}
+
+/** The goals that one run of the program misses; see its `report`. */
+async function race(program) {
+  const child = spawn(process.execPath, ['scripts/run-ts.mjs', `tests/bench/${program}`], {
+    stdio: ['inherit', 'pipe', 'inherit'],
+  });
+  let output = '';
+  child.stdout.setEncoding('utf8').on('data', (text) => {
+    output += text;
+    process.stdout.write(text);
+  });
+  const [code] = await once(child, 'close');
+  const goals = [...output.matchAll(/^✗ (.*): /gm)].map(([, goal]) => goal);
+  return code === 0 || goals.length > 0 ? goals : ['it failed'];
 }

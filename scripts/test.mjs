@@ -36,13 +36,13 @@ await Promise.all([
 ]);
 await test(
   'unit tests',
-  `npx vitest run --no-color --reporter=default --reporter=json --outputFile.json=${unitResults}`,
+  `npx vitest run --no-color --reporter=dot --reporter=json --outputFile.json=${unitResults}`,
   () => {
     const { numPassedTests, numFailedTests } = readResults(unitResults);
     return [numPassedTests, numFailedTests];
   },
 );
-await test('browser tests', 'npx playwright test --reporter=list,json', () => {
+await test('browser tests', 'npx playwright test --reporter=dot,json', () => {
   const { expected, unexpected } = readResults(browserResults).stats;
   return [expected, unexpected];
 });

@@ -14,6 +14,7 @@ import { AccessGuard } from '../../src/host/access';
 import { serveBridge } from '../../src/host/bridge';
 import { DevtoolsPipe } from '../../src/host/devtools-pipe';
 import { servePage } from '../../src/host/server';
+import { report } from './report';
 
 const totalBytes = 100_000_000;
 const tripBlocks = 50;
@@ -101,10 +102,10 @@ for (let browser = 0; browser < browsers; browser += 1) {
 }
 console.log(`bare ${speed(median(transfers.bare))}, bridge ${speed(median(transfers.bridge))}`);
 const share = (median(transfers.bare) / median(transfers.bridge)) * 100;
-report('bridge throughput, share of a bare WebSocket', share, '%', share >= 90, '>= 90');
+report('bridge throughput, share of a bare WebSocket', share, '%', 90, 'or more');
 console.log(`bare ${microseconds(median(trips.bare))}, bridge ${microseconds(median(trips.bridge))}`);
 const factor = median(trips.bridge) / median(trips.bare);
-report('bridge round trip, times a bare WebSocket’s', factor, '', factor <= 1.5, '<= 1.5');
+report('bridge round trip, beside a bare WebSocket’s', factor, 'times', 1.5);
 
 const memoryBefore = process.memoryUsage().rss;
 let mostMemory = memoryBefore;
@@ -112,7 +113,7 @@ const sampler = setInterval(() => (mostMemory = Math.max(mostMemory, process.mem
 await receiveThroughBridge(1);
 clearInterval(sampler);
 const growth = (mostMemory - memoryBefore) / 1e6;
-report('host memory growth while the page reads slowly', growth, 'MB', growth <= 40, '<= 40 of 100 sent');
+report('host memory growth while the page reads slowly', growth, 'MB of 100 sent', 40);
 
 await page.close();
 peer.kill();
@@ -244,9 +245,4 @@ function median(values: number[]): number {
 
 function microseconds(milliseconds: number): string {
   return `${(milliseconds * 1000).toFixed(0)} µs`;
-}
-
-function report(name: string, value: number, unit: string, isGood: boolean, goal: string) {
-  console.log(`${name}: ${value.toFixed(2)} ${unit} (goal ${goal})`);
-  if (!isGood) process.exitCode = 1;
 }

@@ -9,6 +9,7 @@ import path from 'node:path';
 import sirv from 'sirv';
 import { diveAt, toVehicle } from '../instrument/dive/dive';
 import * as instrument from '../instrument/records';
+import { report } from './report';
 
 declare global {
   var tasks: PerformanceEntry[];
@@ -102,11 +103,6 @@ async function memoryOf(page: Page, value: 'VmRSS' | 'VmHWM'): Promise<number> {
       Number(new RegExp(`${value}:\\s+(\\d+)`).exec(readFileSync(`/proc/${id}/status`, 'utf8'))![1]),
     );
   return Math.max(...sizes) / 1000;
-}
-
-function report(name: string, value: number, unit: string, goal: number): void {
-  console.log(`${name}: ${value.toFixed(value < 20 ? 1 : 0)} ${unit} (goal ${goal} or less)`);
-  if (!(value <= goal)) process.exitCode = 1;
 }
 
 async function secondsUntil(page: Page, work: () => Promise<void>, text: string): Promise<number> {

@@ -1,13 +1,9 @@
 // How fast charts draw, beside uPlot with the same data in the same run, and what a live chart costs over a month.
 import { openPage } from './pages/open-page';
 import type { ChartsPage } from './pages/charts';
+import { report } from './report';
 
 declare const page: ChartsPage;
-
-function report(name: string, value: number, unit: string, goal: number): void {
-  console.log(`${name}: ${value.toFixed(2)} ${unit} (goal ${goal.toFixed(2)} or less)`);
-  if (!(value <= goal)) process.exitCode = 1;
-}
 
 const { page: browserPage, close } = await openPage('charts.ts');
 browserPage.on('pageerror', (error) => {

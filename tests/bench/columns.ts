@@ -10,6 +10,7 @@ import {
 } from '../../src/records';
 import { talvaneDataTypes } from '../../src/records/talvane';
 import * as build from '../instrument/records';
+import { report } from './report';
 
 const chunkBytes = 2 ** 20;
 const rounds = 40;
@@ -130,11 +131,6 @@ function timed(spent: number[], work: () => number): number {
 
 const median = (values: readonly number[]) => values.toSorted((a, b) => a - b)[values.length >> 1];
 
-function report(name: string, value: number, goal: number): void {
-  console.log(`${name}: ${value.toFixed(2)} (goal ${goal} or less)`);
-  if (!(value <= goal)) process.exitCode = 1;
-}
-
 // All kinds in turn, as in a recording: none profits from being the only one that the engine has seen.
 const prepared = kinds.map(prepare);
 for (let round = 0; round < rounds; round++) {
@@ -168,6 +164,6 @@ for (let round = 0; round < rounds; round++) {
 
 for (const { name, spent } of prepared) {
   const columns = median(spent.columns);
-  report(`${name}, beside a bare loop`, columns / median(spent.byHand), 10);
-  report(`${name}, beside plain text`, columns / median(spent.text), 0.1);
+  report(`${name}, beside a bare loop`, columns / median(spent.byHand), 'loops', 10);
+  report(`${name}, beside plain text`, columns / median(spent.text), 'texts', 0.1);
 }

@@ -1,5 +1,6 @@
 // A gigabyte through a conversation with the instrument, read in pieces as a download to disk reads it.
 import { createDevice } from '../../src/device/link/device';
+import { report } from './report';
 
 const megabyte = 1e6;
 const length = 1000 * megabyte;
@@ -43,6 +44,6 @@ await device.converse(async ({ readSome }) => {
 });
 const speed = length / megabyte / ((performance.now() - start) / 1000);
 const memory = (greatestMemory - memoryAtStart) / megabyte;
-console.log(`conversation: ${speed.toFixed(0)} MB/s (goal ${goals.speed} or more)`);
-console.log(`conversation, memory growth: ${memory.toFixed(0)} MB (goal ${goals.memory} or less)`);
-process.exit(speed < goals.speed || memory > goals.memory ? 1 : 0);
+report('conversation', speed, 'MB/s', goals.speed, 'or more');
+report('conversation, memory growth', memory, 'MB', goals.memory);
+process.exit();

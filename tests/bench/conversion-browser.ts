@@ -6,16 +6,12 @@ import { build } from 'esbuild';
 import { writeRecording } from '../conversion/recording';
 import type { ConversionPage } from './pages/conversion';
 import { openPage } from './pages/open-page';
+import { report } from './report';
 
 declare const page: ConversionPage;
 
 const rounds = 5;
 const filesOf5Gb = 25;
-
-function report(name: string, value: number, unit: string, goal: number): void {
-  console.log(`${name}: ${value.toFixed(2)} ${unit} (goal ${goal} or less)`);
-  if (!(value <= goal)) process.exitCode = 1;
-}
 
 const median = (values: readonly number[]) => values.toSorted((a, b) => a - b)[values.length >> 1];
 

@@ -6,6 +6,7 @@ import path from 'node:path';
 import { convert, defaultConversionConfig, scan, type OutputFormat } from '../../src/conversion';
 import { ExportLevel } from '../../src/records';
 import { countingOutput, inputFile, writeRecording } from '../conversion/recording';
+import { report } from './report';
 
 const megabyte = 1e6;
 
@@ -35,22 +36,17 @@ function inOwnProcess(file: string, count: number, outputFormat: OutputFormat): 
   return Number(stdout);
 }
 
-function report(name: string, value: number, goal: number): void {
-  console.log(`${name}: ${value.toFixed(0)} MB (goal ${goal} or less)`);
-  if (!(value <= goal)) process.exitCode = 1;
-}
-
 function compare(): void {
   const folder = mkdtempSync(path.join(tmpdir(), 'conversion-'));
   try {
     const file = path.join(folder, 'dive.bin');
     writeRecording(file, 200 * megabyte);
     const growth = inOwnProcess(file, 25, 'CSV') - inOwnProcess(file, 1, 'CSV');
-    report('scan and CSV of 5 GB, more than of 200 MB', growth, 50);
+    report('scan and CSV of 5 GB, more than of 200 MB', growth, 'MB', 50);
     writeRecording(file, 350 * megabyte);
     const empty = inOwnProcess(file, 0, 'Zip');
-    report('zip of 350 MB in full detail', inOwnProcess(file, 1, 'Zip') - empty, 5 * 350);
-    report('MATLAB of 350 MB in full detail', inOwnProcess(file, 1, 'Matlab') - empty, 5 * 350);
+    report('zip of 350 MB in full detail', inOwnProcess(file, 1, 'Zip') - empty, 'MB', 5 * 350);
+    report('MATLAB of 350 MB in full detail', inOwnProcess(file, 1, 'Matlab') - empty, 'MB', 5 * 350);
   } finally {
     rmSync(folder, { recursive: true });
   }

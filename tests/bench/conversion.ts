@@ -5,6 +5,7 @@ import path from 'node:path';
 import { convert, defaultConversionConfig, scan, type ConversionConfig } from '../../src/conversion';
 import { calcCheckSum } from '../../src/records/checksum';
 import { countingOutput, inputFile, writeRecording } from '../conversion/recording';
+import { report } from './report';
 
 const fileSize = 200e6;
 const rounds = 5;
@@ -78,11 +79,6 @@ async function timed<T>(part: string, work: () => T | Promise<T>): Promise<T> {
 
 const median = (part: string) => spent[part].toSorted((a, b) => a - b)[rounds >> 1];
 
-function report(name: string, value: number, goal: number): void {
-  console.log(`${name}: ${value.toFixed(2)} (goal ${goal} or less)`);
-  if (!(value <= goal)) process.exitCode = 1;
-}
-
 const folder = mkdtempSync(path.join(tmpdir(), 'conversion-'));
 try {
   const file = path.join(folder, 'dive.bin');
@@ -118,13 +114,13 @@ try {
     await timed('MATLAB', () => converted({ outputFormat: 'Matlab' }));
   }
 
-  report('scan, in bare checksum passes', median('scan') / median('checksum'), 2.5);
+  report('scan, in bare checksum passes', median('scan') / median('checksum'), 'times', 2.5);
   for (const name of Object.keys(ids)) {
-    report(`CSV of the ${name}, beside a plain loop`, median(name) / median(`plain ${name}`), 0.6);
+    report(`CSV of the ${name}, beside a plain loop`, median(name) / median(`plain ${name}`), 'times', 0.6);
   }
   const zip = median('zip') / sizes.zip;
-  report('zip, for each MB of text beside the CSV of the IMU', zip / (median('IMU') / sizes.IMU), 1);
-  report('MATLAB, beside the zip', median('MATLAB') / median('zip'), 1);
+  report('zip, for each MB of text beside the CSV of the IMU', zip / (median('IMU') / sizes.IMU), 'times', 1);
+  report('MATLAB, beside the zip', median('MATLAB') / median('zip'), 'times', 1);
 } finally {
   rmSync(folder, { recursive: true });
 }

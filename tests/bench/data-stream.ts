@@ -10,6 +10,7 @@ import { WebSocketServer } from 'ws';
 import { serveBridge } from '../../src/host/bridge';
 import { recordDive } from '../instrument/dive/record-dive';
 import { Instrument } from '../instrument/instrument';
+import { report } from './report';
 
 const bytesPerSecond = 5_000_000;
 const seconds = 10;
@@ -109,9 +110,8 @@ try {
   const arrived = await countArrived(page);
   const share = ((await busySeconds(session)) - before) / seconds;
 
-  console.log(`records lost: ${sent - arrived} of ${sent} (goal 0)`);
-  console.log(`time of the page's thread: ${share.toFixed(2)} of a core (goal ${greatestShareOfCore})`);
-  if (arrived !== sent || share > greatestShareOfCore) process.exitCode = 1;
+  report('records lost', Math.abs(sent - arrived), `of ${sent}`, 0);
+  report("time of the page's thread", share, 'of a core', greatestShareOfCore);
 } finally {
   await page.context().browser()?.close();
 }

@@ -1,6 +1,7 @@
 // A download of 100 MB through its reply parser, with and without the check of its CRC.
 import { createProtocol, crc16 } from '../../src/protocol';
 import { talvaneInstrumentDescriptor } from '../../src/protocol/talvane';
+import { report } from './report';
 
 const megabyte = 1e6;
 const length = 100 * megabyte;
@@ -58,7 +59,6 @@ for (const [name, run] of [
   ['download with CRC', () => download(checksum)],
 ] as const) {
   const { speed, memory } = await run();
-  console.log(`${name}: ${speed.toFixed(0)} MB/s (goal ${goals.speed} or more)`);
-  console.log(`${name}, memory growth: ${memory.toFixed(0)} MB (goal ${goals.memory} or less)`);
-  if (speed < goals.speed || memory > goals.memory) process.exitCode = 1;
+  report(name, speed, 'MB/s', goals.speed, 'or more');
+  report(`${name}, memory growth`, memory, 'MB', goals.memory);
 }

@@ -11,6 +11,7 @@ import { WebSocketServer } from 'ws';
 import { serveBridge } from '../../src/host/bridge';
 import { LargeRecording } from '../instrument/large-recording';
 import type { Bench } from './pages/download';
+import { report } from './report';
 
 const megabyte = 1e6;
 const size = 1000 * megabyte;
@@ -77,11 +78,6 @@ async function watchMemory(page: Page): Promise<{ first: number; most: number }>
   return memory;
 }
 
-function report(name: string, value: number, unit: string, goal: string, isGood: boolean): void {
-  console.log(`${name}: ${value.toFixed(0)} ${unit} (goal ${goal})`);
-  if (!isGood) process.exitCode = 1;
-}
-
 const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
 
 declare const bench: Bench;
@@ -101,21 +97,15 @@ try {
     times.download.push(await download(slowLength));
   }
   const share = (median(times.plain) / median(times.download)) * 100;
-  report(
-    'download at 12 MB/s, share of a plain stream',
-    share,
-    '%',
-    `${goals.share} or more`,
-    share >= goals.share,
-  );
+  report('download at 12 MB/s, share of a plain stream', share, '%', goals.share, 'or more');
 
   fault('clear');
   fault('damaged-parts=200');
   const memory = await watchMemory(page);
   const speed = size / megabyte / ((await download(size)) / 1000);
-  report('download with damaged parts', speed, 'MB/s', `${goals.speed} or more`, speed >= goals.speed);
+  report('download with damaged parts', speed, 'MB/s', goals.speed, 'or more');
   const growth = memory.most - memory.first;
-  report('download, memory growth', growth, 'MB', `${goals.memory} or less`, growth <= goals.memory);
+  report('download, memory growth', growth, 'MB', goals.memory);
 
   const recording = new LargeRecording(size);
   let checksum = 0;
@@ -123,7 +113,7 @@ try {
     checksum = crc32(recording.subarray(at, at + megabyte), checksum);
   const saved = await page.evaluate(() => bench.readChecksum());
   const isEqual = saved.length === size && saved.checksum === checksum;
-  report('bytes that differ from the recording', isEqual ? 0 : NaN, '', '0', isEqual);
+  report('bytes that differ from the recording', isEqual ? 0 : NaN, 'bytes', 0);
 } finally {
   await opened?.context().browser()?.close();
   instrument.kill(); // which ends the program that it runs

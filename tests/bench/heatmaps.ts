@@ -1,13 +1,9 @@
 // How fast a growing heatmap takes a new column, and what a month of spectra costs.
 import { openPage } from './pages/open-page';
 import type { HeatmapsPage } from './pages/heatmaps';
+import { report } from './report';
 
 declare const page: HeatmapsPage;
-
-function report(name: string, value: number, unit: string, goal: number): void {
-  console.log(`${name}: ${value.toFixed(2)} ${unit} (goal ${goal} or less)`);
-  if (!(value <= goal)) process.exitCode = 1;
-}
 
 const { page: browserPage, close } = await openPage('heatmaps.ts');
 browserPage.on('pageerror', (error) => {

@@ -5,15 +5,11 @@ import { chromium, type Page } from '@playwright/test';
 import { readFile } from 'node:fs/promises';
 import { build, type Rolldown } from 'vite';
 import type { LiveViewsPage } from './pages/live-views';
+import { report } from './report';
 
 declare const page: LiveViewsPage;
 
 const address = 'http://bench.localhost/';
-
-function report(name: string, value: number, unit: string, goal: string, isReached: boolean): void {
-  console.log(`${name}: ${value.toFixed(2)} ${unit} (goal ${goal})`);
-  if (!isReached) process.exitCode = 1;
-}
 
 /** Builds the page as the application is built, and gives its files by their names. */
 async function buildPage(): Promise<Map<string, string | Buffer>> {
@@ -77,14 +73,8 @@ async function measureLive(): Promise<void> {
     mostFrames = Math.max(mostFrames, framesPerSecond);
     shortestWait = Math.min(shortestWait, latencies[Math.floor(latencies.length * 0.95)]!);
   }
-  report('frames drawn per second', mostFrames, 'frames', '50 or more', mostFrames >= 50);
-  report(
-    '19 of 20 new values are on the screen within',
-    shortestWait,
-    'ms',
-    '100 or less',
-    shortestWait <= 100,
-  );
+  report('frames drawn per second', mostFrames, 'frames', 50, 'or more');
+  report('19 of 20 new values are on the screen within', shortestWait, 'ms', 100);
   await live.context().browser()!.close();
 }
 
@@ -96,9 +86,9 @@ async function measureFrames(view: string, goal: number): Promise<void> {
   for (let round = 0; round < 3 && most < goal; round++) {
     most = Math.max(most, (await live.evaluate(() => page.watchLive(4))).framesPerSecond);
   }
-  report(`${view}: frames drawn per second`, most, 'frames', `${goal} or more`, most >= goal);
+  report(`${view}: frames drawn per second`, most, 'frames', goal, 'or more');
   const hold = await live.evaluate((name) => page.showAgain(name), view);
-  report(`${view}: opened again, it holds the page for`, hold, 'ms', '300 or less', hold <= 300);
+  report(`${view}: opened again, it holds the page for`, hold, 'ms', 300);
   await live.context().browser()!.close();
 }
 
@@ -123,7 +113,7 @@ async function measureMemory(hours: number, view?: string, minutesToFull = 20): 
   const gained = (await megabytes()) - before;
   const name = view ?? 'cards and charts';
   console.log(`${name}: memory after the first minutes: ${before.toFixed(1)} MB`);
-  report(`${name}: memory gained in ${hours} hours`, gained, 'MB', '1 or less', gained <= 1);
+  report(`${name}: memory gained in ${hours} hours`, gained, 'MB', 1);
   await live.context().browser()!.close();
 }
 

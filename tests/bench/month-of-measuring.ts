@@ -9,6 +9,7 @@ import { createDevice } from '../../src/device/link/device';
 import { FakeConnection } from '../device/fake-connection';
 import { recordDive } from '../instrument/dive/record-dive';
 import { Instrument as Simulator } from '../instrument/instrument';
+import { report } from './report';
 
 const HOUR = 3600;
 const MONTH = 30 * 24 * HOUR;
@@ -105,6 +106,7 @@ const counts = [...instrument.dataNew.readRawCounts().values()];
 const kept = counts.reduce((sum, { count }) => sum + count, 0);
 tell(`records that came: ${kept} of ${sent}, ${delivered} of them read as columns`);
 tell(`memory after an hour: ${afterHour.toFixed(1)} MB`);
-tell(`memory gained in the rest of the month: ${gained.toFixed(2)} MB (goal ${GOAL_MB} or less)`);
-if (gained > GOAL_MB || sent - kept > 1) process.exitCode = 1;
+console.log = tell;
+report('memory gained in the rest of the month', gained, 'MB', GOAL_MB);
+report('records lost', sent - kept, `of ${sent}`, 1);
 process.exit();

@@ -1,13 +1,9 @@
 // What a new position costs the map at the beginning and at the end of ten hours of measuring, and what they leave.
 import type { NavigationMapPage } from './pages/navigation-map';
 import { openPage } from './pages/open-page';
+import { report } from './report';
 
 declare const page: NavigationMapPage;
-
-function report(name: string, value: number, unit: string, goal: number): void {
-  console.log(`${name}: ${value.toFixed(2)} ${unit} (goal ${goal} or less)`);
-  if (!(value <= goal)) process.exitCode = 1;
-}
 
 const { page: browserPage, close } = await openPage('navigation-map.ts');
 browserPage.on('pageerror', (error) => {

@@ -5,6 +5,7 @@ import { joinBytes } from '../instrument/bytes';
 import { frameRecord } from '../instrument/records';
 import { profilerHeader } from '../records/profiler-header';
 import { recordData } from '../records/record-data';
+import { report } from './report';
 
 const fileSize = 60e6;
 const rounds = 7;
@@ -153,6 +154,5 @@ for (const [name, kind] of Object.entries(kinds)) {
     if (!(Math.abs(size / plainSize - 1) < 0.1)) throw new Error(`${name}: ${size} bytes, not ${plainSize}`);
   }
   const share = median(converted) / median(plain);
-  console.log(`CSV of ${name} profiles, beside a plain loop: ${share.toFixed(2)} (goal 0.6 or less)`);
-  if (!(share <= 0.6)) process.exitCode = 1;
+  report(`CSV of ${name} profiles, beside a plain loop`, share, 'times', 0.6);
 }

@@ -7,6 +7,7 @@ import { RecordCutter, soundHeaders } from '../../src/records';
 import { calcCheckSum } from '../../src/records/checksum';
 import { createDataset, readDatasets } from '../../src/records/files';
 import * as build from '../instrument/records';
+import { report } from './report';
 
 const fileSize = 2 ** 30;
 
@@ -94,11 +95,6 @@ async function peakMegabytes(file: string): Promise<number> {
   }
   console.log(`records read: ${count}`);
   return peak / 1e6;
-}
-
-function report(name: string, value: number, unit: string, goal: number): void {
-  console.log(`${name}: ${value.toFixed(2)} ${unit} (goal ${goal} or less)`);
-  if (!(value <= goal)) process.exitCode = 1;
 }
 
 const folder = mkdtempSync(path.join(tmpdir(), 'records-'));

@@ -1,5 +1,6 @@
 // From `npm start` to the first screen, when everything is installed and built.
 import { Desktop } from '../e2e/desktop';
+import { report } from './report';
 
 const goalMs = 2000;
 const rounds = 5;
@@ -28,5 +29,5 @@ await desktop.close();
 
 // The first round makes the profile.
 const time = times.slice(1).toSorted((first, second) => first - second)[Math.floor((rounds - 1) / 2)]!;
-console.log(`npm start to the first screen: ${time.toFixed(0)} ms (goal <= ${goalMs})`);
-process.exit(time <= goalMs ? 0 : 1);
+report('npm start to the first screen', time, 'ms', goalMs);
+process.exit();

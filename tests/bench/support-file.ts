@@ -4,6 +4,7 @@ import type { Page } from '@playwright/test';
 import { connect, standInForPickers } from '../e2e/application';
 import { Desktop } from '../e2e/desktop';
 import { startInstrument } from '../instrument';
+import { report } from './report';
 
 const LOG_BYTES = 5_000_000;
 const RECORD_COUNT = 200_000;
@@ -53,8 +54,7 @@ async function measure(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Download support files' }).click();
   const { ms, stillMs } = await saved;
   console.log(`support file: ${(ms / 1000).toFixed(1)} s`);
-  console.log(`window still: ${stillMs.toFixed(0)} ms (goal ${STILL_GOAL_MS} or less)`);
-  if (stillMs > STILL_GOAL_MS) process.exitCode = 1;
+  report('window still', stillMs, 'ms', STILL_GOAL_MS);
 }
 
 const instrument = await startInstrument({ logBytes: LOG_BYTES });

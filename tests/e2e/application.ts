@@ -1,6 +1,6 @@
 // The application in a real browser: with the host process behind it, or as a plain tab without one.
 import { expect, test as base, type BrowserContext, type Page } from '@playwright/test';
-import { spawn } from 'node:child_process';
+import { spawn, type ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { createServer } from 'node:http';
@@ -69,6 +69,21 @@ export function standInForPickers(): void {
 /** Tests leave the machine's own key store alone. */
 export const withoutKeyStore = { DBUS_SESSION_BUS_ADDRESS: 'unix:path=/dev/null' };
 
+/** There is no key store, a test ends a browser, another one makes the host fail, and newer Nodes have advice. */
+const expectedOfHost = [
+  /login is kept for this run only/,
+  /connection failed/,
+  /on purpose/,
+  /^(\(node:|\(Use|npm )/,
+];
+
+/** What else a host complains of fails the test that runs. */
+export function failForErrors(host: ChildProcess): void {
+  host.stderr!.setEncoding('utf8').on('data', (text: string) => {
+    if (!expectedOfHost.some((error) => error.test(text))) throw new Error(`The host reports: ${text}`);
+  });
+}
+
 /** Starts the host as on a machine without a display. Its address opens the application. */
 export async function startHost(settings: Record<string, string> = {}, nodeOptions: string[] = []) {
   const env = {
@@ -82,8 +97,9 @@ export async function startHost(settings: Record<string, string> = {}, nodeOptio
   };
   const host = spawn(process.execPath, [...nodeOptions, 'scripts/start.mjs'], {
     env,
-    stdio: ['ignore', 'pipe', 'inherit'],
+    stdio: ['ignore', 'pipe', 'pipe'],
   });
+  failForErrors(host);
   let output = '';
   for await (const text of host.stdout.iterator({ destroyOnReturn: false })) {
     output += text;

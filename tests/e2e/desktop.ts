@@ -6,7 +6,7 @@ import { existsSync } from 'node:fs';
 import { chmod, mkdtemp, readFile, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { withoutKeyStore } from './application';
+import { failForErrors, withoutKeyStore } from './application';
 
 export class Desktop {
   static async open(): Promise<Desktop> {
@@ -48,7 +48,8 @@ export class Desktop {
       TALVANE_KEEP_BUILD: '1',
       TALVANE_PROFILE: this.profileFolder,
     };
-    const host = spawn(command[0]!, command.slice(1), { env, stdio: ['ignore', 'pipe', 'inherit'] });
+    const host = spawn(command[0]!, command.slice(1), { env, stdio: ['ignore', 'pipe', 'pipe'] });
+    failForErrors(host);
     return new Application(host, this.profileFolder);
   }
 
