@@ -53,7 +53,11 @@ export class Instrument extends RefreshOperations {
   constructor(device: Device) {
     super(device);
     this.#isPlayback = device.connectionType === 'FILE';
-    if (!this.#isPlayback) this.#scope.run(() => this.#followMeasurements());
+    if (this.#isPlayback) return;
+    this.#scope.run(() => {
+      this.#followMeasurements();
+      this.#followSaves();
+    });
   }
 
   dispose(): void {
@@ -94,6 +98,16 @@ export class Instrument extends RefreshOperations {
     };
     watch(isStreaming, follow, { flush: 'sync', immediate: true });
     watch(isConnected, () => this.#scope.stop(), { flush: 'sync' }); // the next link has an instrument of its own
+  }
+
+  /** A measurement or restart settles what was never saved, also where nobody here has asked for it. */
+  #followSaves(): void {
+    const { mode, restarts } = this.device.state;
+    const noteEnd = (now: StreamingMode | null, before: StreamingMode | null) => {
+      if (before === 'standard' && now === null) this.savedSettings.noteSaved(savedByStart);
+    };
+    watch(mode, noteEnd, { flush: 'sync' });
+    watch(restarts, () => this.savedSettings.noteRestart(), { flush: 'sync' });
   }
 
   /** Sends the start command alone; a file begins to play. */
@@ -184,8 +198,6 @@ export class Instrument extends RefreshOperations {
   /** Ends the measurement and reads the instrument again. */
   async stop(safeStop = false): Promise<true> {
     this.requireConnection();
-    // Somebody else may have started it, or its answer to START was lost.
-    if (this.device.state.mode.value === 'standard') this.savedSettings.noteSaved(savedByStart);
     await this.device.stop();
     if (!(safeStop && this.#isPlayback)) await this.readAfter(MEASUREMENT_END);
     this.dataNew.stop();
