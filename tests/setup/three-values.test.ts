@@ -228,6 +228,17 @@ test('a measurement that somebody else has started, while nobody was connected, 
   expect([setup.mission.salinity.value, isChanged()]).toEqual([30, false]);
 });
 
+test('what was saved is remembered without the password', async () => {
+  open.simulator.talvane.settings.preset('ETH', { PASSWORD: 'old secret' });
+  await retry();
+  for (const line of ['SETETH,PASSWORD="new secret"\r\n', 'SETMISSION,SA=20\r\n']) {
+    await inFastTime(open.instrument.sendWrittenLine(line));
+  }
+  const remembered = localStorage.getItem('talvaneSavedSettings');
+  expect(remembered).toContain('"salinity":35');
+  expect(remembered).not.toContain('secret');
+});
+
 test('a restart settles what was saved without an answer', async () => {
   setup.mission.salinity.value = 30;
   open.simulator.faults.reply({ command: 'SAVE', silentAfterBytes: 0, times: 1 }); // it is obeyed all the same
