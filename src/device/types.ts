@@ -227,8 +227,11 @@ export interface ScriptOptions {
 export interface DeviceActivity {
   /** The instrument behind a new link was found like this, and is followed from now on. */
   follow(mode: StreamingMode | null, canAsk?: boolean): void;
-  /** The newest records tell this mode. It counts unless the measurement was started here. */
-  noteRecords(mode: StreamingMode): void;
+  /**
+   * The newest records tell this mode. Where the measurement was started here it counts only when the records of that
+   * one stay away: when others have come for seconds, whose classes are given.
+   */
+  noteRecords(mode: StreamingMode, classNames?: ReadonlySet<string>): void;
   /** Asks the instrument, where something leaves a doubt. The state follows, and the user is told of a change. */
   ask(isChangeTold?: boolean): Promise<'takesCommands' | 'measures' | 'isForeign' | 'isSilent'>;
   /** For a restart that the application itself brings about, with all that belongs to it. */

@@ -28,6 +28,13 @@ const bootBanner = /Korvel (Talvane1000|Meravo XRT1000)/;
 
 const decoder = new TextDecoder('latin1'); // a character for each byte, whatever it is
 
+/** What no other measurement sends. */
+const ownRecords: Partial<Record<StreamingMode, string>> = {
+  spectrum: 'SpectrumDataV3',
+  noiseTest: 'SpectrumDataV3',
+  fieldCalibration: 'FieldCalibrationData',
+};
+
 function tell(message: string): void {
   void genericLog(message, { level: 'INFO', code: LogMap.GENERIC_LOG, notifyUser: true });
 }
@@ -108,8 +115,16 @@ export class Activity implements DeviceActivity, LinkEar {
     this.#end();
   }
 
-  noteRecords(mode: StreamingMode): void {
-    if (this.#isMeasuring && !this.#isModeKnown) this.#state.mode.value = mode;
+  noteRecords(mode: StreamingMode, classNames?: ReadonlySet<string>): void {
+    const { value: known } = this.#state.mode;
+    if (known === null) return;
+    if (this.#isModeKnown) {
+      const own = ownRecords[known];
+      const isOver = classNames !== undefined && (own ? !classNames.has(own) : mode !== 'standard');
+      if (!isOver) return;
+      this.#isModeKnown = false; // somebody else has ended it and begun another one
+    }
+    this.#state.mode.value = mode;
   }
 
   /** Records of the running measurement have come. */

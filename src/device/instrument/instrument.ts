@@ -33,7 +33,7 @@ export const MEASUREMENT_END = 'The measurement has stopped';
  */
 export class Instrument extends RefreshOperations {
   /** Averages, ten times a second. */
-  readonly data = markRaw(new LiveData((mode) => this.#noteRecords(mode)));
+  readonly data = markRaw(new LiveData((mode, classNames) => this.#noteRecords(mode, classNames)));
   /** Every record, for as long as its buffer reaches. */
   readonly dataNew = markRaw(
     createDataStoreManager(
@@ -181,9 +181,9 @@ export class Instrument extends RefreshOperations {
     void genericError(failure, { code: LogMap.PARSER_ERROR, notifyOptions: { message } });
   }
 
-  #noteRecords(mode: StreamingMode): void {
+  #noteRecords(mode: StreamingMode, classNames?: ReadonlySet<string>): void {
     const isOnlyShown = mode === 'fieldCalibration' && this.#isPlayback; // there is nothing to save at its end
-    this.device.activity.noteRecords(isOnlyShown ? 'standard' : mode);
+    this.device.activity.noteRecords(isOnlyShown ? 'standard' : mode, classNames);
   }
 
   /** Returns the record's time when a file is played: it sets the pace. That of a damaged record may be anything. */

@@ -61,6 +61,12 @@ function modeOf(seen: ReadonlySet<string>): StreamingMode {
   return isCalibration ? 'fieldCalibration' : 'standard';
 }
 
+/**
+ * Takes the mode that the records tell: whenever another class of them has come, and every few seconds together with
+ * all classes of that time.
+ */
+type OnMode = (mode: StreamingMode, classNames?: ReadonlySet<string>) => void;
+
 interface LiveState {
   isReceiving: boolean;
   /** Publications that held more than field calibration. */
@@ -107,10 +113,9 @@ export class LiveData extends PersistedState<LiveState> {
   /** Publications since the last frame: a look at the clock for each frame would cost too much. */
   #silentTicks = SILENT_TICKS;
 
-  readonly #onMode: (mode: StreamingMode) => void;
+  readonly #onMode: OnMode;
 
-  /** @param onMode takes the mode that the records tell, whenever another class of them has come */
-  constructor(onMode: (mode: StreamingMode) => void) {
+  constructor(onMode: OnMode) {
     super('LiveData', { isReceiving: false, packetRead: 0, paused: false });
     this.#onMode = onMode;
   }
@@ -130,14 +135,14 @@ export class LiveData extends PersistedState<LiveState> {
   updateStreamingMode(className: string): void {
     if (className === 'StringData' || this.#newestClasses.has(className)) return;
     this.#newestClasses.add(className);
-    this.#noteMode();
+    this.#noteMode(false);
   }
 
-  #noteMode(): void {
+  #noteMode(areAllSeen: boolean): void {
     const seen = new Set([...this.#newestClasses, ...this.#earlierClasses]);
     if (seen.size === 0) return; // a pause changes nothing
     this.#mode = modeOf(seen);
-    this.#onMode(this.#mode);
+    this.#onMode(this.#mode, areAllSeen ? seen : undefined);
   }
 
   /** One measurement may follow another without a word: what came before it must not hide its mode. */
@@ -146,7 +151,7 @@ export class LiveData extends PersistedState<LiveState> {
     this.#classTicks = 0;
     this.#earlierClasses = this.#newestClasses;
     this.#newestClasses = new Set();
-    this.#noteMode();
+    this.#noteMode(true);
   }
 
   /** What the records tell of their measurement. */
@@ -157,6 +162,7 @@ export class LiveData extends PersistedState<LiveState> {
   reset(): void {
     this.#newestClasses.clear();
     this.#earlierClasses.clear();
+    this.#classTicks = 0;
     this.#mode = 'standard';
     for (const flag of [this.isStreamingNav, this.isStreamingCurrentProfile, this.isStreamingAdcp]) {
       flag.value = false;
