@@ -22,6 +22,7 @@ export { AhrsMode } from './instrument/instrument-view';
 export {
   fieldCalibrationNotes,
   noteDecision,
+  noteQuestion,
   type FieldCalibrationNote,
 } from './instrument/field-calibration-settings';
 export { createInstrumentCommands, type InstrumentCommands } from './instrument/instrument-commands';

@@ -97,6 +97,8 @@ export interface CommandOptions {
   waitBefore?: number;
   /** A write lock that the caller already holds. */
   existingLockId?: number;
+  /** As in a conversation's options. */
+  isUnlogged?: boolean;
 }
 
 export interface TextCommandOptions extends CommandOptions {
@@ -123,6 +125,8 @@ export interface ConversationOptions {
    * character. What still comes of an answer that was given up is read off up to there, or to 5 s of silence.
    */
   answerEnd?: RegExp;
+  /** The command log shows nothing of it, but what has come in place of an answer. */
+  isUnlogged?: boolean;
 }
 
 /**
@@ -245,6 +249,8 @@ export interface Device extends Pick<EventTarget, 'addEventListener' | 'removeEv
   readonly connectionType: ConnectionType | null;
   readonly isRecording: boolean;
   readonly isStreaming: boolean;
+  /** How many links there have been: what belongs to one is of no use for the next. */
+  readonly linkCount: number;
   readonly connectionStats: ComputedRef<ConnectionStats | null>;
 
   setConnection(descriptor: ConnectionDescriptor): Promise<void>;
@@ -269,6 +275,8 @@ export interface Device extends Pick<EventTarget, 'addEventListener' | 'removeEv
   formatNMEAString(command: string): string;
 
   getMainReadStream(): CopyReader;
+  /** The same for the command log, without what is kept out of it. */
+  getLoggedReadStream(): CopyReader;
   getMainWriter(): MainWriter;
   /** A copy of everything written to the command link, with secrets as asterisks. */
   getEchoWriter(): CopyReader;

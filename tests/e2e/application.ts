@@ -60,6 +60,14 @@ export async function connect(page: Page, port: number): Promise<void> {
   await expect(page.getByText('Instrument connected')).toBeVisible();
 }
 
+/** The same on a serial line, from the page for connecting. */
+export async function connectSerial(page: Page, portPath: string): Promise<void> {
+  await page.getByRole('tab', { name: 'Serial' }).click();
+  await page.getByLabel('Port', { exact: true }).click();
+  await page.getByRole('option', { name: portPath }).click();
+  await page.getByRole('button', { name: 'Connect', exact: true }).click();
+}
+
 /** Stands for the user in front of the system's file pickers: always the same file of the browser's own. Runs in the page. */
 export function standInForPickers(): void {
   const pick = async () => (await navigator.storage.getDirectory()).getFileHandle('picked', { create: true });

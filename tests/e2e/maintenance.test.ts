@@ -1,5 +1,6 @@
+import { symlink, rm } from 'node:fs/promises';
 import { buildFirmwareBundle, startInstrument } from '../instrument';
-import { connect, expect, standInForPickers, test } from './application';
+import { connect, connectSerial, expect, standInForPickers, test } from './application';
 
 test('an upgrade keeps its page while the instrument reboots', async ({ hostedPage: page }) => {
   const instrument = await startInstrument({ files: 1, restartMs: 100 });
@@ -50,4 +51,35 @@ test('a recording is downloaded to disk, and the recorder erased', async ({ host
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await expect(page.getByText('No files found on the recorder.')).toBeVisible();
   await instrument.stop();
+});
+
+test('an instrument that takes the place of another on its serial line keeps its recordings', async ({
+  hostedPage: page,
+  serialPortPath,
+}) => {
+  const instrument = await startInstrument({ serial: true, files: 2 });
+  const other = await startInstrument({ serialNumber: 300001, files: 3 });
+  await symlink(instrument.serialPath, serialPortPath);
+  await page.getByRole('link', { name: 'connect' }).click();
+  await connectSerial(page, serialPortPath);
+  const status = page.locator('.info-bar');
+  await expect(status).toContainText('SN 300000');
+  await page.goto(new URL('#/fileDownload', page.url()).href);
+  await page.getByRole('button', { name: 'Erase recorder' }).click();
+  await expect(page.getByText('all 2 files')).toBeVisible();
+
+  instrument.moveSerialLineTo(other);
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  await expect(page.getByText('SN 300001 in place of SN 300000')).toBeVisible();
+  await expect(status).toContainText('SN 300001');
+  await page.getByRole('button', { name: 'Erase recorder' }).click();
+  const question = page.getByText('all 3 files');
+  await expect(question).toBeVisible();
+  other.dropLinks();
+  await expect(question).toBeHidden();
+  expect(other.commands).not.toContain('FORMAT');
+  expect(other.talvane.recorder.files).toHaveLength(3);
+  await rm(serialPortPath);
+  await instrument.stop();
+  await other.stop();
 });

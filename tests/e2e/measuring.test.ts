@@ -3,17 +3,10 @@ import { once } from 'node:events';
 import { rm, symlink } from 'node:fs/promises';
 import { SerialPort } from 'serialport';
 import { startInstrument } from '../instrument';
-import { connect, expect, expectErrors, standInForPickers, test } from './application';
+import { connect, connectSerial, expect, expectErrors, standInForPickers, test } from './application';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const notice = (page: Page, text: string) => page.locator('.q-notification', { hasText: text });
-
-async function connectSerial(page: Page, portPath: string): Promise<void> {
-  await page.getByRole('tab', { name: 'Serial' }).click();
-  await page.getByLabel('Port', { exact: true }).click();
-  await page.getByRole('option', { name: portPath }).click();
-  await button(page, 'Connect').click();
-}
 
 test.beforeEach(({ page }) => page.addInitScript(standInForPickers));
 

@@ -121,6 +121,11 @@ export class Instrument {
     this.ports.dropLinks();
   }
 
+  /** Puts the serial cable on another instrument, which has none of its own. No link drops with it. */
+  moveSerialLineTo(other: Instrument): void {
+    this.ports.moveSerialLineTo(other.ports);
+  }
+
   private note(line: string): void {
     if (this.commands.length >= KEPT_COMMANDS) this.commands.shift();
     this.commands.push(line);

@@ -50,7 +50,9 @@ Faults:
 ${FAULT_HELP}
 
 While it runs, type a fault to add it, "clear" to end all faults, "drop" to cut every link, "other START" or any
-other command to have it sent by somebody else over a network link of their own. The GNSS receiver obeys "gnss silent", "gnss damaged", "gnss clear" and "gnss drop".`;
+other command to have it sent by somebody else over a network link of their own. "swap 300001" puts the serial cable
+on another instrument, of that serial number. The GNSS receiver obeys "gnss silent", "gnss damaged", "gnss clear" and
+"gnss drop".`;
 
 const NEW_DVL_VERSION = '13_1';
 /** As long as real firmware, so that the upload can be watched. */
@@ -107,7 +109,27 @@ async function run(values: Values): Promise<void> {
   const receiver = values.gnss ? await runReceiver(values) : undefined;
   console.log('Ctrl+C ends it; --help tells what else it can do.');
 
+  /** Whoever has the serial cable, and those that had it before. */
+  const others: Instrument[] = [];
+  const swap = async (serialNumber: number) => {
+    const other = await startInstrument({
+      ...instrumentOptions(values),
+      port: 0,
+      dataPort: 0,
+      serial: false,
+      serialNumber,
+    });
+    (others.at(-1) ?? instrument).moveSerialLineTo(other);
+    others.push(other);
+    console.log(`The serial cable is on instrument ${serialNumber}`);
+  };
+
   const input = createInterface({ input: process.stdin }).on('line', (line) => {
+    const [, serialNumber] = /^swap (\d+)/.exec(line) ?? [];
+    if (serialNumber) {
+      void swap(Number(serialNumber)).catch((error: Error) => console.log(error.message));
+      return;
+    }
     const [, order] = /^gnss (\w+)/.exec(line) ?? [];
     const [, command] = /^other (.+)/.exec(line) ?? [];
     if (order && receiver) obeyAsReceiver(receiver, order);
@@ -116,7 +138,9 @@ async function run(values: Values): Promise<void> {
   });
   const end = () => {
     input.close();
-    void Promise.all([instrument.stop(), receiver?.stop()]).then(() => process.exit());
+    void Promise.all([instrument, receiver, ...others].map((each) => each?.stop())).then(() =>
+      process.exit(),
+    );
   };
   process.on('SIGINT', end);
   process.on('SIGTERM', end);

@@ -19,7 +19,7 @@ class Link {
     isReconnecting: false,
     isCommandLineOnly: false,
     activeConnection: null as { type: string } | null,
-    device: { getMainReadStream: () => this.#copy('input'), getEchoWriter: () => this.#copy('output') },
+    device: { getLoggedReadStream: () => this.#copy('input'), getEchoWriter: () => this.#copy('output') },
   });
   readonly #ends = new Map<string, ReadableStreamDefaultController<Uint8Array>>();
 

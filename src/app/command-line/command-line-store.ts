@@ -66,7 +66,7 @@ export const useCommandLineStore = defineStore(
       login.reset();
       transcript = new LinkTranscript({ addLines, closeLine: log.closeLine }, login);
       try {
-        if (device) transcript.follow(device.getMainReadStream(), device.getEchoWriter());
+        if (device) transcript.follow(device.getLoggedReadStream(), device.getEchoWriter());
       } catch {
         addNote('Not connected'); // a reconnect that was given up leaves no link
       }

@@ -126,13 +126,14 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
     if (!upgrade.value || isStarting.value || state.hasStarted) return;
     isStarting.value = true;
     try {
+      await instrumentStore.requireSameInstrument();
       const { hasFiles, count } = checkFiles
         ? await upgrade.value.instrumentHasFiles()
         : { hasFiles: false, count: 0 };
       if (hasFiles !== false) question.value = { fileCount: hasFiles ? count : null };
       else beginUpgrade();
     } catch {
-      // the instrument is gone, which was told
+      // the instrument is gone, or another one has taken its place, which was told
     } finally {
       isStarting.value = false;
     }

@@ -36,6 +36,7 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
   async function clearLogs(): Promise<boolean> {
     instrumentStore.isClearingLogs = true;
     try {
+      await instrumentStore.requireSameInstrument();
       const commands = createInstrumentCommands();
       const failed = await runSteps([
         ['assert log', () => commands.clearAssert(options())],
@@ -64,6 +65,7 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
     if (connection.activeConnection?.type === 'FILE') throw new Error('Not connected to device');
     isResetting.value = true;
     try {
+      await instrumentStore.requireSameInstrument(); // or the reset would count as broken off
       const commands = createInstrumentCommands();
       const { takeTurn } = instrumentStore;
       const failed = await runSteps([

@@ -1,4 +1,5 @@
 import { trackException } from '../telemetry/telemetry';
+import { isCancelled } from '../helpers/errors';
 import { withoutSecrets } from './clean-copy';
 import { LogMap } from './log-map';
 import type { AppLogger, PartialLogRecord } from './types';
@@ -42,6 +43,7 @@ export function reportUncaughtErrors(addLog: AppLogger['addLog']): () => void {
   }
 
   function onUnhandledRejection({ reason }: PromiseRejectionEvent): void {
+    if (isCancelled(reason)) return;
     const message: string | Error = reason || 'Error in promise';
     const code = LogMap.GENERIC_UNHANDLED_ERROR;
     void report(addLog, { type: 'ERROR', level: 'ERROR', code, message }, reason);

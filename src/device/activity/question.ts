@@ -28,7 +28,7 @@ export async function askWhatItDoes(link: InstrumentLink): Promise<Finding> {
         if (await isAnswered('ID')) return 'takesCommands';
         return (await isAnswered('GETERROR')) ? 'measures' : 'isForeign';
       },
-      { silenceMs: ANSWER_MS, isText: true },
+      { silenceMs: ANSWER_MS, isText: true, isUnlogged: true },
     );
   } catch (error) {
     if (isNotConnected(error) || !isTimeout(error)) throw error;

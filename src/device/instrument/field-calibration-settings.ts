@@ -8,6 +8,10 @@ export interface FieldCalibrationNote extends Pick<InstrumentConfig, 'fieldCal' 
   readonly ahrsStream?: NonNullable<InstrumentConfig['ahrs']>['dataStream'];
   /** The user has still to say what becomes of the new calibration, which is in use until then. */
   readonly isUndecided?: boolean;
+  /** What was asked about. After a restart the instrument uses another one, and nobody need decide. */
+  readonly estimate?: InstrumentConfig['magnetometerCalibration'];
+  /** It was estimated besides a measurement. */
+  readonly isAfterEstimation?: boolean;
 }
 
 export const fieldCalibrationNotes = createInstrumentNotes<FieldCalibrationNote>('talvaneFieldCalibrations');
@@ -33,25 +37,40 @@ export async function switchAhrsStreamOn(instrument: Instrument): Promise<void> 
  * its saved calibration again, and nobody need decide.
  */
 export function hasUndecidedCalibration({ id, config }: Instrument): boolean {
-  const { isUndecided, magnetometerCalibration: before } = fieldCalibrationNotes.of(id.serialNumber) ?? {};
+  const note = fieldCalibrationNotes.of(id.serialNumber);
   const { magnetometerCalibration: now } = config;
-  if (!isUndecided || !now) return false;
+  if (!note?.isUndecided || !now) return false;
   const names = Object.keys(now) as (keyof typeof now)[];
-  const isChanged = names.some((name) => now[name] !== before?.[name]);
-  if (!isChanged) noteDecision(id.serialNumber);
-  return isChanged;
+  const isInUse = (calibration: typeof now = {}) => names.every((name) => now[name] === calibration[name]);
+  const isUndecided = note.estimate ? isInUse(note.estimate) : !isInUse(note.magnetometerCalibration);
+  if (!isUndecided) noteDecision(id.serialNumber);
+  return isUndecided;
+}
+
+/** The user is asked now. Whoever has to be asked again finds here what it was about. */
+export function noteQuestion(
+  { id, config }: Instrument,
+  about: Pick<FieldCalibrationNote, 'magnetometerCalibration' | 'isAfterEstimation'>,
+): void {
+  const { serialNumber } = id;
+  fieldCalibrationNotes.keep(serialNumber, {
+    ...fieldCalibrationNotes.of(serialNumber),
+    ...about,
+    isUndecided: true,
+    estimate: config.magnetometerCalibration,
+  });
 }
 
 /** The user has said what becomes of the new calibration, or there is none. */
 export function noteDecision(serialNumber: number | undefined): void {
   const note = fieldCalibrationNotes.of(serialNumber);
-  if (note) fieldCalibrationNotes.keep(serialNumber, { ...note, isUndecided: false });
+  if (note) fieldCalibrationNotes.keep(serialNumber, { ...note, isUndecided: false, estimate: undefined });
 }
 
 /** After a calibration, whoever has ended it. Reports its own failure, and can then be tried again. */
 export async function restoreAhrsStream(instrument: Instrument): Promise<void> {
   const { serialNumber } = instrument.id;
-  const { ahrsStream, ...note } = fieldCalibrationNotes.of(serialNumber) ?? {};
+  const { ahrsStream } = fieldCalibrationNotes.of(serialNumber) ?? {};
   const now = instrument.config.ahrs?.dataStream;
   if (!ahrsStream || !now) return;
   try {
@@ -63,7 +82,8 @@ export async function restoreAhrsStream(instrument: Instrument): Promise<void> {
         code: LogMap.COMMAND_OK,
       });
     }
-    fieldCalibrationNotes.keep(serialNumber, note); // where it's off already, somebody has chosen so
+    const note = fieldCalibrationNotes.of(serialNumber);
+    fieldCalibrationNotes.keep(serialNumber, { ...note, ahrsStream: undefined }); // where it's off already, somebody has chosen so
   } catch (error) {
     if (!instrument.isConnected) return; // a lost link is told by itself
     await reportFailure(error, {

@@ -1,4 +1,4 @@
-import { isRefused, LogMap, reportFailure } from '../../core';
+import { isCancelled, isRefused, LogMap, reportFailure } from '../../core';
 import { useConnectionStore } from '../link/connection/connection-store';
 import type { CommandOptions } from '../types';
 import type { Instrument } from './instrument';
@@ -31,8 +31,9 @@ type ReportingOperations = {
 type DefaultGroup = 'mission' | 'communication' | 'config' | 'magnetometerCalibration';
 
 /**
- * The instrument's operations for pages. They fail only without an instrument. Every other failure they
- * report themselves, and give nothing; success always gives something.
+ * The instrument's operations for pages. They fail only without an instrument, or as cancelled when another one has
+ * taken its place, which was told. Every other failure they report themselves, and give nothing; success always gives
+ * something.
  */
 export function createInstrumentCommands() {
   const instrumentStore = useInstrumentStore();
@@ -64,10 +65,22 @@ export function createInstrumentCommands() {
     try {
       return await operation(instrument);
     } catch (error) {
+      if (isCancelled(error)) throw error;
       await catchError(error, message, options);
       return undefined;
     }
   }
+
+  /** For work that takes no turn: nobody else asks whether the instrument is still the same. */
+  const runAlone: typeof run = (message, operation, options) =>
+    run(
+      message,
+      async (instrument) => {
+        await instrumentStore.requireSameInstrument();
+        return operation(instrument);
+      },
+      options,
+    );
 
   function reporting(name: SettingsOperation) {
     const optionsAt = name.startsWith('set') ? 1 : 0;
@@ -102,6 +115,7 @@ export function createInstrumentCommands() {
     };
 
   async function reboot(instrument: Instrument): Promise<true> {
+    await instrumentStore.requireSameInstrument({ beginsRestart: true });
     const isNetwork = connectionStore.onNetwork;
     await rebootBy(({ lockId }) => instrument.reboot({ existingLockId: lockId }), instrument.device);
     if (isNetwork) await connectionStore.reconnect();
@@ -129,14 +143,15 @@ export function createInstrumentCommands() {
         options,
       ),
     listFiles: (choice?: ArgumentOf<'listFiles'>, options = defaultOptions) =>
-      run('Could not read file list.', (instrument) => instrument.listFiles(choice, options), options),
-    getConfigScript: () => run('Failed to get configuration', (instrument) => instrument.getConfigScript()),
+      runAlone('Could not read file list.', (instrument) => instrument.listFiles(choice, options), options),
+    getConfigScript: () =>
+      runAlone('Failed to get configuration', (instrument) => instrument.getConfigScript()),
     formatRecorder: (options = defaultOptions) =>
-      run('Failed to format recorder', (instrument) => instrument.format(options), options),
+      runAlone('Failed to format recorder', (instrument) => instrument.format(options), options),
     clearAssert: (options = defaultOptions) =>
-      run('Failed to clear assert log', (instrument) => instrument.clearAssert(options), options),
+      runAlone('Failed to clear assert log', (instrument) => instrument.clearAssert(options), options),
     clearSyslog: (options = defaultOptions) =>
-      run(
+      runAlone(
         'Failed to clear system logs',
         async (instrument) => (await instrument.clearSyslog(options))[0] ?? true,
         options,

@@ -64,6 +64,7 @@ export class InstrumentSession {
     settingsReads: 0,
     hasUnreadChanges: false,
   });
+  readonly #link: number;
   /** When `config.clockAsString` was read or set, in ms since 1970. */
   clockTextAt = NaN;
   /** The instrument knows the reason of its last refusal only, so each is asked for once. */
@@ -72,6 +73,7 @@ export class InstrumentSession {
   constructor(device: Device) {
     markRaw(this); // a view may keep it in observable state
     this.device = device;
+    this.#link = device.linkCount;
     this.protocol.setLimit('setBottomTrack', bottomTrackVelocityLimits);
     this.defaultOptions = this.onNetwork ? {} : { waitBefore: 20 };
   }
@@ -115,6 +117,11 @@ export class InstrumentSession {
 
   get isConnected(): boolean {
     return this.device.isConnected;
+  }
+
+  /** False for good once its own link has gone: another instrument may be at the end of the next one. */
+  get hasLink(): boolean {
+    return this.isConnected && this.device.linkCount === this.#link;
   }
 
   get isStreaming(): boolean {

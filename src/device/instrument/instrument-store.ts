@@ -7,6 +7,7 @@ import { hasUndecidedCalibration, restoreAhrsStream } from './field-calibration-
 import type { Instrument } from './instrument';
 import { createInstrumentView } from './instrument-view';
 import { createMeasurementControl } from './measurement-control';
+import { createSameInstrumentCheck } from './same-instrument';
 import { tellSilence } from './silence';
 import { createTurns } from './turns';
 
@@ -25,7 +26,7 @@ async function isMeasuring(instrument: Instrument): Promise<boolean> {
 
 /** The current instrument and its measurement, for the whole application. */
 export const useInstrumentStore = defineStore('instrumentStore', () => {
-  const { device } = useConnectionStore();
+  const { device, reconnectOverlay } = useConnectionStore();
   const current = shallowRef<Instrument | null>(null);
   /** Another instrument comes, or none: for a moment every view is without. */
   const isChanging = shallowRef(false);
@@ -34,6 +35,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
   const isRefreshing = shallowRef(false);
   const isPaused = shallowRef(false);
   const isUpdatingFw = shallowRef(false);
+  const isRebooting = computed(() => device.state.isRestarting.value);
   const showSaveCalibrationDialog = shallowRef(false);
 
   watch(view.isStreaming, (isStreaming) => {
@@ -45,11 +47,35 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     if (silence) tellSilence(silence, current.value?.config);
   });
 
+  const requireSameInstrument = createSameInstrumentCheck({
+    current,
+    isUpgrading: () => isUpdatingFw.value,
+    isRestarting: () => isRebooting.value,
+    async connectAnew() {
+      const message = 'Another instrument is connected. It is being read...';
+      // The reconnect begins first, or the closed link would count as lost.
+      await Promise.all([reconnectOverlay({ message }), device.disconnect()]).catch(console.error);
+    },
+  });
   /** Whoever reads or writes settings takes a turn for it, or one would undo what the other has done. */
-  const turns = createTurns();
+  const turns = createTurns(requireSameInstrument);
+  watch(view.isStreaming, (isStreaming, wasStreaming) => {
+    if (isStreaming !== false || !wasStreaming || view.connectionType.value !== 'UART') return;
+    // Nobody could be asked until now. The question comes with the turn, after whatever the end has still to do.
+    turns.takeTurn(async () => {}).catch(() => {});
+  });
   let newest: Instrument | null = null;
-  /** Of the instrument that was there last. */
-  let lastSerialNumber: number | undefined;
+
+  /** Counts how often an instrument has come, gone or restarted. */
+  const changeCount = shallowRef(0);
+  watch(
+    [current, view.isInstrumentConnected, isRebooting],
+    () => {
+      changeCount.value += 1;
+      showSaveCalibrationDialog.value = false;
+    },
+    { flush: 'sync' },
+  );
 
   async function readNewInstrument(instrument: Instrument): Promise<void> {
     isRefreshing.value = true;
@@ -77,12 +103,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     const previous = current.value;
     if (previous === instrument) return;
     previous?.dispose();
-    if (previous) lastSerialNumber = previous.id.serialNumber;
-    if (instrument) {
-      isPaused.value = false; // its records reach the screens, whatever was paused before
-      // An open question about another one's calibration would be answered with this one's.
-      if (instrument.id.serialNumber !== lastSerialNumber) showSaveCalibrationDialog.value = false;
-    }
+    if (instrument) isPaused.value = false; // its records reach the screens, whatever was paused before
     // Views subscribe when they are set up: those of the previous instrument go before the next appears.
     isChanging.value = true;
     current.value = instrument;
@@ -119,7 +140,6 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     if (current.value?.hasUnreadChanges && !current.value.isStreaming) await readAgain();
   }
 
-  const isRebooting = computed(() => device.state.isRestarting.value);
   let knownRestarts = 0;
   watch(isRebooting, (isRestarting) => {
     const { value: restarts } = device.state.restarts;
@@ -150,6 +170,8 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     isClearingLogs: shallowRef(false),
     /** From the command to the moment when it takes the next one. */
     isRebooting,
+    /** Changes when the instrument goes or restarts: questions about it have no answer any more then. */
+    changeCount,
     /** The simulated valid bottom track is on. */
     isGeneratingValidBt: shallowRef(false),
     /** The recorder holds files; null until it was asked. */
@@ -160,6 +182,8 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     /** The same, if lines that somebody has written may have changed settings. */
     readChangedSettings: () => turns.takeTurn(readChanges),
     takeTurn: turns.takeTurn,
+    /** For work on the instrument that takes no turn, before it begins. */
+    requireSameInstrument,
     isTurnTaken: turns.isTurnTaken,
     ...measurement,
   };

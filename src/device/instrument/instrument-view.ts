@@ -68,7 +68,7 @@ export function createInstrumentView(current: Readonly<ShallowRef<Instrument | n
     isStreamingAdcp: hasArrived('isStreamingAdcp'),
     isStreamingCurrentProfile: hasArrived('isStreamingCurrentProfile'),
     isRecording: computed(() => state.value?.isRecording.value ?? false),
-    isInstrumentConnected: computed(() => state.value?.isConnected.value ?? false),
+    isInstrumentConnected: computed(() => current.value?.hasLink ?? false),
     connectionType: computed(() => state.value?.connectionType.value ?? undefined),
     onNetwork: computed(() => state.value && state.value.connectionType.value === 'NETWORK'),
     id: computed(() => identityOf(current.value)),

@@ -1,6 +1,6 @@
 import { genericError, isRefused, isTimeout, LogMap } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
-import { refused } from '../link/errors';
+import { anotherInstrument, refused } from '../link/errors';
 import type { CommandOptions, FirmwareVersion, HardwareVersion, InstrumentConfig } from '../types';
 import { isCompatibleInstrument } from './compatibility';
 import { getFirmwareSupport, type FirmwareSupport } from './firmware';
@@ -11,6 +11,9 @@ import { settingsKey } from './settings-operations';
 
 /** An instrument that has fallen silent must not hold up a connect for longer than this. */
 const READ_TIMEOUT_MS = 5000;
+
+/** An instrument that takes commands answers at once. */
+const WHO_TIMEOUT_MS = 1000;
 
 const otherQueries = ['getAll', 'getError', 'getId', 'getClockAsString', 'getProductionInfo', 'getUdp'];
 
@@ -50,6 +53,17 @@ export class RefreshOperations extends MaintenanceOperations {
     return true;
   }
 
+  /** Of whoever is at the other end now; nothing where nobody tells. The command log doesn't show the question. */
+  async askSerialNumber(): Promise<number | undefined> {
+    try {
+      const options = { ...this.defaultOptions, timeout: WHO_TIMEOUT_MS, isUnlogged: true };
+      const reply = await this.execute(() => this.protocol.getId(), options);
+      return reply === true ? undefined : reply.serialNumber;
+    } catch {
+      return undefined;
+    }
+  }
+
   async refreshAll(): Promise<void> {
     this.requireCommandMode();
     await this.refreshId();
@@ -66,6 +80,9 @@ export class RefreshOperations extends MaintenanceOperations {
     const parts = { instrumentName: true, serialNumber: true };
     const reply = await this.execute(() => this.protocol.getId(parts), options);
     if (reply === true) return reply;
+    const { serialNumber: known } = this.id;
+    if (known !== undefined && reply.serialNumber !== known)
+      throw anotherInstrument(known, reply.serialNumber);
     this.facts.id = reply;
     if (reply.serialNumber !== undefined) this.savedSettings.recall(reply.serialNumber);
     return reply;

@@ -1,17 +1,31 @@
 import { Mutex } from 'async-mutex';
 import { computed, shallowRef } from 'vue';
 
-/** Does one piece of work after another, in the order in which they were asked for. */
-export function createTurns() {
+export interface TurnOptions {
+  /** The work asks about the instrument's last command, so none comes between. */
+  keepsLastCommand?: boolean;
+}
+
+/**
+ * Does one piece of work after another, in the order in which they were asked for.
+ * @param prepare comes before each piece, within its turn. Where it fails the work isn't done.
+ */
+export function createTurns(prepare: () => Promise<void>) {
   const mutex = new Mutex();
   /** Under way or waiting. */
   const count = shallowRef(0);
 
   /** Work never asks for a turn within its own: it would wait for itself. */
-  async function takeTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+  async function takeTurn<Result>(
+    work: () => Promise<Result>,
+    { keepsLastCommand = false }: TurnOptions = {},
+  ): Promise<Result> {
     count.value += 1;
     try {
-      return await mutex.runExclusive(work);
+      return await mutex.runExclusive(async () => {
+        if (!keepsLastCommand) await prepare();
+        return work();
+      });
     } finally {
       count.value -= 1;
     }

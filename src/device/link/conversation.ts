@@ -29,6 +29,8 @@ const HIDDEN_LINE = `${SECRET_MASK}\r\n`;
 const encoder = new TextEncoder();
 const decoder = new TextDecoder('latin1'); // a character for each byte, whatever it is
 
+const NOTHING = new Uint8Array();
+
 /** Nobody who reads along sees a secret. */
 export function shownText(text: string, isSecret = false): string {
   return isSecret ? HIDDEN_LINE : maskSecrets(text);
@@ -86,7 +88,7 @@ class OpenConversation implements Conversation {
       this.#recordsBefore = this.#text?.recordCount ?? 0;
       this.#lastBytes = new Uint8Array();
       if (typeof data !== 'string') return this.#writer.write(data, this.lockId);
-      const shown = encoder.encode(shownText(data, isSecret));
+      const shown = this.#options.isUnlogged ? NOTHING : encoder.encode(shownText(data, isSecret));
       return this.#writer.write(encoder.encode(data), this.lockId, shown);
     }, this.#silenceMs);
 
@@ -186,12 +188,14 @@ export async function converse<T>(
   const lockId = existingLockId ?? (await acquireLock(link.mainWriter, signal));
   const conversation = new OpenConversation(link, lockId, options); // before any write, so that no answer is missed
   if (!options.isText) link.dataExchanges++;
+  const releaseLog = options.isUnlogged ? link.mainReader.holdLog() : undefined;
+  let wasGivenUp = false;
   const letGo = () => {
     conversation.letGo();
     if (!options.isText) link.dataExchanges--;
+    releaseLog?.(wasGivenUp);
     if (existingLockId === undefined) link.mainWriter.releaseLock(lockId);
   };
-  let wasGivenUp = false;
   try {
     return await talk(conversation);
   } catch (error) {

@@ -78,7 +78,7 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
 
   async function executeCommand<Value, Multiple extends boolean>(
     command: InstrumentCommand<Value, Multiple>,
-    { timeout, waitBefore, existingLockId }: CommandOptions = {},
+    { timeout, waitBefore, existingLockId, isUnlogged }: CommandOptions = {},
   ): Promise<CommandReply<Value, Multiple>> {
     const link = requireInstrument(current, 'Not connected to instrument or Hex');
     if (waitBefore) await sleep(waitBefore);
@@ -86,6 +86,7 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
       const values = await converse(link, (conversation) => exchangeCommand(conversation, command, timeout), {
         ...noLimit,
         existingLockId,
+        isUnlogged,
       });
       if (command.multipleResponse) return values as CommandReply<Value, Multiple>;
       if (values.length > 1) throw new Error('expected none or single return');

@@ -24,6 +24,7 @@ export function createDevice(): Raw<Device> {
   const current = shallowRef<DeviceLink | null>(null);
   const events = new EventTarget();
   let closing: Promise<unknown> = Promise.resolve();
+  let linkCount = 0;
 
   const activity = new Activity(state, current);
   const commands = createDeviceCommands(state, current);
@@ -74,6 +75,9 @@ export function createDevice(): Raw<Device> {
     get isStreaming() {
       return state.isStreaming.value;
     },
+    get linkCount() {
+      return linkCount;
+    },
     connectionStats: computed(() => statsOf(current.value)),
 
     async setConnection(descriptor) {
@@ -87,6 +91,7 @@ export function createDevice(): Raw<Device> {
       } while (current.value); // another call may have come first
       const link = openLink(descriptor, () => close(link), activity);
       current.value = link;
+      linkCount += 1;
       state.isConnected.value = true;
       state.connectionType.value = descriptor.type;
     },
@@ -97,6 +102,7 @@ export function createDevice(): Raw<Device> {
     ...streaming,
 
     getMainReadStream: () => instrumentLink().mainReader.getCopyReader(),
+    getLoggedReadStream: () => instrumentLink().mainReader.getLoggedReader(),
     getMainWriter() {
       const { write, acquireLock, releaseLock } = instrumentLink().mainWriter;
       return { write: (bytes, lockId) => write(bytes, lockId), acquireLock, releaseLock };

@@ -10,3 +10,7 @@ export const connectionClosed = () => errorOfKind(CONNECTION_CLOSED, 'The instru
 
 /** For a reply that was read as text. */
 export const refused = (message = 'ERROR') => errorOfKind('RefusedError', message);
+
+/** Nothing has failed: work that was meant for the one is not done on the other. */
+export const anotherInstrument = (known: number, found: number | undefined) =>
+  errorOfKind('AbortError', `Another instrument is on the serial line: SN ${found} in place of SN ${known}`);

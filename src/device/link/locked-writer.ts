@@ -5,7 +5,7 @@ import { notConnected } from './errors';
 import { CopyStreams, PUBLISH_INTERVAL_MS } from './copy-streams';
 
 export interface LockedWriter extends MainWriter {
-  /** `echo` goes to the echo copies in place of the bytes, when those hold a secret. */
+  /** `echo` goes to the echo copies in place of the bytes, when those hold a secret. Nothing does if it's empty. */
   write(bytes: Uint8Array, lockId?: number, echo?: Uint8Array): Promise<void>;
   /** A copy of everything written from now on. */
   getEchoWriter(strategy?: QueuingStrategy<Bytes>): CopyReader;
@@ -74,7 +74,7 @@ export function createLockedWriter(
       written += bytes.byteLength;
       onWrite?.(bytes);
       await writeUnlessClosed(sink, bytes);
-      echoes.deliver(echo as Bytes);
+      if (echo.length > 0) echoes.deliver(echo as Bytes);
     },
     getEchoWriter: (strategy) => echoes.create(strategy),
     dispose() {

@@ -8,6 +8,10 @@ export interface StreamFanout {
   getCopyReader(strategy?: QueuingStrategy<Bytes>): CopyReader;
   /** A copy that loses nothing: when it is full the link is read no further, and the sender has to wait. */
   getLosslessReader(): CopyReader;
+  /** A copy for the command log. */
+  getLoggedReader(): CopyReader;
+  /** Keeps what comes from now on from the command log, until it's told whether that may see it afterwards. */
+  holdLog(): (isShown: boolean) => void;
   /** Ends one copy behind what it still holds. */
   deleteReader(uuid: string): void;
   /** Stops behind the read in progress. */
@@ -33,6 +37,8 @@ export function createStreamFanout(
   onChunk?: (chunk: Uint8Array) => void,
 ): StreamFanout {
   const copies = new CopyStreams('read stream');
+  const logged = new CopyStreams('log stream');
+  let heldForLog: Bytes[] | undefined;
   const counters = { read: 0, discarded: 0 };
   const bytesRead = shallowRef(0);
   const bytesDiscarded = shallowRef(0);
@@ -40,7 +46,7 @@ export function createStreamFanout(
   const publishing = setInterval(() => {
     bytesRead.value = counters.read;
     bytesDiscarded.value = counters.discarded;
-    numListeners.value = copies.size;
+    numListeners.value = copies.size + logged.size;
   }, PUBLISH_INTERVAL_MS);
 
   let running = false;
@@ -50,8 +56,10 @@ export function createStreamFanout(
   function accept(chunk: Uint8Array): void {
     counters.read += chunk.byteLength;
     onChunk?.(chunk);
-    if (copies.size === 0) counters.discarded += chunk.byteLength;
+    if (copies.size + logged.size === 0) counters.discarded += chunk.byteLength;
     copies.deliver(chunk as Bytes);
+    if (heldForLog) heldForLog.push(chunk as Bytes);
+    else logged.deliver(chunk as Bytes);
   }
 
   /** The stream to go on with after a failed read, if any. */
@@ -107,6 +115,14 @@ export function createStreamFanout(
     },
     getCopyReader: (strategy) => copies.create(strategy),
     getLosslessReader: () => copies.create(undefined, true),
+    getLoggedReader: () => logged.create(),
+    holdLog() {
+      heldForLog = [];
+      return (isShown) => {
+        if (isShown) for (const chunk of heldForLog ?? []) logged.deliver(chunk);
+        heldForLog = undefined;
+      };
+    },
     deleteReader(uuid) {
       if (!copies.close(uuid)) throw new Error('Did not find a reader');
     },
@@ -118,6 +134,7 @@ export function createStreamFanout(
       running = false;
       clearInterval(publishing);
       copies.end();
+      logged.end();
       if (cancelSource) {
         source?.cancel().catch((error: unknown) => console.log('Cancelling the link failed', error));
       }

@@ -50,6 +50,7 @@ async function downloadIntactPart(part: FilePart, progress: Progress): Promise<B
     if (reply?.checksumsMatch) return reply.receivedData;
     received.value = receivedBefore;
     requireIdleDevice(); // without a link, or while it measures, more tries are of no use
+    await useInstrumentStore().requireSameInstrument(); // whose recording would end in the same file
     void genericError(`Checksum error on part download. Retry count: ${triesLeft}`, { level: 'DEBUG', code });
     if (triesLeft === 0) break;
     if (!cancel.value) {
@@ -150,9 +151,10 @@ export async function downloadRecorderFile(
   const progress = { received, status, cancel };
   received.value = 0;
   try {
-    const { serialNumberString6 } = useInstrumentStore().id;
-    const handle = await pickFileToSave(suggestedFileName(entry, serialNumberString6, range), dataFiles());
+    const { id, requireSameInstrument } = useInstrumentStore();
+    const handle = await pickFileToSave(suggestedFileName(entry, id.serialNumberString6, range), dataFiles());
     if (!handle) return;
+    await requireSameInstrument();
     await writeFile(handle, async (file) => {
       if (entry.hasInstrumentConfig) {
         const request = `DOWNLOAD,FID=${entry.fileId},SRC=2\r\n`;

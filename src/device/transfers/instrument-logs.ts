@@ -1,5 +1,6 @@
 import { concatByteList, errorOfKind } from '../../core';
 import { crc32 } from '../../protocol';
+import { useInstrumentStore } from '../instrument/instrument-store';
 import { refused } from '../link/errors';
 import type { Bytes, Conversation, Device } from '../types';
 import { converseWhileIdle } from './idle-device';
@@ -95,6 +96,7 @@ export async function readInstrumentLog(
   const { command, read, silenceMs } = logs[kind];
   const chunks: Bytes[] = [];
   try {
+    await useInstrumentStore().requireSameInstrument();
     await converseWhileIdle(
       device,
       async (conversation) => {

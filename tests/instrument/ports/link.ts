@@ -13,6 +13,42 @@ export interface Link {
   onClose(listener: () => void): void;
 }
 
+/** The instrument's end of a cable. Once it is unplugged, what the client sends goes elsewhere. */
+export class Plug implements Link {
+  readonly kind: Link['kind'];
+  private isPlugged = true;
+
+  constructor(readonly cable: Link) {
+    this.kind = cable.kind;
+  }
+
+  get waiting(): number {
+    return this.cable.waiting;
+  }
+
+  write(bytes: Uint8Array): void {
+    if (this.isPlugged) this.cable.write(bytes);
+  }
+
+  close(): void {
+    if (this.isPlugged) this.cable.close();
+  }
+
+  onData(listener: (bytes: Uint8Array) => void): void {
+    this.cable.onData((bytes) => {
+      if (this.isPlugged) listener(bytes);
+    });
+  }
+
+  onClose(listener: () => void): void {
+    this.cable.onClose(listener);
+  }
+
+  unplug(): void {
+    this.isPlugged = false;
+  }
+}
+
 /** A line of a set rate hands over so much at a time. */
 const PACED_PIECE_BYTES = 16 * 1024;
 

@@ -1,7 +1,7 @@
 import { joinBytes, textBytes } from '../bytes';
 import type { Clock } from '../clock';
 import type { Faults } from '../faults';
-import { FaultyLink, type Link } from './link';
+import { FaultyLink, Plug, type Link } from './link';
 import type { Destination } from '../dive/record-streams';
 import { SerialLine } from './serial-line';
 import { Session } from './session';
@@ -30,6 +30,8 @@ export class Ports implements Output {
   serial: SerialLine | null = null;
   private readonly sessions = new Set<Session>();
   private readonly dataLinks = new Set<Link>();
+  /** Of the programs that have the serial port open. */
+  private readonly plugs = new Map<Plug, Session>();
   private isClosed = false;
   private forCommand: Uint8Array[] = [];
   private forData: Uint8Array[] = [];
@@ -45,11 +47,15 @@ export class Ports implements Output {
   }
 
   async open(): Promise<void> {
+    await this.openNetwork();
+    const { baudRate } = this.options;
+    if (baudRate !== null) this.serial = await SerialLine.open(baudRate, (link) => this.plugIn(link));
+  }
+
+  private async openNetwork(): Promise<void> {
     if (this.isClosed) return;
     await this.command.open();
     await this.data.open();
-    const { baudRate } = this.options;
-    if (baudRate !== null) this.serial ??= await SerialLine.open(baudRate, (link) => this.accept(link));
   }
 
   async close(): Promise<void> {
@@ -59,6 +65,20 @@ export class Ports implements Output {
 
   dropLinks(): void {
     for (const link of [...this.sessions, ...this.dataLinks]) link.close();
+  }
+
+  /** The cable is put on another instrument. The program at its other end notices nothing. */
+  moveSerialLineTo(other: Ports): void {
+    if (!this.serial) throw new Error('This instrument has no serial line');
+    other.serial = this.serial;
+    this.serial = null;
+    other.serial.onLink = (link) => other.plugIn(link);
+    for (const [plug, session] of this.plugs) {
+      plug.unplug();
+      this.sessions.delete(session);
+      other.plugIn(plug.cable);
+    }
+    this.plugs.clear();
   }
 
   send(bytes: Uint8Array, destination: Destination): void {
@@ -90,7 +110,7 @@ export class Ports implements Output {
         session.isDeaf = false;
         session.write(this.greeting());
       });
-      void network.then(() => this.open());
+      void network.then(() => this.openNetwork());
     });
   }
 
@@ -100,18 +120,25 @@ export class Ports implements Output {
     return `\r\nKORVEL AS\r\nKorvel ${options.name}\r\nVersion ${major}.${minor}.${patch}-${build}\r\n`;
   }
 
-  private accept(raw: Link): void {
+  private plugIn(cable: Link): void {
+    const plug = new Plug(cable);
+    const session = this.accept(plug);
+    if (session) this.plugs.set(plug, session);
+    plug.onClose(() => this.plugs.delete(plug));
+  }
+
+  private accept(raw: Link): Session | undefined {
     const link = new FaultyLink(raw, this.faults, this.clock);
     if (link.kind === 'data') {
       this.dataLinks.add(link);
       link.onClose(() => this.dataLinks.delete(link));
-      return;
+      return undefined;
     }
     const isFull = this.faults.tooManyConnections || this.sessions.size >= this.options.maxConnections;
     if (isFull && link.kind === 'command') {
       link.write(textBytes('Too many connections\r\n'));
       link.close();
-      return;
+      return undefined;
     }
     const { loginWord, onCommand } = this.options;
     const session = new Session(this.talvane(), link, {
@@ -120,5 +147,6 @@ export class Ports implements Output {
     });
     this.sessions.add(session);
     link.onClose(() => this.sessions.delete(session));
+    return session;
   }
 }

@@ -33,10 +33,12 @@ export class SerialLine {
   private constructor(
     private readonly folder: string,
     private readonly baudRate: number,
-    onLink: (link: Link) => void,
+    public onLink: (link: Link) => void,
   ) {
     this.path = path.join(folder, 'talvane');
-    this.socket = new TcpPort('serial', '127.0.0.1', 0, (link) => onLink(rated(link, this.hasRightRate())));
+    this.socket = new TcpPort('serial', '127.0.0.1', 0, (link) =>
+      this.onLink(rated(link, this.hasRightRate())),
+    );
   }
 
   static async open(baudRate: number, onLink: (link: Link) => void): Promise<SerialLine> {

@@ -2,6 +2,7 @@ import { defineStore } from 'pinia';
 import { computed, ref, shallowRef, watch } from 'vue';
 import {
   fieldCalibrationNotes,
+  noteQuestion,
   useInstrumentStore,
   type FieldCalibrationNote,
   type InstrumentConfig,
@@ -77,19 +78,28 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
     ],
     ([instrument, isStreaming, isFieldCalibrating], [previous]) => {
       if (isStreaming) isAfterEstimation.value = !isFieldCalibrating;
-      else if (instrument !== previous) isAfterEstimation.value = false;
+      else if (instrument !== previous) {
+        const { isUndecided = false, isAfterEstimation: isEstimated = false } =
+          fieldCalibrationNotes.of(instrument?.id.serialNumber) ?? {};
+        isAfterEstimation.value = isUndecided && isEstimated;
+      }
     },
     { immediate: true, flush: 'sync' },
   );
   watch(
     () => instrumentStore.showSaveCalibrationDialog,
     (isAsked) => {
-      const { serialNumber } = instrumentStore.id;
-      if (!isAsked || isAfterEstimation.value || serialNumber === measured) return;
-      // The turn ended before the application was started, or while it had another instrument.
-      hasSeenWholeTurn.value = false;
-      readBefore.value = undefined;
-      startedWith.value = fieldCalibrationNotes.of(serialNumber);
+      const { instrument, id } = instrumentStore;
+      if (!isAsked || !instrument) return;
+      const note = fieldCalibrationNotes.of(id.serialNumber);
+      if (id.serialNumber !== measured && (note?.isUndecided || !isAfterEstimation.value)) {
+        // The turn ended before the application was started, or while it had another instrument.
+        hasSeenWholeTurn.value = false;
+        readBefore.value = undefined;
+        startedWith.value = note;
+      }
+      const magnetometerCalibration = readBefore.value ?? startedWith.value?.magnetometerCalibration;
+      noteQuestion(instrument, { magnetometerCalibration, isAfterEstimation: isAfterEstimation.value });
     },
     { immediate: true, flush: 'sync' },
   );

@@ -44,7 +44,9 @@ async function sendToInstrument(text: string): Promise<void> {
   }
 
   try {
-    await takeTurn(() => instrument.sendWrittenLine(line, { timeout: REPLY_LIMIT_MS }));
+    await takeTurn(() => instrument.sendWrittenLine(line, { timeout: REPLY_LIMIT_MS }), {
+      keepsLastCommand: /\bGETERROR\b/i.test(text),
+    });
   } catch (error) {
     if (!isTimeout(error)) throw error; // a lost link and a failed write are told where they are noticed
     commandLine.addLines('Reader timed out after waiting 5s for OK.\r\n', 'META');

@@ -61,6 +61,7 @@ export function useCommunicationTest() {
   async function transfer(byteCount: number, signal: AbortSignal): Promise<TestResult | undefined> {
     const { instrument } = instrumentStore;
     if (!instrument) return undefined;
+    await instrumentStore.requireSameInstrument();
     const data = randomBytes(byteCount);
     const { sent, received } = test;
     if (!(await uploadTestData(instrument, data, follow(sent), signal))) return undefined;

@@ -1,0 +1,45 @@
+import type { ShallowRef } from 'vue';
+import { genericLog, LogMap } from '../../core';
+import { anotherInstrument, notConnected } from '../link/errors';
+import type { Instrument } from './instrument';
+
+interface Context {
+  readonly current: Readonly<ShallowRef<Instrument | null>>;
+  /** It knows by itself whom it waits for, and a restart does. */
+  isUpgrading(): boolean;
+  isRestarting(): boolean;
+  /** Closes the link at once and opens it again: everything is read anew then. */
+  connectAnew(): Promise<void>;
+}
+
+/**
+ * A serial cable that is put on another instrument drops no link. So whoever begins work asks whether the instrument
+ * that everybody knows is still there. Where another one answers, this fails as cancelled: the user has been told, and
+ * the work must not be done. Without an answer the work itself finds out.
+ */
+export function createSameInstrumentCheck({ current, isUpgrading, isRestarting, connectAnew }: Context) {
+  return async function requireSameInstrument({ beginsRestart = false } = {}): Promise<void> {
+    const instrument = current.value;
+    if (instrument?.device.connectionType !== 'UART' || instrument.isStreaming) return;
+    if (isUpgrading() || (isRestarting() && !beginsRestart)) return;
+    if (!instrument.hasLink) throw notConnected(); // whoever is at the end of the next one is still being read
+    const { serialNumber: known } = instrument.id;
+    const found = await instrument.askSerialNumber();
+    if (known === undefined || found === undefined || found === known || instrument !== current.value) return;
+
+    const discovery = anotherInstrument(known, found);
+    const { message } = discovery;
+    void genericLog(message, {
+      level: 'INFO',
+      code: LogMap.UNEXPECTED_DISCONNECT,
+      notifyUser: true,
+      notifyOptions: {
+        color: 'warning',
+        message,
+        caption: 'What you wanted to do was not done. Do it again if it is meant for this one.',
+      },
+    });
+    void connectAnew();
+    throw discovery;
+  };
+}

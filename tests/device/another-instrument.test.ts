@@ -1,0 +1,100 @@
+import { inFastTime } from './application'; // first: it stands in for what only a browser has
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useCommandLineStore, useInstrumentResetStore, useRecorderStore } from '../../src/app';
+import { createInstrumentCommands, readInstrumentLog } from '../../src/device';
+import { stubFilePickers } from '../file-pickers';
+import { startInstrument, type Instrument } from '../instrument';
+import { stubScreen } from '../screen';
+import { connectToSimulator, SERIAL_PACE, type Connected } from './instrument-connection';
+
+let connected: Connected;
+/** Has no link of its own: the serial cable may be put on it. */
+let other: Instrument;
+
+const onLine = <T>(work: Promise<T>) => inFastTime(work, SERIAL_PACE);
+
+beforeEach(async () => {
+  for (const channel of ['log', 'error'] as const) vi.spyOn(console, channel).mockReturnValue();
+  stubFilePickers();
+  stubScreen();
+  connected = await connectToSimulator({ serial: true, files: 1 });
+  other = await startInstrument({ serialNumber: 300001, files: 2 });
+  connected.simulator.commands.length = 0;
+});
+afterEach(async () => {
+  await onLine(connected.stop());
+  await onLine(other.stop());
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
+
+const told = [
+  'Another instrument is on the serial line: SN 300001 in place of SN 300000',
+  'Instrument connected',
+];
+const whenKnown = () => onLine(vi.waitUntil(() => connected.notices.includes('Instrument connected')));
+
+async function downloadFirstFile(): Promise<void> {
+  const recorder = useRecorderStore();
+  await recorder.readLists();
+  recorder.select(recorder.files[0]!);
+  connected.simulator.moveSerialLineTo(other);
+  await recorder.download('sensor');
+}
+
+test.each<[what: string, line: RegExp, work: () => Promise<unknown>]>([
+  ['no setting', /^SET/, () => connected.store.takeTurn(() => connected.instrument.setGnss({} as never))],
+  ['no list of recordings', /^LISTFILES/, () => useRecorderStore().readLists()],
+  ['no recording', /^DOWNLOAD/, downloadFirstFile],
+  ['no log', /^READSYSLOG/, () => readInstrumentLog(connected.instrument.device, 'SYSLOG')],
+  ['no emptied recorder', /^FORMAT/, () => useRecorderStore().erase()],
+  ['no factory settings', /^SETDEFAULT|^FORMAT/, () => useInstrumentResetStore().resetToFactory()],
+  ['no reboot', /^REBOOT/, () => createInstrumentCommands().reboot()],
+])('%s for an instrument that has taken the place of another', async (_what, line, work) => {
+  const { simulator, store, notices } = connected;
+  if (work !== downloadFirstFile) simulator.moveSerialLineTo(other);
+  await onLine(work().catch(() => {}));
+  await whenKnown();
+  expect(other.commands.filter((command) => line.test(command))).toEqual([]);
+  expect(notices).toEqual(told);
+  expect(store.id.serialNumber).toBe(300001);
+  expect(store.instrument!.settingsReads).toBe(1);
+});
+
+test('the question comes once for each work, unless that is about the command before', async () => {
+  const { simulator, store, instrument } = connected;
+  await onLine(store.takeTurn(async () => void (await instrument.getNav(), await instrument.getImu())));
+  await onLine(store.takeTurn(() => instrument.getError(), { keepsLastCommand: true }));
+  expect(simulator.commands).toEqual(['ID', 'GETNAV', 'GETIMU', 'GETERROR']);
+});
+
+test('a measurement is not asked, but whoever is there after it', async () => {
+  const { simulator, store, notices } = connected;
+  await onLine(store.start());
+  simulator.commands.length = 0;
+  await onLine(store.takeTurn(async () => {}));
+  expect(simulator.commands).toEqual([]);
+  simulator.moveSerialLineTo(other);
+  notices.length = 0;
+  await onLine(store.stop());
+  await whenKnown();
+  expect(notices.slice(-2)).toEqual(told);
+  expect(store.id.serialNumber).toBe(300001);
+});
+
+test('without an answer the work itself finds out what is wrong', async () => {
+  const { simulator, store, instrument, notices } = connected;
+  simulator.faults.reply({ command: 'ID', answer: '' });
+  await onLine(store.takeTurn(() => instrument.getNav()));
+  expect(simulator.commands).toEqual(['ID', 'GETNAV']);
+  expect(notices).toEqual([]);
+});
+
+test('the command log shows the work, and nothing of the question', async () => {
+  const { store, connection } = connected;
+  const log = useCommandLineStore();
+  await onLine(connection.reconnect());
+  log.clearHistory();
+  await onLine(store.takeTurn(() => store.instrument!.getNav()));
+  expect(log.history.map(({ value }) => value)).toEqual(['GETNAV', '10,"ON",220,"ON"', 'OK']);
+});
