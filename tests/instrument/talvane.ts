@@ -56,7 +56,7 @@ const DAY_MS = 24 * 60 * 60 * 1000;
 const OLD_RECORDING_SECONDS = 20;
 const RECORDED_BYTES_PER_SECOND = 15_000;
 
-/** What a field calibration leaves in use, until it is saved or restored. */
+/** What a calibration leaves in use, or an estimation besides a measurement, until it is saved or restored. */
 function estimatedHardIron(seconds: number, hardIron?: Vector): Argument[] {
   const { x, y, z } = hardIronAfter(seconds, hardIron);
   return [
@@ -155,7 +155,8 @@ export class Talvane {
     this.measurement.stop();
     const start = (this.startTime ?? 0) / 1000;
     this.recorder.finish(start, start + this.measurement.seconds);
-    if (this.mode === 'fieldCalibration')
+    const estimatesBesides = this.mode === 'standard' && this.settings.number('AHRS', 'MODE') > 0;
+    if (this.mode === 'fieldCalibration' || estimatesBesides)
       this.settings.set('MAGCAL', estimatedHardIron(this.measurement.seconds, this.options.hardIron));
     this.measurement = null;
     this.mode = null;

@@ -76,3 +76,26 @@ test('tells an estimation besides a measurement from a calibration, also when it
   await inFastTime(store.stop());
   expect([store.showSaveCalibrationDialog, turn.isAfterEstimation]).toEqual([true, true]);
 });
+
+test('the question is withdrawn with its instrument, and comes again unless that has restarted', async () => {
+  connected = await connectToSimulator({ hardIron: { x: 0.12, y: -0.08, z: 0.05 } });
+  const { store, connection, simulator } = connected;
+  const turn = useFieldCalibrationStore();
+  await inFastTime(store.instrument!.setAhrs({ mode: 1 }));
+  await inFastTime(store.start());
+  await pass(5000);
+  await inFastTime(store.stop());
+
+  const isAskedAfterLoss = async () => {
+    simulator.dropLinks();
+    await pass(10);
+    expect(store.showSaveCalibrationDialog).toBe(false);
+    await pass(1000);
+    await inFastTime(connection.connect('network'));
+    return store.showSaveCalibrationDialog;
+  };
+  expect([await isAskedAfterLoss(), turn.isAfterEstimation]).toEqual([true, true]);
+  const { talvane } = simulator;
+  talvane.settings = talvane.settings.afterRestart(talvane.firmware.running);
+  expect(await isAskedAfterLoss()).toBe(false);
+});
