@@ -61,6 +61,15 @@ test.each<[what: string, line: RegExp, work: () => Promise<unknown>]>([
   expect(store.instrument!.settingsReads).toBe(1);
 });
 
+test('an instrument that gets its power with the cable is known by its boot text', async () => {
+  const { simulator, store, notices } = connected;
+  simulator.moveSerialLineTo(other);
+  other.talvane.restart();
+  await whenKnown();
+  expect(notices).toEqual(['The instrument has restarted', ...told]);
+  expect(store.id.serialNumber).toBe(300001);
+});
+
 test('the question comes once for each work, unless that is about the command before', async () => {
   const { simulator, store, instrument } = connected;
   await onLine(store.takeTurn(async () => void (await instrument.getNav(), await instrument.getImu())));

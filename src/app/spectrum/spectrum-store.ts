@@ -115,7 +115,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
   watch(
     idleInstrument,
     (instrument) => {
-      if (instrument) void instrumentStore.takeTurn(giveBackToIdle);
+      if (instrument) instrumentStore.queueTurn(giveBackToIdle);
     },
     { immediate: true, flush: 'sync' }, // before anybody can start a measurement
   );

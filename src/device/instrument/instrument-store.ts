@@ -62,7 +62,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
   watch(view.isStreaming, (isStreaming, wasStreaming) => {
     if (isStreaming !== false || !wasStreaming || view.connectionType.value !== 'UART') return;
     // Nobody could be asked until now. The question comes with the turn, after whatever the end has still to do.
-    turns.takeTurn(async () => {}).catch(() => {});
+    turns.queueTurn(async () => {});
   });
   let newest: Instrument | null = null;
 
@@ -145,7 +145,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     const { value: restarts } = device.state.restarts;
     if (isRestarting || restarts === knownRestarts) return;
     knownRestarts = restarts;
-    void turns.takeTurn(readAfterRestart);
+    turns.queueTurn(readAfterRestart);
   });
 
   const measurement = createMeasurementControl({
@@ -182,6 +182,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     /** The same, if lines that somebody has written may have changed settings. */
     readChangedSettings: () => turns.takeTurn(readChanges),
     takeTurn: turns.takeTurn,
+    queueTurn: turns.queueTurn,
     /** For work on the instrument that takes no turn, before it begins. */
     requireSameInstrument,
     isTurnTaken: turns.isTurnTaken,

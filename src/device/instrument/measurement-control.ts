@@ -171,7 +171,7 @@ export function createMeasurementControl(context: MeasurementContext) {
     const { connectionType, isRestarting } = context.state;
     const hasEnded = previous && !mode && instrument?.isConnected && connectionType.value !== 'FILE';
     if (!hasEnded || stopping || isRestarting.value) return;
-    void turns.takeTurn(() => followForeignEnd(instrument, previous));
+    turns.queueTurn(() => followForeignEnd(instrument, previous));
   });
 
   /** Pauses what the screens are given. A file waits; all that an instrument sends is kept. */

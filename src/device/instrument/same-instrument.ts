@@ -1,6 +1,6 @@
 import type { ShallowRef } from 'vue';
-import { genericLog, LogMap } from '../../core';
-import { anotherInstrument, notConnected } from '../link/errors';
+import { errorOfKind, genericLog, LogMap } from '../../core';
+import { anotherInstrument } from '../link/errors';
 import type { Instrument } from './instrument';
 
 interface Context {
@@ -22,7 +22,8 @@ export function createSameInstrumentCheck({ current, isUpgrading, isRestarting, 
     const instrument = current.value;
     if (instrument?.device.connectionType !== 'UART' || instrument.isStreaming) return;
     if (isUpgrading() || (isRestarting() && !beginsRestart)) return;
-    if (!instrument.hasLink) throw notConnected(); // whoever is at the end of the next one is still being read
+    // Its link was opened again, and whoever is at the end of it is still being read.
+    if (!instrument.hasLink) throw errorOfKind('AbortError', 'The instrument is being connected');
     const { serialNumber: known } = instrument.id;
     const found = await instrument.askSerialNumber();
     if (known === undefined || found === undefined || found === known || instrument !== current.value) return;

@@ -1,5 +1,6 @@
 import { Mutex } from 'async-mutex';
 import { computed, shallowRef } from 'vue';
+import { isCancelled } from '../../core';
 
 export interface TurnOptions {
   /** The work asks about the instrument's last command, so none comes between. */
@@ -37,7 +38,14 @@ export function createTurns(prepare: () => Promise<void>) {
     return takeTurn(work);
   }
 
-  return { takeTurn, takeLastTurn, isTurnTaken: computed(() => count.value > 0) };
+  /** For work that nobody waits for, and that reports its own failures. */
+  function queueTurn(work: () => Promise<unknown>): void {
+    takeTurn(work).catch((error: unknown) => {
+      if (!isCancelled(error)) throw error;
+    });
+  }
+
+  return { takeTurn, takeLastTurn, queueTurn, isTurnTaken: computed(() => count.value > 0) };
 }
 
 export type Turns = ReturnType<typeof createTurns>;
