@@ -70,6 +70,7 @@ export class SavedSettings {
    * @returns takes it back, for a command that was refused
    */
   hold(inUse: InstrumentConfig, members: Members): () => void {
+    this.#hasRestarted = false; // what it settled can't be told from this any more, but by the values
     const before = this.#exceptions.value;
     const groups = Object.entries(members).map(([name, wanted]) => {
       const values = (inUse as Groups)[name];
