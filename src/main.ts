@@ -8,6 +8,7 @@ import {
   provideDarkLook,
   removePrivateCopies,
   useAppStore,
+  useFirmwareUpgradeStore,
   useSpectrumStore,
   versionCheck,
 } from './app';
@@ -32,6 +33,7 @@ provideDarkLook((isDark) => Dark.set(isDark));
 startDeviceSide();
 const appStore = useAppStore();
 followInstrument();
+useFirmwareUpgradeStore(); // a reload may have broken one off
 useSpectrumStore(); // an instrument may still be owed its own settings
 
 app.use(router);

@@ -28,6 +28,15 @@ function withDataPort({ tcpSocket, udpSocket }: SocketBridge, dataPort: number):
   return { tcpSocket: { getSocket }, udpSocket };
 }
 
+function createStorage() {
+  const saved = new Map<string, string>();
+  return {
+    getItem: (key: string) => saved.get(key) ?? null,
+    setItem: (key: string, value: string) => void saved.set(key, value),
+    removeItem: (key: string) => void saved.delete(key),
+  };
+}
+
 /** The page's global scope as the desktop program makes it, served by the host's own services. */
 function connectHost(dataPort: number): () => void {
   const { line, breakLine } = connectBridge();
@@ -36,7 +45,6 @@ function connectHost(dataPort: number): () => void {
   host.onMessage = ([name, ports]) => {
     if (name === 'uart-list') for (const listener of listeners) listener({ channel: name }, ports as never);
   };
-  const saved = new Map<string, string>();
   const globals = {
     hostFacts: { hasSystemFrame: true, canRefuseToClose: true, isMacOs: false },
     socketBridge: withDataPort(createSocketBridge(line), dataPort),
@@ -48,11 +56,8 @@ function connectHost(dataPort: number): () => void {
       send: (...message: never) => host.post(message),
     },
     navigator: { serial: createSerialService(line) },
-    localStorage: {
-      getItem: (key: string) => saved.get(key) ?? null,
-      setItem: (key: string, value: string) => void saved.set(key, value),
-      removeItem: (key: string) => void saved.delete(key),
-    },
+    localStorage: createStorage(),
+    sessionStorage: createStorage(),
   };
   for (const [name, value] of Object.entries(globals)) {
     Object.defineProperty(globalThis, name, { value, configurable: true, writable: true });

@@ -106,6 +106,25 @@ it('shows and saves what comes while a command holds the link, and forwards none
   expect(forwarded()).toEqual([newest]);
 });
 
+it('keeps every sentence out of a login, and goes on once the instrument is ready', async () => {
+  await inFastTime(instrument.stop());
+  instrument = await startInstrument({ login: 'pavrum:secret' });
+  Object.assign(app.connection, { port: instrument.port, username: 'pavrum', password: 'secret' });
+  await inFastTime(app.connection.connect('network'));
+  await inFastTime(link.connect());
+  await send(`${GGA}\r\n`);
+  gnss.saveToInstrument = true;
+  const sending = setInterval(() => receiver.send(`${GGA}\r\n`), 100);
+  await waitFor(() => forwarded().length > 0);
+  await inFastTime(app.connection.reconnect());
+  clearInterval(sending);
+  expect(app.notices).toEqual(['Instrument connected', 'Instrument connected']);
+
+  instrument.commands.length = 0;
+  await send(`${HDT}\r\n${GGA}\r\n`);
+  await waitFor(() => forwarded().length > 0);
+});
+
 it('tells once that the receiver dropped out, completes the file, and connects again', async () => {
   await inFastTime(app.connection.connect('network'));
   await inFastTime(link.connect());

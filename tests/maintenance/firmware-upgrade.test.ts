@@ -1,5 +1,7 @@
 import { inFastTime } from '../device/application'; // first: it stands in for what only a browser has
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { createPinia, setActivePinia } from 'pinia';
+import { nextTick } from 'vue';
 import { useAppStore, useFirmwareUpgradeStore } from '../../src/app';
 import { connectToSimulator, SERIAL_PACE, type Connected } from '../device/instrument-connection';
 import { buildFirmwareBundle, type Instrument, type InstrumentOptions } from '../instrument';
@@ -82,6 +84,40 @@ test('recordings are asked about when their list can not be read', async () => {
   await inFastTime(upgrade.startUpgrade());
   expect(upgrade.question).toEqual({ fileCount: null });
   expect(state.hasStarted).toBe(false);
+});
+
+test('a start that was called off begins nothing when the list of recordings comes', async () => {
+  const { simulator } = connected;
+  simulator.talvane.recorder.files.length = 0;
+  for (const callOff of [upgrade.callOffStart, upgrade.resetPage]) {
+    const starting = upgrade.startUpgrade();
+    void callOff();
+    expect(upgrade.isStarting).toBe(false);
+    await inFastTime(starting);
+    expect([state.hasStarted, upgrade.question]).toEqual([false, null]);
+  }
+  expect(simulator.commands).not.toContain('UPLOAD');
+});
+
+test('the type of file is the usual one again when the page opens, and where no other can be chosen', async () => {
+  const app = useAppStore();
+  app.showAdvanced = true;
+  upgrade.fileType = 'ldr';
+  upgrade.openPage();
+  expect(upgrade.fileType).toBe('zip');
+  upgrade.fileType = 'bin';
+  await nextTick();
+  app.showAdvanced = false;
+  await nextTick();
+  expect(upgrade.fileType).toBe('zip');
+});
+
+test('a reload is told with what it means for the instrument', async () => {
+  await inFastTime(upgrade.startUpgrade({ checkFiles: false }));
+  await until(() => state.dvlUpdateProgress > 0.3);
+  setActivePinia(createPinia()); // as a reloaded page has it
+  useFirmwareUpgradeStore();
+  expect(useAppStore().firmwarePageState.interruption).toMatch(/keep it powered for 10 minutes/);
 });
 
 type Refusal = [name: string, arrange: (faults: Instrument['faults']) => void, end: Partial<State>];

@@ -1,5 +1,6 @@
 import { computed } from 'vue';
 import { useConnectionStore, useInstrumentStore } from '../../device';
+import { takesUnaskedLines } from '../maintenance/running-work';
 
 /** An older position would move the instrument back to where it was. */
 const LONGEST_WAIT_MS = 1000;
@@ -28,13 +29,13 @@ export function createGnssRelay() {
   const sendWaiting = () =>
     connectionStore.device.converse(async ({ send }) => {
       for (let next = waiting.shift(); next; next = waiting.shift()) {
-        if (Date.now() <= next.expiresAt) await send(`${next.line}\r\n`);
+        if (Date.now() <= next.expiresAt && takesUnaskedLines()) await send(`${next.line}\r\n`);
       }
     });
 
-  /** Returns at once. A sentence that can't be sent within a second is dropped. */
+  /** Returns at once. A sentence that can't be sent within a second is dropped, and so is one that would disturb. */
   function relay(line: string): void {
-    if (relayObstacle.value) return;
+    if (relayObstacle.value || !takesUnaskedLines()) return;
     const now = Date.now();
     waiting = waiting.filter(({ expiresAt }) => expiresAt >= now);
     waiting.push({ line, expiresAt: now + LONGEST_WAIT_MS });

@@ -11,6 +11,8 @@ import {
 } from '../../device';
 import { useAppStore } from '../app-store/app-store';
 import { explainInterruption } from './interruption';
+import { obstacleToMeasuring } from './running-work';
+import { rememberUpgrade, takeInterruption } from './upgrade-memory';
 import { createUpgradeSteps } from './upgrade-steps';
 
 /** Why a firmware file can't be taken. The cause stands behind the words of whoever wrapped it. */
@@ -38,7 +40,8 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
     return loaded.length > 0 && loaded.every(({ fileOk }) => fileOk);
   });
 
-  const isStarting = shallowRef(false);
+  /** The start that waits for the list of recordings. */
+  const waitingStart = shallowRef<symbol | null>(null);
   /** The user has to decide about the recordings first. Their number is null where the list can't be read. */
   const question = shallowRef<{ fileCount: number | null } | null>(null);
 
@@ -59,7 +62,17 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
     },
     { flush: 'sync' },
   );
-  watch(() => appStore.showAdvanced, loadFile);
+  watch(
+    () => appStore.showAdvanced,
+    (isAdvanced) => {
+      if (isAdvanced || fileType.value === 'zip') return loadFile();
+      fileType.value = 'zip'; // nobody could choose another type now
+      if (!state.hasStarted) reset();
+    },
+  );
+
+  state.interruption = takeInterruption();
+  watch(() => (state.hasStarted ? explainInterruption(state) : ''), rememberUpgrade);
 
   watch(
     () => instrumentStore.instrument,
@@ -72,7 +85,20 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
     appStore.resetFirmwarePageState();
     file.value = null;
     upgrade.value = undefined;
+    callOffStart();
+  }
+
+  /** Nothing begins behind the user's back once he has cancelled, or gone to another page. */
+  function callOffStart(): void {
+    waitingStart.value = null;
     question.value = null;
+  }
+
+  /** In the middle of an upgrade the page shows how far that is. */
+  function openPage(): void {
+    if (state.step !== 1 || state.hasStarted) return;
+    fileType.value = 'zip';
+    reset();
   }
 
   function interrupt(): void {
@@ -123,24 +149,26 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
   /** Asks about the recordings first, where there are any, or may be. */
   async function startUpgrade({ checkFiles = true } = {}): Promise<void> {
     question.value = null;
-    if (!upgrade.value || isStarting.value || state.hasStarted) return;
-    isStarting.value = true;
+    if (!upgrade.value || waitingStart.value || state.hasStarted) return;
+    const own = (waitingStart.value = Symbol('start'));
     try {
       await instrumentStore.requireSameInstrument();
       const { hasFiles, count } = checkFiles
         ? await upgrade.value.instrumentHasFiles()
         : { hasFiles: false, count: 0 };
+      if (waitingStart.value !== own) return;
       if (hasFiles !== false) question.value = { fileCount: hasFiles ? count : null };
       else beginUpgrade();
     } catch {
       // the instrument is gone, or another one has taken its place, which was told
     } finally {
-      isStarting.value = false;
+      if (waitingStart.value === own) waitingStart.value = null;
     }
   }
 
   function beginUpgrade(): void {
-    if (!upgrade.value) return; // another instrument came meanwhile
+    // Something else has begun while the user was asked.
+    if (!upgrade.value || instrumentStore.isStreaming || obstacleToMeasuring()) return;
     Object.assign(state, { hasStarted: true, done1: true, hasProgrammingError: false });
     if (!appStore.showAdvanced) appStore.closeRightDrawer();
     void (state.talvaneUpdateNeeded ? steps.uploadTalvaneStep() : steps.uploadDvlStep());
@@ -194,10 +222,12 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
     fileType,
     images,
     isPackageValid,
-    isStarting,
+    isStarting: computed(() => waitingStart.value !== null),
     question,
     loadFile,
     startUpgrade,
+    callOffStart,
+    openPage,
     resetPage,
     rebootStep,
     abortUpgrade,

@@ -1,12 +1,25 @@
-import { useInstrumentStore } from '../../device';
+import { useConnectionStore, useInstrumentStore } from '../../device';
 import { useInstrumentResetStore } from './instrument-reset-store';
 import { useRecorderStore } from './recorder-store';
 
-/** What the application does on the instrument for long, and the end of the link would break off. */
-export function runningWork(): string | undefined {
-  if (useInstrumentStore().isUpdatingFw) return 'The firmware is being upgraded';
-  if (useRecorderStore().downloading) return 'A file of the recorder is being downloaded';
-  if (useInstrumentResetStore().isResetting) return 'The instrument is being reset to its factory state';
+/**
+ * Work that has the instrument to itself for long. While it runs, no measurement begins and nobody else restarts or
+ * erases the instrument. What would only be lost with the link or the page stands in `ending-work.ts`.
+ */
+interface RunningWork {
+  /** What the application does, as a sentence without its full stop. */
+  text: string;
+  /** The route that the user stays on until it has ended. */
+  page?: string;
+}
+
+export function runningWork(): RunningWork | undefined {
+  if (useInstrumentStore().isUpdatingFw)
+    return { text: 'The firmware is being upgraded', page: 'maintenance' };
+  if (useRecorderStore().downloading) return { text: 'A file of the recorder is being downloaded' };
+  if (useInstrumentResetStore().isResetting) {
+    return { text: 'The instrument is being reset to its factory state' };
+  }
   return undefined;
 }
 
@@ -14,5 +27,23 @@ export function runningWork(): string | undefined {
 export function obstacleToMeasuring(): string | undefined {
   const { isRebooting, isClearingLogs } = useInstrumentStore();
   if (useRecorderStore().isErasing) return 'The recorder is being erased';
-  return runningWork() ?? (isRebooting || isClearingLogs ? 'The instrument is restarting' : undefined);
+  return runningWork()?.text ?? (isRebooting || isClearingLogs ? 'The instrument is restarting' : undefined);
+}
+
+/** An instrument that comes back is logged in to and read first: nothing else may get in between. */
+export function isComingBack(): boolean {
+  const { isRebooting, isInstrumentConnected } = useInstrumentStore();
+  return isRebooting || (isInstrumentConnected && !useConnectionStore().isReady);
+}
+
+/** Whether lines may go out that no answer is waited for, as a GNSS receiver's sentences. */
+export const takesUnaskedLines = (): boolean => !isComingBack() && !runningWork();
+
+/** As somebody has typed them, framed or not. */
+const disturbing = /^\s*(\$PKRV,)?(start|fieldcal|reboot|format)/i;
+
+/** Why a written command isn't sent while other work runs. */
+export function obstacleToCommand(line: string): string | undefined {
+  const work = runningWork();
+  return work && disturbing.test(line) ? `${work.text}. This command would break that off.` : undefined;
 }

@@ -76,6 +76,8 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
     isConnecting: computed(() => phase.value === 'connecting'),
     isReconnecting: computed(() => phase.value === 'reconnecting'),
     isDisconnecting: computed(() => phase.value === 'disconnecting'),
+    /** The link stands, and whoever opened it has logged in and read the instrument. */
+    isReady: computed(() => phase.value === 'open'),
     isCommandLineOnly,
     isConnected,
     isDeviceConnected: isConnected,

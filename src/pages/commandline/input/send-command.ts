@@ -1,5 +1,13 @@
-import { runningWork, useAppStore, useCommandLineStore } from '../../../app';
-import { genericLog, isTimeout, LogMap, maskSecrets, reportFailure } from '../../../core';
+import { isComingBack, useAppStore, useCommandLineStore } from '../../../app';
+import {
+  errorText,
+  genericError,
+  genericLog,
+  isTimeout,
+  LogMap,
+  maskSecrets,
+  reportFailure,
+} from '../../../core';
 import { createInstrumentCommands, useConnectionStore, useInstrumentStore } from '../../../device';
 import { noteForCommand } from './intercept-command';
 
@@ -31,8 +39,8 @@ async function sendToTerminal(text: string): Promise<void> {
 
 async function sendToInstrument(text: string): Promise<void> {
   const commandLine = useCommandLineStore();
-  const { instrument, isRebooting, takeTurn } = useInstrumentStore();
-  if (isRebooting)
+  const { instrument, takeTurn } = useInstrumentStore();
+  if (isComingBack())
     return commandLine.addLines('The instrument is restarting. Wait until it is back.\r\n', 'META');
   if (!instrument) {
     return reportFailure(new Error('No instrument'), { code, advice: 'Connect to an instrument first.' });
@@ -48,9 +56,13 @@ async function sendToInstrument(text: string): Promise<void> {
       keepsLastCommand: /\bGETERROR\b/i.test(text),
     });
   } catch (error) {
-    if (!isTimeout(error)) throw error; // a lost link and a failed write are told where they are noticed
-    commandLine.addLines('Reader timed out after waiting 5s for OK.\r\n', 'META');
-    await reportFailure(error, { code, message: 'Command failed' });
+    // A lost link is told where it is noticed, but not what has become of this line.
+    const reason = isTimeout(error)
+      ? 'Reader timed out after waiting 5s for OK.'
+      : `Command failed. ${errorText(error)}`;
+    commandLine.addLines(`${reason}\r\n`, 'META');
+    if (isTimeout(error)) await reportFailure(error, { code, message: 'Command failed' });
+    else await genericError(error, { code });
   } finally {
     commandLine.addToPreviousCommands(text);
     emptyInput(text);
@@ -60,7 +72,7 @@ async function sendToInstrument(text: string): Promise<void> {
 /** Says whether the command was dealt with here, and is not to be sent. */
 async function intercept(text: string, line: string, isFile: boolean): Promise<boolean> {
   const isReboot = text.toLowerCase() === 'reboot';
-  const note = noteForCommand(text, isFile, runningWork()) ?? (isReboot ? await reboot() : undefined);
+  const note = noteForCommand(text, isFile) ?? (isReboot ? await reboot() : undefined);
   if (note) {
     const { addLines } = useCommandLineStore();
     addLines(maskSecrets(line), 'OUTPUT'); // it passes no link, where secrets are masked for all others

@@ -25,7 +25,7 @@ vi.mock('../../../core', () => ({
 vi.mock('../../../app', () => ({
   useAppStore: () => ({ logUnmount: async () => void steps.push('log') }),
   useRecorderStore: () => ({ endOfDownload: async () => void steps.push('save the download') }),
-  runningWork: () => work.running,
+  runningWork: () => work.running && { text: work.running },
   useGnssLink: () => ({ disconnect: async () => void steps.push('complete the GNSS file') }),
 }));
 

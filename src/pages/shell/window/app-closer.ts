@@ -18,7 +18,7 @@ export function createAppCloser() {
 
   async function confirmCloseWhileConnected(): Promise<boolean> {
     const { isConnected } = connectionStore;
-    const work = runningWork(); // an upgrade is without a link for a while
+    const work = runningWork()?.text; // an upgrade is without a link for a while
     if (!isConnected && !work) return true;
     const parts = [
       isConnected &&
