@@ -24,6 +24,7 @@ export { useFirmwareUpgradeStore } from './maintenance/firmware-upgrade-store';
 export { useInstrumentResetStore } from './maintenance/instrument-reset-store';
 export { useRecorderStore } from './maintenance/recorder-store';
 export type { ListedFile } from './maintenance/recorder-files';
+export * from './maintenance/ending-work';
 export * from './maintenance/running-work';
 
 export * from './page-rules/page-dependency-store';

@@ -127,6 +127,8 @@ export interface ConversationOptions {
   answerEnd?: RegExp;
   /** The command log shows nothing of it, but what has come in place of an answer. */
   isUnlogged?: boolean;
+  /** No more bytes belong to the answer. What follows is other data, and isn't read off. */
+  longestAnswer?: () => number;
 }
 
 /**

@@ -146,6 +146,18 @@ describe('over the network', () => {
     });
   });
 
+  test('a cancel waits no longer than 2 s for a part', async () => {
+    await connect(new LargeRecording(MIB));
+    connected.simulator.faults.reply({ command: 'DOWNLOAD', bytesPerSecond: 100 });
+    const downloading = download();
+    await inFastTime(vi.waitUntil(() => received.value > 0, { timeout: 60_000 }));
+    const cancelledAt = Date.now();
+    cancel.value = true;
+    await inFastTime(downloading);
+    expect(Date.now() - cancelledAt).toBeLessThan(2500);
+    expect(pickers.disk.size).toBe(0); // nothing had come to its end
+  });
+
   test('a cancel lets the part on its way arrive', async () => {
     const data = new LargeRecording(3 * MIB);
     await connect(data);

@@ -11,6 +11,7 @@ import {
 } from '../../core';
 import { runInWorker } from '../../core/workers';
 import { discardOutput, pickOutputFile, tellEmptiedInput } from './output-file';
+import { asConversion } from './running-conversions';
 
 const createDebugWorker = () =>
   new Worker(new URL('./debug-recording.worker.ts', import.meta.url), { type: 'module' });
@@ -31,6 +32,8 @@ const defects = {
   damaged: 'Given CRC32 does not match calculated CRC32',
 };
 
+type DebugConversionEnd = 'success' | 'cancel' | 'fail';
+
 /** Turns debug recordings into plain data files, one at a time. */
 export function createDebugConverter() {
   /** From 0 to 1; 0 while nothing runs. */
@@ -41,26 +44,22 @@ export function createDebugConverter() {
   async function convertDebugTo199(
     file: File,
     chosen: readonly File[] = [file],
-  ): Promise<'success' | 'cancel' | 'fail'> {
+  ): Promise<DebugConversionEnd> {
     genericInsight('Using feature', {
       name: 'File conversion',
       type: 'DebugTo199',
       function: 'convertDebugTo199',
     });
     const outputName = file.name.replace('.debug', '.199');
-    let output: FileSystemFileHandle | undefined;
     try {
-      output = await pickOutputFile(outputName, outputType, chosen);
+      const output = await pickOutputFile(outputName, outputType, chosen);
       if (!output) return 'cancel';
-      const result = await runInWorker<typeof convertDebugRecording>(
-        createDebugWorker,
-        { file, output },
-        { onProgress: (fraction) => (progress.value = fraction), onMessage: warnOfConfiguration },
-      );
-      if (result.isOutputEmpty) await discardOutput(output, chosen);
+      const canceller = new AbortController();
+      const work = convertTo(output, file, chosen, canceller.signal);
+      const result = await asConversion(() => canceller.abort(), work);
+      if (!result) return 'cancel';
       return tellResult(result, file, outputName) ? 'success' : 'fail';
     } catch (error) {
-      if (output) await discardOutput(output, chosen);
       const emptied = tellEmptiedInput(error);
       const cause = explainFileError(error);
       message.value = {
@@ -76,6 +75,28 @@ export function createDebugConverter() {
     } finally {
       progress.value = 0;
       message.value = undefined;
+    }
+  }
+
+  /** Nothing when it was cancelled. */
+  async function convertTo(
+    output: FileSystemFileHandle,
+    file: File,
+    chosen: readonly File[],
+    signal: AbortSignal,
+  ): Promise<DebugConversionResult | undefined> {
+    try {
+      const result = await runInWorker<typeof convertDebugRecording>(
+        createDebugWorker,
+        { file, output },
+        { signal, onProgress: (fraction) => (progress.value = fraction), onMessage: warnOfConfiguration },
+      );
+      if (result.isOutputEmpty) await discardOutput(output, chosen);
+      return result;
+    } catch (error) {
+      await discardOutput(output, chosen);
+      if (signal.aborted) return undefined;
+      throw error;
     }
   }
 

@@ -9,6 +9,7 @@ import {
 } from '../../conversion/page-side';
 import { explainFileError, isErrorOfKind } from '../../core';
 import { runInWorker } from '../../core/workers';
+import { asConversion } from './running-conversions';
 import { createConversionStatus, type StatusCallbacks } from './conversion-status';
 import {
   baseNameOf,
@@ -144,7 +145,7 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
       idsOfDifferentLength: found.content.filter((kind) => kind.differsInLength).map(({ value }) => value),
     };
     const output = await pickOutput(outputFormat);
-    if (output) await run({ ...request, output });
+    if (output) await asConversion(cancel, run({ ...request, output }));
   }
 
   async function pickOutput(format: OutputFormat): Promise<FileSystemFileHandle | undefined> {

@@ -72,7 +72,11 @@ export function createGnssFile() {
 
   /** Settles when the file is complete. */
   async function closeGnssWriter(): Promise<void> {
-    if (writer) saved = Promise.all([saved, writer.close()]);
+    if (writer) {
+      const saving = (saved = Promise.all([saved, writer.close()]));
+      gnssStore.isSavingFile = true;
+      void saving.finally(() => (gnssStore.isSavingFile = saved !== saving));
+    }
     writer = undefined;
     await withTimeout(SAVE_LIMIT_MS, saved).catch(() => console.log('A GNSS file is still being saved'));
   }

@@ -142,6 +142,8 @@ export const useGnssStore = defineStore(
       showNoGnssDataMessage: ref(false),
       saveToInstrument,
       gnssRecordingToFile: ref(false),
+      /** A file that takes nothing more is not complete yet. */
+      isSavingFile: ref(false),
       lastLines: ref<string[]>([]),
       receivedMessageTypes,
     };

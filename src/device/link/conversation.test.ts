@@ -90,6 +90,21 @@ describe('a conversation that fails leaves lock and reader free, and the next co
     await expectNextToWork();
   });
 
+  it('after an abort, when other data has come without an end in place of the answer', async () => {
+    const abort = new AbortController();
+    const failure = fail(ask, { signal: abort.signal, answerEnd: /never/, longestAnswer: () => 100 });
+    await pass();
+    abort.abort();
+    await failure;
+    const next = device.executeStringCommand('NEXT\r\n');
+    link.receive('a'.repeat(99));
+    await pass(4000);
+    expect(link.written).toEqual(['ASK\r\n']);
+    link.receive('aa');
+    await next;
+    await expectNextToWork();
+  });
+
   it('after an abort that nothing follows', async () => {
     const abort = new AbortController();
     const failure = fail(ask, { signal: abort.signal, answerEnd: /never/ });

@@ -65,6 +65,8 @@ class OpenConversation implements Conversation {
   #arriving: Promise<ReadableStreamReadResult<Bytes>> | undefined;
   /** What has come last since the last send. */
   #lastBytes: Bytes = new Uint8Array();
+  /** Since the last send. */
+  #receivedBytes = 0;
   #hasSent = false;
   #isCutShort = false;
   /** Takes out the records of a measurement, which runs on beside the answer. */
@@ -87,6 +89,7 @@ class OpenConversation implements Conversation {
       this.#hasSent = true;
       this.#recordsBefore = this.#text?.recordCount ?? 0;
       this.#lastBytes = new Uint8Array();
+      this.#receivedBytes = 0;
       if (typeof data !== 'string') return this.#writer.write(data, this.lockId);
       const shown = this.#options.isUnlogged ? NOTHING : encoder.encode(shownText(data, isSecret));
       return this.#writer.write(encoder.encode(data), this.lockId, shown);
@@ -142,6 +145,7 @@ class OpenConversation implements Conversation {
     if (!result) return this.#text!.giveUpRecord();
     if (result.done) throw notConnected();
     this.#arriving = undefined;
+    this.#receivedBytes += result.value.length;
     return this.#text ? this.#text.read(result.value) : result.value;
   }
 
@@ -151,6 +155,7 @@ class OpenConversation implements Conversation {
   }
 
   #hasAnswerEnded(bytes = this.#lastBytes): boolean {
+    if (this.#receivedBytes >= (this.#options.longestAnswer?.() ?? Infinity)) return true;
     return (this.#options.answerEnd ?? usualEnd).test(decoder.decode(bytes));
   }
 

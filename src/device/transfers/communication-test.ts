@@ -21,6 +21,8 @@ const SILENCE_MS = 2000;
 const MOST_BYTES = 128 * 1024 * 1024;
 /** Behind the data: its CRC-32 and OK. */
 const TRAILER_LENGTH = 8;
+/** An answer that is no dump is shorter. */
+const LONGEST_REFUSAL = 64;
 const endsInOk = /OK\r\n$/;
 
 type Progress = (totalBytes: number, transferredBytes: number) => void;
@@ -51,9 +53,14 @@ function hasEnded(chunks: readonly Bytes[]): boolean {
   return endsInOk.test(String.fromCharCode(...end));
 }
 
-async function readDump({ readBytes, readSome }: Conversation, progress: Progress): Promise<Bytes> {
+async function readDump(
+  { readBytes, readSome }: Conversation,
+  progress: Progress,
+  onAnnounced: (bytes: number) => void,
+): Promise<Bytes> {
   const announced = new DataView((await readBytes(4)).slice().buffer).getUint32(0, true);
   if (announced > MOST_BYTES) throw errorOfKind('UnexpectedReplyError', 'No memory dump came');
+  onAnnounced(announced);
   const chunks: Bytes[] = [];
   let length = 0;
   // The data may hold an OK as well. Where the line has lost bytes, silence ends the reply.
@@ -78,14 +85,15 @@ export async function readBackTestData(
   progress: Progress,
   signal?: AbortSignal,
 ): Promise<{ data: Bytes; checksumsMatch: boolean } | undefined> {
+  let longestAnswer = LONGEST_REFUSAL;
   try {
     const dump = await converseWhileIdle(
       device,
       async (conversation) => {
         await conversation.send('RAMDUMP\r\n');
-        return readDump(conversation, progress);
+        return readDump(conversation, progress, (bytes) => (longestAnswer = 4 + bytes + TRAILER_LENGTH));
       },
-      { silenceMs: SILENCE_MS, signal, answerEnd: endsInOk },
+      { silenceMs: SILENCE_MS, signal, answerEnd: endsInOk, longestAnswer: () => longestAnswer },
     );
     const data = dump.subarray(0, -TRAILER_LENGTH);
     const checksum = new DataView(dump.buffer, data.length).getUint32(0, true);

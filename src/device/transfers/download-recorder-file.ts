@@ -1,4 +1,4 @@
-import type { Ref } from 'vue';
+import { watch, type Ref } from 'vue';
 import {
   dataFiles,
   errorOfKind,
@@ -29,6 +29,8 @@ const PART_BYTES = { network: 1_048_576, serial: 10_240 };
 /** The browser takes much longer for eight short writes to a file than for a long one. */
 const WRITE_BYTES = 8 * 1_048_576;
 const TRIES = 10;
+/** A part that is on its way when the user cancels is saved as well if it's there by then. */
+const LAST_PART_LIMIT_MS = 2000;
 const ADVICE =
   "Try to download the file again. If the problem persists, don't hesitate to contact korvel support for help.";
 
@@ -39,23 +41,24 @@ interface Progress {
   received: Ref<number>;
   status: Ref<DownloadStatus>;
   cancel: Ref<boolean>;
+  /** Fires when a cancelled part takes too long to end by itself. */
+  signal: AbortSignal;
 }
 
 /** Asks for a part until it arrives intact. Nothing when the user or ten failed tries ended the download. */
 async function downloadIntactPart(part: FilePart, progress: Progress): Promise<Bytes | undefined> {
-  const { received, status, cancel } = progress;
+  const { received, status, cancel, signal } = progress;
   const receivedBefore = received.value;
   for (let triesLeft = TRIES - 1; !cancel.value; triesLeft--) {
-    const reply = await downloadFilePart(part, received, status);
+    const reply = await downloadFilePart(part, received, status, signal);
     if (reply?.checksumsMatch) return reply.receivedData;
     received.value = receivedBefore;
+    if (cancel.value) break;
     requireIdleDevice(); // without a link, or while it measures, more tries are of no use
     await useInstrumentStore().requireSameInstrument(); // whose recording would end in the same file
     void genericError(`Checksum error on part download. Retry count: ${triesLeft}`, { level: 'DEBUG', code });
     if (triesLeft === 0) break;
-    if (!cancel.value) {
-      status.value = { ...status.value, message: 'Detected package error. Retrying to download this part.' };
-    }
+    status.value = { ...status.value, message: 'Detected package error. Retrying to download this part.' };
   }
   if (cancel.value) return undefined;
   const message = 'Download canceled due to package loss.';
@@ -148,7 +151,16 @@ export async function downloadRecorderFile(
   cancel: Ref<boolean>,
 ): Promise<void> {
   const range = { start, length, source };
-  const progress = { received, status, cancel };
+  const giveUp = new AbortController();
+  const progress = { received, status, cancel, signal: giveUp.signal };
+  let lastPartLimit: ReturnType<typeof setTimeout> | undefined;
+  const stopWatching = watch(
+    cancel,
+    (isCancelled) => {
+      if (isCancelled) lastPartLimit = setTimeout(() => giveUp.abort(), LAST_PART_LIMIT_MS);
+    },
+    { flush: 'sync' },
+  );
   received.value = 0;
   try {
     const { id, requireSameInstrument } = useInstrumentStore();
@@ -158,7 +170,7 @@ export async function downloadRecorderFile(
     await writeFile(handle, async (file) => {
       if (entry.hasInstrumentConfig) {
         const request = `DOWNLOAD,FID=${entry.fileId},SRC=2\r\n`;
-        const configuration = await downloadHeaderBlocks(request, source, status);
+        const configuration = await downloadHeaderBlocks(request, source, status, giveUp.signal);
         if (configuration.length > 0) status.value = freshStatus();
         await file.write(configuration);
       }
@@ -174,5 +186,8 @@ export async function downloadRecorderFile(
   } catch (error) {
     if (isCancelled(error)) return;
     tellFailure(error, progress, `The file is not saved. ${explainFileError(error) ?? errorText(error)}`);
+  } finally {
+    stopWatching();
+    clearTimeout(lastPartLimit);
   }
 }

@@ -14,6 +14,8 @@ const sourceNumbers: Record<RecordingSource, number> = { sensor: 0, debug: 1 };
 /** Behind the data: their CRC-32 in hexadecimal, and OK, each on a line of its own. */
 const trailer = /\r\n([0-9A-Za-z]{8})\r\nOK\r\n$/;
 export const TRAILER_LENGTH = 16;
+/** The line before the data. */
+const LONGEST_FIRST_LINE = 64;
 
 /** A piece of a recording, small enough to be kept and asked for again. */
 export interface FilePart {
@@ -95,6 +97,7 @@ export async function downloadFilePart(
   part: FilePart,
   received: Ref<number>,
   status: Ref<DownloadStatus>,
+  signal?: AbortSignal,
 ): Promise<ReceivedPart | undefined> {
   const { fileId, source, offset, length } = part;
   const request = `DOWNLOAD,FID=${fileId},SA=${offset},LEN=${length},SRC=${sourceNumbers[source]},CRC=1`;
@@ -112,7 +115,12 @@ export async function downloadFilePart(
         await conversation.send(`${request}\r\n`);
         return readPart(conversation, part, publish);
       },
-      { silenceMs: SILENCE_MS, answerEnd: trailer },
+      {
+        silenceMs: SILENCE_MS,
+        signal,
+        answerEnd: trailer,
+        longestAnswer: () => LONGEST_FIRST_LINE + length + TRAILER_LENGTH,
+      },
     );
     received.value = receivedBefore + data.length;
     const checksumsMatch = calculated === given;
@@ -122,6 +130,7 @@ export async function downloadFilePart(
     }
     return { receivedData: data, checksumsMatch };
   } catch (error) {
+    if (signal?.aborted) return undefined;
     const notifyOptions = { message: 'Could not download the file part' };
     void genericError(error, { code: LogMap.FILE_DOWNLOAD_ERROR, notifyOptions });
     status.value = addDetails(status.value, errorText(error));

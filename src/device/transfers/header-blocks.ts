@@ -1,5 +1,5 @@
 import type { Ref } from 'vue';
-import { errorText, genericError, LogMap } from '../../core';
+import { errorOfKind, errorText, genericError, LogMap } from '../../core';
 import { RecordCutter, soundHeaders } from '../../records';
 import type { Bytes, Conversation } from '../types';
 import { converseWhileIdle } from './idle-device';
@@ -8,6 +8,8 @@ import { addDetails, type DownloadStatus, type RecordingSource } from './recorde
 
 const SILENCE_MS = 1000;
 const STRING_DATA = 0xa0;
+/** Two records of the largest size. What brings more is no answer. */
+const MOST_BYTES = 2 * 65_536;
 /** Whose configuration a text record holds. */
 const families = new Map<number, RecordingSource>([
   [0x20, 'sensor'],
@@ -25,8 +27,11 @@ type Configurations = Partial<Record<RecordingSource, Bytes>>;
 /** The answer is bare records. The DVL's configuration is the last of them. */
 async function readConfigurations({ readSome }: Conversation, found: Configurations): Promise<void> {
   const cutter = new RecordCutter(soundHeaders);
-  while (!found.debug) {
-    cutter.add(await readSome());
+  for (let received = 0; !found.debug;) {
+    if (received > MOST_BYTES) throw errorOfKind('UnexpectedReplyError', 'Other data came');
+    const chunk = await readSome();
+    received += chunk.length;
+    cutter.add(chunk);
     while (cutter.next()) {
       const { bytes, start, end, isIntact } = cutter;
       const source = bytes[start + 2] === STRING_DATA ? families.get(bytes[start + 3]) : undefined;
@@ -43,6 +48,7 @@ export async function downloadHeaderBlocks(
   request: string,
   source: RecordingSource,
   status: Ref<DownloadStatus>,
+  signal?: AbortSignal,
 ): Promise<Bytes> {
   const found: Configurations = {};
   try {
@@ -52,9 +58,10 @@ export async function downloadHeaderBlocks(
         await conversation.send(request);
         await readConfigurations(conversation, found);
       },
-      { silenceMs: SILENCE_MS },
+      { silenceMs: SILENCE_MS, signal },
     );
   } catch (error) {
+    if (signal?.aborted) return new Uint8Array();
     const message = 'Could not download header blocks.';
     void genericError(error, { code: LogMap.FILE_DOWNLOAD_ERROR, notifyOptions: { message } });
     status.value = addDetails({ ...status.value, message }, errorText(error));

@@ -1,6 +1,7 @@
 import { computed } from 'vue';
 import { LogMap, reportFailure } from '../../core';
 import { useConnectionStore } from '../../device';
+import { disconnect } from '../shared/disconnect';
 
 /** Bytes written to the link and read from it so far; nothing for a file. */
 export function useByteCounts() {
@@ -14,7 +15,7 @@ export function useByteCounts() {
 /** Gives up a link that is being opened, or closes one that stands. */
 export async function abortConnection(): Promise<void> {
   try {
-    await useConnectionStore().abortConnect();
+    await disconnect();
   } catch (error) {
     await reportFailure(error, {
       code: LogMap.INSTRUMENT_DISCONNECT_FAILED,

@@ -1,10 +1,12 @@
-import { forgetSavedSettings, useCommandLineStore } from '../../app';
+import { endAllWork, forgetSavedSettings, lostWithPage, useCommandLineStore } from '../../app';
 import { genericInsight, genericLog, LogMap, logger, reportFailure } from '../../core';
 import { forgetConnectionSettings, useConnectionStore } from '../../device';
 
 export interface Reset {
   label: string;
   question: string;
+  /** What the user would lose besides, a sentence each. */
+  losses?(): string[];
   confirmLabel: string;
   /** The feature's name and function in telemetry. */
   feature: { name: string; function: string };
@@ -41,9 +43,12 @@ export const resets: Reset[] = [
       'Note that the app will reload after this action.',
     confirmLabel: 'Reset settings',
     feature: { name: 'Clear local storage', function: 'resetLocalStorage' },
+    losses: () => [
+      ...(useConnectionStore().isConnected ? ['The instrument will be disconnected.'] : []),
+      ...lostWithPage(),
+    ],
     async run() {
-      const connection = useConnectionStore();
-      if (connection.isConnected) await connection.disconnect();
+      await endAllWork();
       await forgetConnectionSettings();
       forgetSavedSettings();
     },

@@ -5,11 +5,13 @@ import { mountInApp } from '../../../../tests/ui/mount';
 import { useSystemClose } from './system-close';
 
 const stores = vi.hoisted(() => ({
-  connection: { isConnected: false },
-  gnss: { gnssConnected: false, gnssRecordingToFile: false },
+  page: { isNeeded: false },
+  gnss: { gnssConnected: false },
 }));
-vi.mock('../../../device', () => ({ useConnectionStore: () => stores.connection }));
-vi.mock('../../../app', () => ({ useGnssStore: () => stores.gnss, runningWork: () => undefined }));
+vi.mock('../../../app', () => ({
+  useGnssStore: () => stores.gnss,
+  needsPage: () => stores.page.isNeeded,
+}));
 vi.mock('./app-closer', () => ({ createAppCloser: () => ({ closeApp: vi.fn() }) }));
 
 beforeEach(() => {
@@ -21,7 +23,7 @@ beforeEach(() => {
 const press = (code: string, keys: KeyboardEventInit = {}) =>
   window.dispatchEvent(new KeyboardEvent('keydown', { code, cancelable: true, ...keys }));
 
-it.each([stores.connection, stores.gnss])('reloads by a key only while nothing is connected', (store) => {
+it.each([stores.page, stores.gnss])('reloads by a key only while nothing would end with it', (store) => {
   const reloads = () => [press('F5'), press('KeyR', { ctrlKey: true })];
   expect(reloads()).toEqual([true, true]);
   const flag = Object.keys(store)[0];

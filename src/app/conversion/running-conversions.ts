@@ -1,0 +1,29 @@
+import { shallowReactive } from 'vue';
+
+interface Conversion {
+  cancel(): void;
+  /** Never fails. */
+  ended: Promise<unknown>;
+}
+
+/** What makes files out of recordings now. The end of the page would leave them half written. */
+const running = shallowReactive(new Set<Conversion>());
+
+export const isConverting = (): boolean => running.size > 0;
+
+export async function asConversion<Result>(cancel: () => void, work: Promise<Result>): Promise<Result> {
+  const conversion = { cancel, ended: work.catch(() => {}) };
+  running.add(conversion);
+  try {
+    return await work;
+  } finally {
+    running.delete(conversion);
+  }
+}
+
+/** Cancels what runs. Settles when it has removed what it had begun. */
+export async function endConversions(): Promise<void> {
+  const conversions = [...running];
+  for (const { cancel } of conversions) cancel();
+  await Promise.all(conversions.map(({ ended }) => ended));
+}

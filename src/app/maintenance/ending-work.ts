@@ -1,0 +1,59 @@
+import { withTimeout } from '../../core';
+import { useConnectionStore } from '../../device';
+import { endConversions, isConverting } from '../conversion/running-conversions';
+import { useGnssLink } from '../gnss/gnss-link';
+import { useGnssStore } from '../gnss/gnss-store';
+import { useRecorderStore } from './recorder-store';
+import { runningWork } from './running-work';
+
+// What the user would lose, though it keeps nothing and nobody from the instrument: he is asked before it ends.
+
+/** A disk that hangs doesn't keep the window open. */
+const SAVE_LIMIT_MS = 30_000;
+
+/** What the end of the link to the instrument would end, a sentence each. */
+export function lostWithLink(): string[] {
+  const work = runningWork();
+  const { isRecording } = useConnectionStore().device.state;
+  return [
+    ...(isRecording.value ? ['A recording is running, and will end with the file as it is then.'] : []),
+    ...(work ? [`${work.text}, which will be broken off.`] : []),
+  ];
+}
+
+/** What the end of the page would end, when the window closes or the application is loaded again. */
+export function lostWithPage(): string[] {
+  return [
+    ...lostWithLink(),
+    ...(useGnssStore().gnssRecordingToFile
+      ? ['GNSS data is being saved, and its file will end as it is then.']
+      : []),
+    ...(isConverting() ? ['A file is being converted, which will be broken off.'] : []),
+  ];
+}
+
+/** The page has to complete something first, or to ask, before it goes. */
+export function needsPage(): boolean {
+  const { isConnected, device } = useConnectionStore();
+  const isSaving = device.state.isSavingRecording.value || useGnssStore().isSavingFile;
+  return isConnected || isSaving || lostWithPage().length > 0;
+}
+
+/** Ends the link to the instrument, as the user has agreed to. */
+export async function endLink(): Promise<void> {
+  const recorder = useRecorderStore();
+  if (recorder.downloading) recorder.cancelDownload(); // which is no failure then
+  await useConnectionStore().disconnect();
+}
+
+/** Ends everything, as the user has agreed to. Each file is complete then, or removed where that can't be. */
+export async function endAllWork(): Promise<void> {
+  const { isConnected, device } = useConnectionStore();
+  const ends = [
+    endConversions(),
+    useGnssLink().disconnect({ quiet: true }),
+    // A link that was lost may have left a recording whose file is still being completed.
+    (isConnected ? endLink() : device.disconnect()).then(useRecorderStore().endOfDownload),
+  ];
+  await withTimeout(SAVE_LIMIT_MS, Promise.allSettled(ends)).catch(() => {});
+}

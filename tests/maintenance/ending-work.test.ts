@@ -1,0 +1,75 @@
+import { inFastTime } from '../device/application'; // first: it stands in for what only a browser has
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { endAllWork, lostWithLink, lostWithPage, needsPage, useGnssLink, useGnssStore } from '../../src/app';
+import { useInstrumentResetStore, useRecorderStore } from '../../src/app';
+import { asConversion } from '../../src/app/conversion/running-conversions';
+import { connectToSimulator, type Connected } from '../device/instrument-connection';
+import { stubFilePickers } from '../file-pickers';
+import { startGnssReceiver, type GnssReceiver } from '../instrument';
+import { LargeRecording } from '../instrument/large-recording';
+import { stubScreen } from '../screen';
+
+let connected: Connected;
+let receiver: GnssReceiver;
+let pickers: ReturnType<typeof stubFilePickers>;
+
+const until = (isReached: () => boolean) =>
+  inFastTime(vi.waitUntil(isReached, { timeout: 600_000, interval: 1 }));
+
+beforeEach(async () => {
+  for (const channel of ['log', 'error', 'debug'] as const) vi.spyOn(console, channel).mockReturnValue();
+  pickers = stubFilePickers();
+  stubScreen();
+  connected = await connectToSimulator({ files: 1 });
+  receiver = await startGnssReceiver();
+});
+afterEach(async () => {
+  await connected.stop();
+  await inFastTime(receiver.stop());
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
+
+test('each end names what it ends alone, and leaves complete files', async () => {
+  expect([lostWithLink(), lostWithPage()]).toEqual([[], []]);
+  const gnss = useGnssStore();
+  gnss.connectionTab = 'Network';
+  gnss.gnssConnection = { ip: '127.0.0.1', port: receiver.port };
+  await inFastTime(useGnssLink().connect());
+  gnss.gnssRecordingToFile = true;
+  await until(() => pickers.disk.size > 0 && gnss.ggaDataCount > 0);
+
+  const recorder = useRecorderStore();
+  connected.simulator.talvane.recorder.files[0]!.sensor = new LargeRecording(30_000_000);
+  await inFastTime(recorder.readLists());
+  recorder.select(recorder.files[0]!);
+  void recorder.download('sensor');
+  await until(() => recorder.received.sensor > 0);
+
+  let cancel = () => {};
+  const cancelled = new Promise<void>((resolve) => (cancel = resolve));
+  const converting = asConversion(cancel, cancelled);
+
+  const download = expect.stringContaining('recorder is being downloaded, which will be broken off');
+  expect(lostWithLink()).toEqual([download]);
+  expect(lostWithPage()).toEqual([
+    download,
+    expect.stringContaining('GNSS'),
+    expect.stringContaining('converted'),
+  ]);
+
+  await inFastTime(endAllWork());
+  await converting;
+  expect([needsPage(), connected.connection.isConnected, gnss.gnssConnected]).toEqual([false, false, false]);
+  const sizes = [...pickers.disk.values()].map((file) => file.size);
+  expect(sizes).toHaveLength(2);
+  expect(Math.min(...sizes)).toBeGreaterThan(0);
+  expect(connected.notices).toEqual(['Disconnected']); // and no failure
+});
+
+test('a factory reset ends with the link', async () => {
+  const resetting = useInstrumentResetStore().resetToFactory();
+  expect(lostWithLink()).toEqual([expect.stringContaining('reset to its factory state')]);
+  await inFastTime(resetting);
+  expect(lostWithLink()).toEqual([]);
+});
