@@ -1,6 +1,8 @@
 import { inFastTime } from '../device/application'; // first: it stands in for what only a browser has
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { useAppStore, useRecorderStore } from '../../src/app';
+import { effectScope } from 'vue';
+import { obstacleToMeasuring, useAppStore, useRecorderStore } from '../../src/app';
+import { followRecorder } from '../../src/pages/maintenance/files/follow-recorder';
 import { connectToSimulator, type Connected } from '../device/instrument-connection';
 import { stubFilePickers } from '../file-pickers';
 import { LargeRecording } from '../instrument/large-recording';
@@ -85,10 +87,24 @@ test('a measurement that ends a download covers its page, so the failure is told
   expect(notices).toContain(`File ${recorder.selected!.fileId} of the recorder is not complete`);
 });
 
+test('the list is read again when somebody else has erased the recorder, however long that took', async () => {
+  const { simulator, instrument } = connected;
+  const page = effectScope();
+  page.run(followRecorder);
+  const isListed = (count: number) => () => !recorder.isRetrieving && recorder.files.length === count;
+  await inFastTime(vi.waitUntil(isListed(2), { timeout: 60_000 }));
+  simulator.faults.reply({ command: 'FORMAT', delayMs: 60_000 });
+  const formatting = instrument.sendWrittenLine('format\r\n', { timeout: 5000 });
+  expect([recorder.isErasing, obstacleToMeasuring()]).toEqual([true, 'The recorder is being erased']);
+  expect(await inFastTime(formatting)).toMatchObject({ success: true });
+  await inFastTime(vi.waitUntil(isListed(0), { timeout: 60_000 }));
+  page.stop();
+});
+
 test('a list that could not be read is no empty recorder', async () => {
   connected.simulator.faults.reply({ command: 'LISTFILES', answer: 'ERROR', times: 1 });
   await inFastTime(recorder.readLists());
   expect([recorder.isListUnknown, connected.store.hasFiles]).toEqual([true, false]);
-  await inFastTime(recorder.erase());
+  await inFastTime(recorder.erase().then(recorder.readLists));
   expect([recorder.isListUnknown, connected.store.hasFiles]).toEqual([false, false]);
 });

@@ -34,7 +34,7 @@ export const useRecorderStore = defineStore('recorderStore', () => {
   const isRetrieving = shallowRef(false);
   /** The recorder didn't tell what it holds. */
   const isListUnknown = shallowRef(false);
-  const isErasing = shallowRef(false);
+  const isErasing = computed(() => instrumentStore.instrument?.isErasing ?? false);
 
   const selected = shallowRef<RecorderFileEntry | null>(null);
   const ranges = shallowRef<ByteRanges>({ sensor: { min: 0, max: 0 }, debug: { min: 0, max: 0 } });
@@ -132,18 +132,14 @@ export const useRecorderStore = defineStore('recorderStore', () => {
     status.value = { ...freshStatus(), message: CANCELED };
   }
 
-  /** Everything that the recorder holds. */
+  /** Everything that the recorder holds. Whoever shows the files reads their list again. */
   async function erase(): Promise<void> {
     if (isBusy.value) return;
-    isErasing.value = true;
     try {
       await createInstrumentCommands().formatRecorder(); // which reports its failure
     } catch (error) {
       console.error(error);
-    } finally {
-      isErasing.value = false;
     }
-    if (instrumentStore.isInstrumentConnected) await readLists();
   }
 
   return {

@@ -44,6 +44,8 @@ interface InstrumentFacts {
   config: InstrumentConfig;
   settingsReads: number;
   hasUnreadChanges: boolean;
+  isErasing: boolean;
+  erasures: number;
 }
 
 /** One instrument behind a link: its protocol, what is known of it, and how its commands are run. */
@@ -63,6 +65,8 @@ export class InstrumentSession {
     config: {},
     settingsReads: 0,
     hasUnreadChanges: false,
+    isErasing: false,
+    erasures: 0,
   });
   readonly #link: number;
   /** When `config.clockAsString` was read or set, in ms since 1970. */
@@ -106,6 +110,16 @@ export class InstrumentSession {
   /** A line that somebody has written may have changed settings, and they have not been read since. */
   get hasUnreadChanges() {
     return this.facts.hasUnreadChanges;
+  }
+
+  /** Its recorder is being erased, whoever wants it. */
+  get isErasing() {
+    return this.facts.isErasing;
+  }
+
+  /** How often that was done: whoever lists the recordings follows it. */
+  get erasures() {
+    return this.facts.erasures;
   }
 
   /** The settings for showing and exporting. */

@@ -6,7 +6,7 @@ import type { AckResult, CommandOptions, RecordingFile, TextCommandOptions } fro
 import { membersIn } from './saved-settings';
 import { SettingsOperations } from './settings-operations';
 import type { ArgumentOf } from './settings-types';
-import { changedByLine, isRestartLine, savedByLine } from './written-lines';
+import { changedByLine, erasesRecorder, isRestartLine, savedByLine } from './written-lines';
 
 /** Formatting takes minutes on a large recorder. */
 const FORMAT_TIMEOUT_MS = 30 * 60_000;
@@ -44,7 +44,19 @@ export class MaintenanceOperations extends SettingsOperations {
 
   /** Erases everything that the instrument has recorded. */
   async format(options?: CommandOptions) {
-    return this.execute(() => this.protocol.format(), { timeout: FORMAT_TIMEOUT_MS, ...options });
+    return this.#whileErasing(
+      this.execute(() => this.protocol.format(), { timeout: FORMAT_TIMEOUT_MS, ...options }),
+    );
+  }
+
+  async #whileErasing<Result>(erasing: Promise<Result>): Promise<Result> {
+    this.facts.isErasing = true;
+    try {
+      return await erasing;
+    } finally {
+      this.facts.isErasing = false;
+      this.facts.erasures += 1; // without an answer it may have been done all the same
+    }
   }
 
   async clearAssert(options?: CommandOptions) {
@@ -77,7 +89,9 @@ export class MaintenanceOperations extends SettingsOperations {
     const takeBack = this.savedSettings.hold(this.config, changedByLine(line, this.config));
     let isRefused = false;
     try {
-      const reply = await this.device.executeStringCommandWaitAck(line, options);
+      const reply = await (erasesRecorder(line)
+        ? this.#whileErasing(this.#sendLine(line, { ...options, timeout: FORMAT_TIMEOUT_MS }))
+        : this.#sendLine(line, options));
       isRefused = !reply.success;
       if (isRefused) takeBack();
       else if (isRestartLine(line)) this.savedSettings.noteRestart();
@@ -88,6 +102,9 @@ export class MaintenanceOperations extends SettingsOperations {
       if (!isRefused && settingsWords.test(line)) this.facts.hasUnreadChanges = true;
     }
   }
+
+  readonly #sendLine = (line: string, options?: TextCommandOptions) =>
+    this.device.executeStringCommandWaitAck(line, options);
 
   /** Sends a script line by line, up to the first that fails; that one is reported. Throws when none can be sent. */
   async runScript(script: string, timeout = 2000): Promise<boolean> {

@@ -22,6 +22,8 @@ function categoriesIn(words: string): ArgumentOf<'saveSettings'> {
   return named.length > 0 ? Object.fromEntries(named.map(([, name]) => [name, true])) : { all: true };
 }
 
+export const erasesRecorder = (line: string): boolean => partsOf(line).keyword === 'FORMAT';
+
 /** As in "SAVE,CONFIG". */
 export function savedByLine(line: string): ArgumentOf<'saveSettings'> {
   const { keyword, words } = partsOfLine(line);

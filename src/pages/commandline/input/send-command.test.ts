@@ -91,6 +91,15 @@ it('keeps a restart back while the instrument measures, and a line without an an
   expect(lines()).toContain('META Reader timed out after waiting 5s for OK.');
 });
 
+it('tells that a line failed whose link ended', async () => {
+  connected.simulator.faults.reply({ command: 'GETIMU', answer: '', times: 1 });
+  const sending = send('getimu');
+  await connected.simulator.nextCommand(/GETIMU/i);
+  connected.simulator.dropLinks();
+  await sending;
+  expect(lines()).toContainEqual(expect.stringMatching(/^META Command failed\. /));
+});
+
 it('shows no password of a line that it keeps back', async () => {
   store.useNMEA = false;
   await send('download,PASSWORD="secret"');

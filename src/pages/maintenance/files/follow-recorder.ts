@@ -1,5 +1,5 @@
 import { onScopeDispose, watch } from 'vue';
-import { useRecorderStore } from '../../../app';
+import { obstacleToMeasuring, useRecorderStore } from '../../../app';
 import { useInstrumentStore } from '../../../device';
 
 /** An instrument that has just come back gets so long for itself. */
@@ -12,14 +12,22 @@ export function followRecorder(): void {
   let wasAway = false;
   let reading: ReturnType<typeof setTimeout> | undefined;
 
+  /** A reset or a restart, which may erase what is listed here. */
+  const isInOtherHands = () => !recorder.isBusy && obstacleToMeasuring() !== undefined;
+
   watch(
-    () => [instrumentStore.isInstrumentConnected, instrumentStore.isStreaming],
-    ([isConnected, isStreaming]) => {
+    () =>
+      [
+        instrumentStore.isInstrumentConnected,
+        instrumentStore.isStreaming || isInOtherHands(),
+        instrumentStore.instrument?.erasures,
+      ] as const,
+    ([isConnected, isElsewhere]) => {
       clearTimeout(reading);
       wasAway ||= !isConnected;
       if (!isConnected) return;
       recorder.awaitLists();
-      if (isStreaming) return;
+      if (isElsewhere) return;
       const read = () => {
         wasAway = false;
         void recorder.readLists();
