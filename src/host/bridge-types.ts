@@ -15,7 +15,9 @@ export interface HostFacts {
   readonly isMacOs: boolean;
 }
 
-export type WindowAction = 'minimize' | 'maximize' | 'fullscreen' | 'toggle' | 'close' | 'reload';
+/** `prepareClose`: the window will close once the page has ended its work. */
+export type WindowAction =
+  'minimize' | 'maximize' | 'fullscreen' | 'toggle' | 'prepareClose' | 'close' | 'reload';
 
 /** Each call only asks the host to act, and returns true at once. */
 export type WindowBridge = Readonly<Record<WindowAction, () => boolean>>;

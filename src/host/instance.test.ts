@@ -11,13 +11,14 @@ afterEach(() => rm(folder, { recursive: true }));
 it('lets one of many starts at the same moment have the profile, and later ones find it', async () => {
   await writeFile(path.join(folder, 'host-7.sock'), ''); // of a host that was killed
   const shows = Array.from({ length: 20 }, () => vi.fn());
-  const claims = await Promise.all(shows.map((show) => claimProfile(folder, show)));
+  const isClosing = () => false;
+  const claims = await Promise.all(shows.map((show) => claimProfile(folder, { show, isClosing })));
   expect(claims.filter(Boolean)).toHaveLength(1);
 
   const winner = shows[claims.indexOf(true)]!;
   winner.mockClear();
   expect(await showRunningInstance(folder)).toBe(true);
-  expect(await claimProfile(folder, () => {})).toBe(false);
+  expect(await claimProfile(folder, { show() {}, isClosing })).toBe(false);
   expect(winner).toHaveBeenCalledTimes(2);
   expect(await readdir(folder)).toEqual(['host-8.sock']);
 });
@@ -25,6 +26,6 @@ it('lets one of many starts at the same moment have the profile, and later ones 
 it('opens the window also where no socket can be made', async () => {
   const error = vi.spyOn(console, 'error').mockImplementation(() => {});
   const deepFolder = path.join(folder, 'x'.repeat(120)); // longer than a socket's path may be
-  expect(await claimProfile(deepFolder, () => {})).toBe(true);
+  expect(await claimProfile(deepFolder, { show() {}, isClosing: () => false })).toBe(true);
   expect(error).toHaveBeenCalledOnce();
 });

@@ -5,11 +5,24 @@ import { link } from 'node:fs/promises';
 import { connect, createServer, type Server } from 'node:net';
 import path from 'node:path';
 
-/** Asks the application that already runs with this profile to show itself. False when there is none. */
+interface RunningHost {
+  show(): void;
+  /** Whoever starts now needs a window of its own, once this one has gone. */
+  isClosing(): boolean;
+}
+
+const closingNotice = 'closing';
+
+/**
+ * Asks the application that already runs with this profile to show itself. False when there is none, or none any more:
+ * one that is closing is waited for.
+ */
 export function showRunningInstance(profileFolder: string): Promise<boolean> {
   return new Promise((resolve) => {
     const socket = connect(callAddress(profileFolder, findLastNumber(profileFolder)));
-    socket.on('end', () => resolve(true)).resume();
+    let isShown = true;
+    socket.on('data', () => (isShown = false));
+    socket.on('end', () => resolve(isShown));
     socket.on('error', () => resolve(false));
   });
 }
@@ -18,15 +31,19 @@ export function showRunningInstance(profileFolder: string): Promise<boolean> {
  * Makes this host the one that runs with the profile and answers later starts. False when there is another, which
  * shows itself then: of several that start at the same moment, one is told true.
  */
-export async function claimProfile(profileFolder: string, show: () => void): Promise<boolean> {
+export async function claimProfile(profileFolder: string, host: RunningHost): Promise<boolean> {
   mkdirSync(profileFolder, { recursive: true, mode: 0o700 });
   for (;;) {
     const number = findLastNumber(profileFolder) + 1;
     if (await showRunningInstance(profileFolder)) return false;
     const server = createServer((socket) => {
       socket.on('error', () => {}); // the caller has gone
+      if (host.isClosing()) {
+        socket.write(closingNotice); // and it ends with this process
+        return;
+      }
       socket.end();
-      show();
+      host.show();
     }).unref();
     try {
       if (await listen(server, profileFolder, number)) return true;

@@ -29,7 +29,9 @@ export function showRunning(): Promise<boolean> {
 export async function runInWindow(browserProgram: string): Promise<boolean> {
   const profileFolder = findProfileFolder();
   let bringToFront = () => {}; // until there is a window, which opens in front
-  if (!(await claimProfile(profileFolder, () => bringToFront()))) return false;
+  let isClosing = () => false;
+  const host = { show: () => bringToFront(), isClosing: () => isClosing() };
+  if (!(await claimProfile(profileFolder, host))) return false;
   const guard = new AccessGuard(pageName);
   const server = createServer();
   const window = new ApplicationWindow({
@@ -49,6 +51,7 @@ export async function runInWindow(browserProgram: string): Promise<boolean> {
     serveBridge: (socket, connection) => serveBridge(socket, { performAction, loginKeeper, connection }),
   });
   bringToFront = () => void window.bringToFront();
+  isClosing = () => window.isClosing;
   keepSystemAwake();
   surviveFaults();
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => window.end());

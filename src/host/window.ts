@@ -33,6 +33,7 @@ export class ApplicationWindow {
   #session = '';
   #windowId = 0;
   #isLoading = true;
+  #isClosing = false;
   #isReloading = false;
 
   constructor(options: WindowOptions) {
@@ -43,6 +44,11 @@ export class ApplicationWindow {
     void this.#send('Target.setDiscoverTargets', { discover: true, filter: [{ type: 'page' }] });
   }
 
+  /** It goes soon, or has gone: nobody should be sent to it. */
+  get isClosing(): boolean {
+    return this.#isClosing;
+  }
+
   /** An action that the window doesn't allow is ignored. */
   perform(action: WindowAction): Promise<void> {
     return this.#perform(action).catch(() => {});
@@ -50,6 +56,7 @@ export class ApplicationWindow {
 
   async #perform(action: WindowAction): Promise<void> {
     if (!this.#page) return;
+    if (action === 'prepareClose' || action === 'close') this.#isClosing = true;
     if (action === 'close') await this.#send('Target.closeTarget', { targetId: this.#page.targetId });
     else if (action === 'reload') await this.#reload();
     else if (action === 'minimize') await this.#setState('minimized');
@@ -68,6 +75,7 @@ export class ApplicationWindow {
 
   /** Ends the browser in good order, so that it saves what the page has stored. */
   end(): void {
+    this.#isClosing = true;
     void this.#send('Browser.close');
     setTimeout(() => this.#browser.process.kill('SIGKILL'), patienceMs).unref();
   }

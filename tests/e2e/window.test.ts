@@ -58,6 +58,18 @@ test('the window has its size, does what the page asks, and leaves nothing behin
   expect(await application.findBrowserProcesses()).toEqual([]);
 });
 
+test('a start while the window closes opens another one', async ({ desktop }) => {
+  const closing = await desktop.start();
+  const page = await closing.findPage();
+  await page.evaluate(() => hostWindow!.prepareClose()); // its work is still to be ended
+  const second = await desktop.start();
+  await page.evaluate(() => hostWindow!.close());
+  await closing.ended;
+  await second.findPage();
+  second.host.kill();
+  await second.ended;
+});
+
 test('what the page has saved survives the death of the host and a restart', async ({ desktop }) => {
   const application = await desktop.start();
   const page = await application.findPage();

@@ -61,6 +61,7 @@ const hostWindow: WindowBridge = {
   maximize: requestWindowAction('maximize'),
   fullscreen: requestWindowAction('fullscreen'),
   toggle: requestWindowAction('toggle'),
+  prepareClose: requestWindowAction('prepareClose'),
   close: requestWindowAction('close'),
   reload: requestWindowAction('reload'),
 };

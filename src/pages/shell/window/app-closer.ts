@@ -10,7 +10,7 @@ const PAUSE_AFTER_DISCONNECT_MS = 1000;
 export function createAppCloser() {
   const appStore = useAppStore();
   const connectionStore = useConnectionStore();
-  const { close } = createWindowActions();
+  const { close, prepareClose } = createWindowActions();
 
   async function confirmCloseWhileConnected(): Promise<boolean> {
     const { isConnected } = connectionStore;
@@ -29,6 +29,7 @@ export function createAppCloser() {
 
   async function closeApp(): Promise<void> {
     if (!(await confirmCloseWhileConnected())) return;
+    prepareClose();
     const { isConnected } = connectionStore;
     await endAllWork();
     if (isConnected) await sleep(PAUSE_AFTER_DISCONNECT_MS);

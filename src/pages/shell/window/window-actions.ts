@@ -16,14 +16,19 @@ export function getWindowBridge(): WindowBridge {
   return bridge;
 }
 
-type WindowActions = Record<'minimize' | 'maximize' | 'close' | 'toggle' | 'fullscreen', () => boolean>;
+type WindowActions = Record<
+  'minimize' | 'maximize' | 'prepareClose' | 'close' | 'toggle' | 'fullscreen',
+  () => boolean
+>;
 
 /** What the page can ask of its window. */
 export function createWindowActions(): WindowActions {
-  const action = (name: keyof WindowActions) => () => getWindowBridge()[name]() !== false;
+  // A host of before doesn't know every action.
+  const action = (name: keyof WindowActions) => () => getWindowBridge()[name]?.() !== false;
   return {
     minimize: action('minimize'),
     maximize: action('maximize'),
+    prepareClose: action('prepareClose'),
     close: action('close'),
     toggle: action('toggle'),
     fullscreen: action('fullscreen'),
