@@ -124,6 +124,8 @@ export interface SerialPortEntry {
 export interface HostMessages {
   /** A port request of `navigator.serial` waits for the user's choice. */
   'uart-list': [ports: SerialPortEntry[]];
+  /** The host has gone, and every socket and port with it. */
+  'host-ended': [];
 }
 
 export type PageMessage =

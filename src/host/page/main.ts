@@ -33,6 +33,7 @@ host.onMessage = (message) => {
   if (message[0] === 'reload') location.reload();
   else messages.emit('uart-list', { channel: 'uart-list' }, message[1]);
 };
+host.onClose = () => messages.emit('host-ended', { channel: 'host-ended' });
 
 const eventBridge: EventBridge = {
   on(channel, listener) {
