@@ -22,7 +22,11 @@ const connection = reactive({
 });
 const instrument = reactive({ isRebooting: false, setInstrument: vi.fn() });
 
-vi.mock('../../app', () => ({ useAppStore: () => app }));
+vi.mock('../../app', () => ({
+  useAppStore: () => app,
+  useHostEndStore: () => ({ hasEnded: false }),
+  isComingBack: () => instrument.isRebooting,
+}));
 vi.mock('../../device', async () => ({
   useConnectionStore: () => connection,
   useInstrumentStore: () => instrument,
