@@ -15,6 +15,7 @@ export {
 export { createRecordingWriter, type RecordingWriter } from './link/recording-writer';
 export { createNetworkConnector } from './link/network/network-connector';
 export { createSerialConnector } from './link/serial/serial-connector';
+export { scriptLines } from './link/script-lines';
 
 export { useInstrumentStore, type InstrumentStore } from './instrument/instrument-store';
 export { arrivesOnCommandPort } from './instrument/data-streams';

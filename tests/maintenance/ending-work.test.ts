@@ -67,6 +67,24 @@ test('each end names what it ends alone, and leaves complete files', async () =>
   expect(connected.notices).toEqual(['Disconnected']); // and no failure
 });
 
+test('the page waits for a recording whose link was lost, until its file is complete', async () => {
+  const { connection, simulator } = connected;
+  let complete = () => {};
+  const closed = new Promise<void>((resolve) => (complete = resolve));
+  connection.device.startRecorder({ write: async () => {}, close: () => closed });
+  simulator.dropLinks();
+  await until(() => !connection.isConnected);
+  expect([needsPage(), lostWithPage()]).toEqual([true, []]); // nothing to ask
+
+  let hasEnded = false;
+  const ending = endAllWork().then(() => (hasEnded = true));
+  await inFastTime(new Promise((resolve) => setTimeout(resolve, 5000)));
+  expect(hasEnded).toBe(false);
+  complete();
+  await inFastTime(ending);
+  expect(needsPage()).toBe(false);
+});
+
 test('a factory reset ends with the link', async () => {
   const resetting = useInstrumentResetStore().resetToFactory();
   expect(lostWithLink()).toEqual([expect.stringContaining('reset to its factory state')]);

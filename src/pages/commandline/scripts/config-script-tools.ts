@@ -1,5 +1,5 @@
 import { computed } from 'vue';
-import { useCommandLineStore } from '../../../app';
+import { obstacleToCommand, useCommandLineStore } from '../../../app';
 import {
   appPackageInfo,
   errorText,
@@ -9,7 +9,12 @@ import {
   reportFailure,
   saveFile,
 } from '../../../core';
-import { createInstrumentCommands, getFirmwareSupport, useInstrumentStore } from '../../../device';
+import {
+  createInstrumentCommands,
+  getFirmwareSupport,
+  scriptLines,
+  useInstrumentStore,
+} from '../../../device';
 import { configExportFileName, formatConfigExport, isScriptText } from './script-format';
 
 export interface ConfigScript {
@@ -98,6 +103,11 @@ export function createConfigScriptTools() {
   async function runScriptOnInstrument(text: string): Promise<ScriptOutcome> {
     const instrument = instrumentStore.instrument;
     if (!text || !canRunScript.value || !instrument) return 'notRun';
+    const obstacle = scriptLines(text).map(obstacleToCommand).find(Boolean);
+    if (obstacle) {
+      await reportFailure(obstacle, { code, message: 'Could not run script', advice: obstacle });
+      return 'notRun';
+    }
     try {
       const isDone = await instrumentStore.takeTurn(() => instrument.runScript(text));
       genericInsight('Using feature', { name: 'RunScriptFile', function: 'runScriptOnInstrument' });

@@ -2,6 +2,8 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { inFastTime } from '../../../../tests/device/application';
 import { connectToSimulator, type Connected } from '../../../../tests/device/instrument-connection';
 import { stubFilePickers } from '../../../../tests/file-pickers';
+import { stubScreen } from '../../../../tests/screen';
+import { useRecorderStore } from '../../../app';
 import { createConfigScriptTools, type ConfigScript, type ScriptOutcome } from './config-script-tools';
 import { configExportFileName, formatConfigExport, isScriptText } from './script-format';
 import { createScriptSession } from './script-session';
@@ -48,6 +50,7 @@ describe('on an instrument', () => {
   let tools: ReturnType<typeof createConfigScriptTools>;
 
   async function connect(firmware = '5.0'): Promise<void> {
+    stubScreen();
     connected = await connectToSimulator({ firmware });
     tools = createConfigScriptTools();
     connected.simulator.commands.length = 0;
@@ -93,6 +96,14 @@ describe('on an instrument', () => {
     expect(connected.simulator.commands).toEqual(['SETALTI,PL=-3', 'SETALTI,PL=-30', 'GETERROR']);
     expect(connected.notices).toEqual([expect.stringMatching(/^Command SETALTI,PL=-30 failed with '.+'$/)]);
     expect(connected.instrument.hasUnreadChanges).toBe(true);
+  });
+
+  it('a script that would break off a download does not run', async () => {
+    await connect();
+    useRecorderStore().downloading = 'sensor';
+    expect(await tools.runScriptOnInstrument('SETALTI,PL=-3\nREBOOT')).toBe('notRun');
+    expect(connected.simulator.commands).toEqual([]);
+    expect(connected.advice).toEqual([expect.stringContaining('would break that off')]);
   });
 
   it('a measuring instrument runs no script, and older firmware lists no settings', async () => {
