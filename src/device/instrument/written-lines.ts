@@ -22,7 +22,7 @@ function categoriesIn(words: string): ArgumentOf<'saveSettings'> {
   return named.length > 0 ? Object.fromEntries(named.map(([, name]) => [name, true])) : { all: true };
 }
 
-export const erasesRecorder = (line: string): boolean => partsOf(line).keyword === 'FORMAT';
+export const erasesRecorder = (line: string): boolean => partsOfLine(line).keyword === 'FORMAT';
 
 /** As in "SAVE,CONFIG". */
 export function savedByLine(line: string): ArgumentOf<'saveSettings'> {
