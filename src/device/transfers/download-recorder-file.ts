@@ -20,6 +20,7 @@ import {
   freshStatus,
   fullSizeOf,
   suggestedFileName,
+  type DownloadProgress as Progress,
   type DownloadStatus,
   type RecorderFileEntry,
   type RecordingSource,
@@ -36,21 +37,12 @@ const ADVICE =
 
 const code = LogMap.FILE_DOWNLOAD_ERROR;
 
-/** What a download and its caller tell each other while it runs. */
-interface Progress {
-  received: Ref<number>;
-  status: Ref<DownloadStatus>;
-  cancel: Ref<boolean>;
-  /** Fires when a cancelled part takes too long to end by itself. */
-  signal: AbortSignal;
-}
-
 /** Asks for a part until it arrives intact. Nothing when the user or ten failed tries ended the download. */
 async function downloadIntactPart(part: FilePart, progress: Progress): Promise<Bytes | undefined> {
-  const { received, status, cancel, signal } = progress;
+  const { received, status, cancel } = progress;
   const receivedBefore = received.value;
   for (let triesLeft = TRIES - 1; !cancel.value; triesLeft--) {
-    const reply = await downloadFilePart(part, received, status, signal);
+    const reply = await downloadFilePart(part, progress);
     if (reply?.checksumsMatch) return reply.receivedData;
     received.value = receivedBefore;
     if (cancel.value) break;
@@ -170,7 +162,7 @@ export async function downloadRecorderFile(
     await writeFile(handle, async (file) => {
       if (entry.hasInstrumentConfig) {
         const request = `DOWNLOAD,FID=${entry.fileId},SRC=2\r\n`;
-        const configuration = await downloadHeaderBlocks(request, source, status, giveUp.signal);
+        const configuration = await downloadHeaderBlocks(request, source, progress);
         if (configuration.length > 0) status.value = freshStatus();
         await file.write(configuration);
       }

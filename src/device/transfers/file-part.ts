@@ -1,4 +1,3 @@
-import type { Ref } from 'vue';
 import { errorOfKind, errorText, genericError, LogMap, toHex } from '../../core';
 import { crc32, findCrLf } from '../../protocol';
 import { PUBLISH_INTERVAL_MS } from '../link/copy-streams';
@@ -6,7 +5,7 @@ import { refused } from '../link/errors';
 import type { Bytes, Conversation } from '../types';
 import { converseWhileIdle } from './idle-device';
 import { requireIdleDevice } from './idle-instrument';
-import { addDetails, type DownloadStatus, type RecordingSource } from './recorder-file';
+import { addDetails, type DownloadProgress, type RecordingSource } from './recorder-file';
 
 const SILENCE_MS = 2000;
 const sourceNumbers: Record<RecordingSource, number> = { sensor: 0, debug: 1 };
@@ -95,9 +94,7 @@ async function readPart(
  */
 export async function downloadFilePart(
   part: FilePart,
-  received: Ref<number>,
-  status: Ref<DownloadStatus>,
-  signal?: AbortSignal,
+  { received, status, cancel, signal }: DownloadProgress,
 ): Promise<ReceivedPart | undefined> {
   const { fileId, source, offset, length } = part;
   const request = `DOWNLOAD,FID=${fileId},SA=${offset},LEN=${length},SRC=${sourceNumbers[source]},CRC=1`;
@@ -130,7 +127,7 @@ export async function downloadFilePart(
     }
     return { receivedData: data, checksumsMatch };
   } catch (error) {
-    if (signal?.aborted) return undefined;
+    if (cancel.value) return undefined;
     const notifyOptions = { message: 'Could not download the file part' };
     void genericError(error, { code: LogMap.FILE_DOWNLOAD_ERROR, notifyOptions });
     status.value = addDetails(status.value, errorText(error));

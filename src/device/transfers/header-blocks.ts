@@ -1,10 +1,9 @@
-import type { Ref } from 'vue';
 import { errorOfKind, errorText, genericError, LogMap } from '../../core';
 import { RecordCutter, soundHeaders } from '../../records';
 import type { Bytes, Conversation } from '../types';
 import { converseWhileIdle } from './idle-device';
 import { requireIdleDevice } from './idle-instrument';
-import { addDetails, type DownloadStatus, type RecordingSource } from './recorder-file';
+import { addDetails, type DownloadProgress, type RecordingSource } from './recorder-file';
 
 const SILENCE_MS = 1000;
 const STRING_DATA = 0xa0;
@@ -47,8 +46,7 @@ async function readConfigurations({ readSome }: Conversation, found: Configurati
 export async function downloadHeaderBlocks(
   request: string,
   source: RecordingSource,
-  status: Ref<DownloadStatus>,
-  signal?: AbortSignal,
+  { status, cancel, signal }: DownloadProgress,
 ): Promise<Bytes> {
   const found: Configurations = {};
   try {
@@ -61,7 +59,7 @@ export async function downloadHeaderBlocks(
       { silenceMs: SILENCE_MS, signal },
     );
   } catch (error) {
-    if (signal?.aborted) return new Uint8Array();
+    if (cancel.value) return new Uint8Array();
     const message = 'Could not download header blocks.';
     void genericError(error, { code: LogMap.FILE_DOWNLOAD_ERROR, notifyOptions: { message } });
     status.value = addDetails({ ...status.value, message }, errorText(error));

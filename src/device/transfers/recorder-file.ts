@@ -1,3 +1,5 @@
+import type { Ref } from 'vue';
+
 /** A recording, as the recorder's lists tell of it. Times in seconds since 1970, or since the instrument's start. */
 export interface RecorderFileEntry {
   fileId: number;
@@ -18,6 +20,16 @@ export type RecordingSource = 'sensor' | 'debug';
 export interface DownloadStatus {
   message: string;
   details: readonly string[];
+}
+
+/** What a download and its caller tell each other while it runs. */
+export interface DownloadProgress {
+  received: Ref<number>;
+  status: Ref<DownloadStatus>;
+  /** What fails afterwards is no failure any more. */
+  cancel: Ref<boolean>;
+  /** Fires when what was on its way at the cancel takes too long to end by itself. */
+  signal: AbortSignal;
 }
 
 export const freshStatus = (): DownloadStatus => ({ message: '', details: [] });
