@@ -49,11 +49,11 @@ export async function endLink(): Promise<void> {
 /** Ends everything, as the user has agreed to. Each file is complete then, or removed where that can't be. */
 export async function endAllWork(): Promise<void> {
   const { isConnected, device } = useConnectionStore();
-  const ends = [
+  const endOfDownload = () => withTimeout(SAVE_LIMIT_MS, useRecorderStore().endOfDownload());
+  await Promise.allSettled([
     endConversions(),
     useGnssLink().disconnect({ quiet: true }),
     // A link that was lost may have left a recording whose file is still being completed.
-    (isConnected ? endLink() : device.disconnect()).then(useRecorderStore().endOfDownload),
-  ];
-  await withTimeout(SAVE_LIMIT_MS, Promise.allSettled(ends)).catch(() => {});
+    (isConnected ? endLink() : device.disconnect()).then(endOfDownload),
+  ]);
 }
