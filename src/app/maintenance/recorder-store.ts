@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia';
 import { computed, ref, shallowRef } from 'vue';
-import { LogMap, reportFailure } from '../../core';
+import { isCancelled, LogMap, reportFailure } from '../../core';
 import {
   createInstrumentCommands,
   downloadRecorderFile,
@@ -138,7 +138,7 @@ export const useRecorderStore = defineStore('recorderStore', () => {
     try {
       await createInstrumentCommands().formatRecorder(); // which reports its failure
     } catch (error) {
-      console.error(error);
+      if (!isCancelled(error)) console.error(error);
     }
   }
 
