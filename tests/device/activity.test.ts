@@ -68,7 +68,6 @@ test.each([{}, { serial: true }])(
 );
 
 test('Start joins a measurement that somebody else has just begun, and never ends it', async () => {
-  expectErrors('START failed RefusedError');
   await connect();
   expectErrors('START failed');
   simulator.faults.withholdsRecords = true;
@@ -82,7 +81,6 @@ test('Start joins a measurement that somebody else has just begun, and never end
 test.each([{}, { serial: true }])(
   'an instrument that measures in silence can be connected and stopped (%o)',
   async (options) => {
-    expectErrors('ID failed RefusedError');
     await connect(options);
     expectErrors('ID failed');
     await run(connected.connection.disconnect());
@@ -109,7 +107,7 @@ test.each([
   simulator.talvane.settings.preset('TRIG', { SRC: why.triggers });
   await run(store.refreshInstrument());
   await run(store.start());
-  if (why.silent.length === 0) simulator.faults.delayMs = 1e9; // the cable is pulled
+  if (why.silent.length === 0) simulator.faults.delayMs = Infinity; // the cable is pulled
   await pass(9000);
   expect(connected.advice).toEqual([]);
   await pass(30_000);

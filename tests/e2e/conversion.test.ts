@@ -31,7 +31,8 @@ async function saved(page: Page, name: string): Promise<Buffer> {
     page.evaluate(async (wanted) => {
       const folder = await navigator.storage.getDirectory();
       const file = await (await folder.getFileHandle(wanted, { create: true })).getFile();
-      return [...new Uint8Array(await file.arrayBuffer())];
+      const content = await file.arrayBuffer().catch(() => new ArrayBuffer()); // it is just being replaced
+      return [...new Uint8Array(content)];
     }, name);
   await expect.poll(async () => (await read()).length).toBeGreaterThan(0);
   return Buffer.from(await read());

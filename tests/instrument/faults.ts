@@ -32,7 +32,7 @@ const DAMAGES = [
 export class Faults {
   /** Everything sent is cut into pieces of this many bytes; 0: sent whole. */
   pieceSize = 0;
-  /** Everything sent arrives this much later. */
+  /** Everything sent arrives this much later; Infinity: never, as with a pulled cable. */
   delayMs = 0;
   /** A line carries no more than this; 0: as much as it can. */
   bytesPerSecond = 0;

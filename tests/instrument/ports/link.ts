@@ -81,6 +81,7 @@ export class FaultyLink implements Link {
       this.cut(bytes);
       return;
     }
+    if (delayMs === Infinity) return;
     // Whichever timer fires, the oldest goes first: a delay that changes doesn't change the order.
     this.late.push(bytes);
     this.clock.after(delayMs, () => {
