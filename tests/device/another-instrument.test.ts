@@ -70,6 +70,17 @@ test('an instrument that gets its power with the cable is known by its boot text
   expect(store.id.serialNumber).toBe(300001);
 });
 
+test('an instrument that measures already is known by its records', async () => {
+  const { simulator, store, notices } = connected;
+  other.talvane.start('standard');
+  simulator.moveSerialLineTo(other);
+  await whenKnown();
+  expect(notices.filter((text) => told.includes(text))).toEqual(told);
+  expect([store.isStreaming, store.id.serialNumber]).toEqual([true, NaN]);
+  await onLine(store.stop());
+  expect(store.id.serialNumber).toBe(300001);
+});
+
 test('the question comes once for each work, unless that is about the command before', async () => {
   const { simulator, store, instrument } = connected;
   await onLine(store.takeTurn(async () => void (await instrument.getNav(), await instrument.getImu())));

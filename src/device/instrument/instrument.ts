@@ -1,5 +1,5 @@
 import { Mutex } from 'async-mutex';
-import { effectScope, markRaw, watch } from 'vue';
+import { effectScope, markRaw, shallowRef, watch } from 'vue';
 import {
   errorText,
   explainFileError,
@@ -47,6 +47,9 @@ export class Instrument extends RefreshOperations {
   readonly #unreadable = new Set<string>();
   readonly #isPlayback: boolean;
   readonly #starting = new Mutex();
+  /** The serial number in the records of a measurement that nobody here has started. */
+  readonly sender = shallowRef<number>();
+  #hasStarted = false;
   /** Of what follows the link. */
   readonly #scope = effectScope(true);
 
@@ -94,7 +97,11 @@ export class Instrument extends RefreshOperations {
     const { isStreaming, isConnected } = this.device.state;
     const follow = () => {
       if (isStreaming.value) this.startDataParser();
-      else this.dataNew.stop();
+      else {
+        this.dataNew.stop();
+        this.#hasStarted = false;
+        this.sender.value = undefined;
+      }
     };
     watch(isStreaming, follow, { flush: 'sync', immediate: true });
     watch(isConnected, () => this.#scope.stop(), { flush: 'sync' }); // the next link has an instrument of its own
@@ -130,9 +137,11 @@ export class Instrument extends RefreshOperations {
   }
 
   async #startMeasurement(mode: StreamingMode): Promise<void> {
+    this.#hasStarted = true;
     try {
       await this.start(mode);
     } catch (error) {
+      this.#hasStarted = false;
       if (isNotConnected(error) || isCriticalSystemError(error)) throw error;
       // It may measure all the same: without an answer, or because somebody else has been faster.
       await this.explainFailure(error); // before the next command, which has a reason of its own
@@ -192,6 +201,14 @@ export class Instrument extends RefreshOperations {
     this.data.addData(frame, record);
     if (!record || !recordKindOf(frame.className)) return undefined;
     this.dataNew.addData(record);
+    if (
+      this.sender.value === undefined &&
+      !this.#hasStarted &&
+      record.checkSumOk &&
+      'serialNumber' in record
+    ) {
+      this.sender.value = record.serialNumber;
+    }
     return this.#isPlayback && record.checkSumOk ? timeOf(record) : undefined;
   }
 

@@ -1,4 +1,4 @@
-import type { ShallowRef } from 'vue';
+import { watch, type ShallowRef } from 'vue';
 import { errorOfKind, genericLog, LogMap } from '../../core';
 import { anotherInstrument } from '../link/errors';
 import type { Instrument } from './instrument';
@@ -18,6 +18,30 @@ interface Context {
  * the work must not be done. Without an answer the work itself finds out.
  */
 export function createSameInstrumentCheck({ current, isUpgrading, isRestarting, connectAnew }: Context) {
+  function leave(known: number, found: number, advice: string): Error {
+    const discovery = anotherInstrument(known, found);
+    const { message } = discovery;
+    void genericLog(message, {
+      level: 'INFO',
+      code: LogMap.UNEXPECTED_DISCONNECT,
+      notifyUser: true,
+      notifyOptions: { color: 'warning', message, caption: advice },
+    });
+    void connectAnew();
+    return discovery;
+  }
+
+  // One that measures can't be asked. Where nobody here has started it, its records tell.
+  watch(
+    () => current.value?.sender.value,
+    (found) => {
+      const { id, device } = current.value ?? {};
+      if (device?.connectionType !== 'UART' || !found || !id?.serialNumber || found === id.serialNumber)
+        return;
+      leave(id.serialNumber, found, 'It measures. The rest of it is known after the measurement.');
+    },
+  );
+
   return async function requireSameInstrument({ beginsRestart = false } = {}): Promise<void> {
     const instrument = current.value;
     if (instrument?.device.connectionType !== 'UART' || instrument.isStreaming) return;
@@ -27,20 +51,7 @@ export function createSameInstrumentCheck({ current, isUpgrading, isRestarting, 
     const { serialNumber: known } = instrument.id;
     const found = await instrument.askSerialNumber();
     if (known === undefined || found === undefined || found === known || instrument !== current.value) return;
-
-    const discovery = anotherInstrument(known, found);
-    const { message } = discovery;
-    void genericLog(message, {
-      level: 'INFO',
-      code: LogMap.UNEXPECTED_DISCONNECT,
-      notifyUser: true,
-      notifyOptions: {
-        color: 'warning',
-        message,
-        caption: 'What you wanted to do was not done. Do it again if it is meant for this one.',
-      },
-    });
-    void connectAnew();
-    throw discovery;
+    const advice = 'Nothing was done on it. Repeat what you have just asked for if it is meant for this one.';
+    throw leave(known, found, advice);
   };
 }
