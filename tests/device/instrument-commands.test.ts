@@ -82,8 +82,8 @@ test('a reboot ends when the instrument is back, with its saved settings read', 
   await inFastTime(commands.setMission({ salinity: 10 }));
   const before = connected.store.instrument;
   const rebooting = commands.reboot();
-  await inFastTime(vi.waitUntil(() => !connected.store.isInstrumentConnected));
-  await inFastTime(vi.waitUntil(() => connected.store.isInstrumentConnected));
+  await inFastTime(vi.waitUntil(() => !connected.connection.device.isConnected));
+  await inFastTime(vi.waitUntil(() => connected.connection.device.isConnected));
   expect(connected.store.isRebooting).toBe(true); // it may want a login before any command
   expect(await inFastTime(rebooting)).toBe(true);
   expect(connected.store.isRebooting).toBe(false);

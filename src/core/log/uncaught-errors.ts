@@ -42,8 +42,9 @@ export function reportUncaughtErrors(addLog: AppLogger['addLog']): () => void {
     );
   }
 
-  function onUnhandledRejection({ reason }: PromiseRejectionEvent): void {
-    if (isCancelled(reason)) return;
+  function onUnhandledRejection(event: PromiseRejectionEvent): void {
+    const { reason } = event;
+    if (isCancelled(reason)) return event.preventDefault(); // nor is it an error on the console
     const message: string | Error = reason || 'Error in promise';
     const code = LogMap.GENERIC_UNHANDLED_ERROR;
     void report(addLog, { type: 'ERROR', level: 'ERROR', code, message }, reason);
