@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia';
 import { computed, ref, shallowRef } from 'vue';
-import { errorText, explainFileError, genericLog, LogMap, reportFailure } from '../../core';
+import { errorText, explainFileError, genericLog, isCancelled, LogMap, reportFailure } from '../../core';
 import { useConnectionStore, useInstrumentStore } from '../../device';
 import { useCommandLineStore } from '../command-line/command-line-store';
 import { noProgress, overallFraction } from './progress';
@@ -58,7 +58,7 @@ export const useSupportFileStore = defineStore('supportFileStore', () => {
         message: 'Failed to download and zip all log entries',
         advice: explainFileError(error) ?? errorText(error),
       });
-      return 'failed';
+      return isCancelled(error) ? 'cancelled' : 'failed';
     } finally {
       isCollecting.value = false;
     }

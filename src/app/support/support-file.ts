@@ -1,6 +1,6 @@
 import { dataFiles, formatUtcDate, logger, pickFileToSave, writeFile } from '../../core';
 import { runInWorker } from '../../core/workers';
-import type { Instrument } from '../../device';
+import { useInstrumentStore, type Instrument } from '../../device';
 import type { CommandLineEntry } from '../command-line/history';
 import { collectInstrumentLogs } from './instrument-logs';
 import type { packFiles, PackedFile } from './pack-files';
@@ -38,6 +38,7 @@ async function collectFiles(
 ): Promise<PackedFile[]> {
   const files: PackedFile[] = [];
   if (instrument) {
+    await useInstrumentStore().requireSameInstrument();
     files.push(...(await collectInstrumentLogs(instrument, progress, shortcomings)));
     files.push(jsonFile('InstrumentSettings.json', describeInstrument(instrument)));
     progress.instrumentConfig = 1;

@@ -158,8 +158,8 @@ export async function downloadRecorderFile(
     const { id, requireSameInstrument } = useInstrumentStore();
     const handle = await pickFileToSave(suggestedFileName(entry, id.serialNumberString6, range), dataFiles());
     if (!handle) return;
-    await requireSameInstrument();
     await writeFile(handle, async (file) => {
+      await requireSameInstrument(); // or no file stays
       if (entry.hasInstrumentConfig) {
         const request = `DOWNLOAD,FID=${entry.fileId},SRC=2\r\n`;
         const configuration = await downloadHeaderBlocks(request, source, progress);

@@ -1,4 +1,5 @@
 import { onUnmounted, reactive } from 'vue';
+import { isCancelled } from '../../../core';
 import { readBackTestData, uploadTestData, useInstrumentStore } from '../../../device';
 
 interface Transfer {
@@ -81,7 +82,8 @@ export function useCommunicationTest() {
     clear();
     Object.assign(test, { isRunning: true, hasRun: false });
     const result = await transfer((test.sizeKiB ?? 0) * 1024, own.signal).catch((error: unknown) => {
-      console.error('Error during communications test:', error);
+      if (isCancelled(error)) own.abort();
+      else console.error('Error during communications test:', error);
       return undefined;
     });
     if (!own.signal.aborted) {
