@@ -32,8 +32,9 @@ export function obstacleToMeasuring(): string | undefined {
 
 /** An instrument that comes back is logged in to and read first: nothing else may get in between. */
 export function isComingBack(): boolean {
-  const { isRebooting, isClearingLogs, isInstrumentConnected } = useInstrumentStore();
-  return isRebooting || isClearingLogs || (isInstrumentConnected && !useConnectionStore().isReady);
+  const { isRebooting, isClearingLogs, instrument } = useInstrumentStore();
+  const hasNewLink = instrument?.isConnected === true; // though the instrument is still the one before
+  return isRebooting || isClearingLogs || (hasNewLink && !useConnectionStore().isReady);
 }
 
 /** Whether lines may go out that no answer is waited for, as a GNSS receiver's sentences. */
