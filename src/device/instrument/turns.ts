@@ -2,7 +2,7 @@ import { Mutex } from 'async-mutex';
 import { computed, shallowRef } from 'vue';
 import { isCancelled } from '../../core';
 
-export interface TurnOptions {
+interface TurnOptions {
   /** The work asks about the instrument's last command, so none comes between. */
   keepsLastCommand?: boolean;
 }
