@@ -5,6 +5,7 @@ import { obstacleToMeasuring, useAppStore, useRecorderStore } from '../../src/ap
 import { followRecorder } from '../../src/pages/maintenance/files/follow-recorder';
 import { connectToSimulator, type Connected } from '../device/instrument-connection';
 import { stubFilePickers } from '../file-pickers';
+import { connectOtherClient } from '../instrument';
 import { LargeRecording } from '../instrument/large-recording';
 import { stubScreen } from '../screen';
 
@@ -85,6 +86,25 @@ test('a measurement that ends a download covers its page, so the failure is told
   await inFastTime(vi.waitUntil(() => recorder.received.sensor > 0, { timeout: 60_000 }));
   await inFastTime(Promise.all([store.start(), downloading]));
   expect(notices).toContain(`File ${recorder.selected!.fileId} of the recorder is not complete`);
+});
+
+test('a measurement that somebody else begins ends a download at once', async () => {
+  const { simulator, store } = connected;
+  simulator.talvane.recorder.files[0]!.sensor = new LargeRecording(30_000_000);
+  await inFastTime(recorder.readLists());
+  recorder.select(recorder.files[0]!);
+  const downloading = recorder.download('sensor');
+  await inFastTime(vi.waitUntil(() => recorder.received.sensor > 0, { timeout: 60_000 }));
+  const other = await connectOtherClient(simulator.port);
+  other.send('START');
+  const startedAt = Date.now();
+  await inFastTime(downloading);
+  expect(Date.now() - startedAt).toBeLessThan(5000);
+  expect([store.isStreaming, recorder.status.details.at(-1)]).toEqual([
+    true,
+    expect.stringContaining('has begun to measure'),
+  ]);
+  other.close();
 });
 
 test('the list is read again when somebody else has erased the recorder, however long that took', async () => {

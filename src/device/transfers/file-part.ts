@@ -1,4 +1,4 @@
-import { errorOfKind, errorText, genericError, LogMap, toHex } from '../../core';
+import { errorOfKind, errorText, genericError, isErrorOfKind, isRefused, LogMap, toHex } from '../../core';
 import { crc32, findCrLf } from '../../protocol';
 import { PUBLISH_INTERVAL_MS } from '../link/copy-streams';
 import { refused } from '../link/errors';
@@ -15,6 +15,7 @@ const trailer = /\r\n([0-9A-Za-z]{8})\r\nOK\r\n$/;
 export const TRAILER_LENGTH = 16;
 /** The line before the data. */
 const LONGEST_FIRST_LINE = 64;
+const OTHER_DATA = 'OtherDataError';
 
 /** A piece of a recording, small enough to be kept and asked for again. */
 export interface FilePart {
@@ -49,16 +50,29 @@ function* possibleEnds(bytes: Uint8Array, from: number): Generator<{ end: number
   }
 }
 
+/** The records of a measurement that somebody else has begun. Noise on the line changes fewer bytes than this. */
+const isBinary = (line: string) => line.length === LONGEST_FIRST_LINE || /([^ -~\r\n][^]*){4}/.test(line);
+
+/** What stands before the data. */
+async function readFirstLine({ readBytes }: Conversation): Promise<string> {
+  let line = '';
+  while (!line.endsWith('\r\n')) {
+    line += decoder.decode(await readBytes(1));
+    if (isBinary(line)) throw errorOfKind(OTHER_DATA, 'Other data came in its place');
+  }
+  return line.slice(0, -2);
+}
+
 /**
  * Reads a part up to its trailer. The recording may hold text that looks like one: the real one stands behind as many
  * bytes as were asked for, or fits the bytes before it.
  */
 async function readPart(
-  { readLine, readSome }: Conversation,
+  conversation: Conversation,
   { length: wantedLength, room }: FilePart,
   onProgress: (receivedBytes: number) => void,
 ): Promise<PartReply> {
-  const announcedLength = await readLine();
+  const announcedLength = await readFirstLine(conversation);
   if (announcedLength === 'ERROR') throw refused();
 
   const reply = room.subarray(0, wantedLength + TRAILER_LENGTH);
@@ -72,7 +86,7 @@ async function readPart(
   }
 
   while (filled < reply.length) {
-    const chunk = await readSome(reply.length - filled);
+    const chunk = await conversation.readSome(reply.length - filled);
     reply.set(chunk, filled);
     filled += chunk.length;
     onProgress(Math.min(filled, wantedLength));
@@ -105,18 +119,22 @@ export async function downloadFilePart(
     publishedAt = performance.now();
     received.value = receivedBefore + receivedBytes;
   }
+  let longestAnswer = LONGEST_FIRST_LINE + length + TRAILER_LENGTH;
   try {
     const { data, calculated, given } = await converseWhileIdle(
       requireIdleDevice(),
       async (conversation) => {
         await conversation.send(`${request}\r\n`);
-        return readPart(conversation, part, publish);
+        return readPart(conversation, part, publish).catch((error: unknown) => {
+          if (isErrorOfKind(error, OTHER_DATA)) longestAnswer = 0; // none comes
+          throw error;
+        });
       },
       {
         silenceMs: SILENCE_MS,
         signal,
         answerEnd: trailer,
-        longestAnswer: () => LONGEST_FIRST_LINE + length + TRAILER_LENGTH,
+        longestAnswer: () => longestAnswer,
       },
     );
     received.value = receivedBefore + data.length;
@@ -131,6 +149,8 @@ export async function downloadFilePart(
     const notifyOptions = { message: 'Could not download the file part' };
     void genericError(error, { code: LogMap.FILE_DOWNLOAD_ERROR, notifyOptions });
     status.value = addDetails(status.value, errorText(error));
+    const mayMeasure = isErrorOfKind(error, OTHER_DATA) || isRefused(error);
+    if (mayMeasure) await requireIdleDevice().activity.ask();
     return undefined;
   }
 }
