@@ -78,6 +78,18 @@ test('Start joins a measurement that somebody else has just begun, and never end
   expect(simulator.commands).not.toContain('STOP');
 });
 
+test('a refused command brings to light that somebody else has started a silent measurement', async () => {
+  await connect();
+  expectErrors('SETAHRS failed');
+  simulator.faults.withholdsRecords = true;
+  await sendAsOther('START');
+  await pass(100);
+  const instrument = store.instrument!;
+  await run(instrument.setAhrs({ mode: 1 }).catch((error: unknown) => instrument.explainFailure(error)));
+  await pass(100);
+  expect([store.isStreaming, simulator.talvane.mode]).toEqual([true, 'standard']);
+});
+
 test.each([{}, { serial: true }])(
   'an instrument that measures in silence can be connected and stopped (%o)',
   async (options) => {

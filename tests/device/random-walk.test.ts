@@ -6,7 +6,7 @@ import { connectToSimulator, type Connected } from './instrument-connection';
 
 const WALKS = Number(process.env.WALKS ?? 12);
 const FIRST = Number(process.env.FIRST ?? 1);
-const STEPS = 8;
+const STEPS = Number(process.env.STEPS ?? 8);
 
 let connected: Connected;
 let other: OtherClient;

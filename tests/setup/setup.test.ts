@@ -81,7 +81,7 @@ test('after a refused command, the next Set sends and saves what is missing', as
     failedTab: 'configuration',
     failure: 'command-error',
   });
-  expect(keywords()).toEqual(['SETMISSION', 'SETIMU', 'SETTRIG']);
+  expect(keywords()).toEqual(['SETMISSION', 'SETIMU', 'SETTRIG', 'ID']); // it may have begun to measure
   expect(open.notices).toEqual(['Failed to set trigger settings']);
   expect(open.advice).toEqual(['Simulated fault']); // the instrument's own words
   expect([setup.configuration.syncError, setup.mission.syncError, setup.mission.disabled]).toEqual([

@@ -8,9 +8,9 @@ import { TextBetweenRecords } from './text-between-records';
 
 /** The instrument finishes its measurement in this time. */
 const STOP_PAUSE_MS = 2000;
-/** Longer pauses than this, and than those before, are asked about. */
+/** A pause that is longer, and twice as long as those before, is asked about. */
 const PATIENCE_MS = 3000;
-/** ... and told, up to a pause that no instrument makes by itself. */
+/** By then at the latest. The user is told then, unless there were such pauses before. */
 const TOLD_AFTER_MS = 10_000;
 const LONGEST_PATIENCE_MS = 60_000;
 const PAUSE_BETWEEN_QUESTIONS_MS = 5000;
@@ -172,7 +172,8 @@ export class Activity implements DeviceActivity, LinkEar {
     const recordsBefore = this.#text.recordCount;
     const text = this.#text.read(chunk);
     if (text.length > 0) this.#readText(decoder.decode(text), link.type === 'UART');
-    if (this.#text?.recordCount === recordsBefore || this.#isMeasuring || isBusy) return;
+    const hasRecords = this.#text !== undefined && this.#text.recordCount > recordsBefore;
+    if (!hasRecords || this.#isMeasuring || isBusy) return;
     this.#hasUnaskedRecords = true;
     this.#doubt();
   }
@@ -274,12 +275,11 @@ export class Activity implements DeviceActivity, LinkEar {
   }
 
   #onSilence(silentMs: number, longestPauseMs: number): void {
-    const usual = Math.min(2 * longestPauseMs, LONGEST_PATIENCE_MS);
+    const isLong = silentMs >= Math.min(Math.max(PATIENCE_MS, 2 * longestPauseMs), TOLD_AFTER_MS);
     const hasAsked = performance.now() - this.#askedAt < PAUSE_BETWEEN_QUESTIONS_MS;
-    if (this.#canAsk && silentMs >= Math.max(PATIENCE_MS, usual) && !hasAsked) {
-      void this.ask().catch(() => {}); // a lost link is told by itself
-    }
-    if (silentMs < Math.max(TOLD_AFTER_MS, usual) || this.#state.silence.value) return;
+    if (this.#canAsk && isLong && !hasAsked) void this.ask().catch(() => {}); // a lost link is told by itself
+    const toldAfter = Math.min(Math.max(TOLD_AFTER_MS, 2 * longestPauseMs), LONGEST_PATIENCE_MS);
+    if (silentMs < toldAfter || this.#state.silence.value) return;
     this.#state.silence.value = this.#canAsk && this.#isAnswering ? 'ofData' : 'ofAll';
   }
 }

@@ -172,7 +172,14 @@ export class InstrumentSession {
   }
 
   /** Why a command failed, in the instrument's own words where it answered ERROR; nothing if it has none. */
-  explainFailure(error: unknown, options = this.defaultOptions): Promise<string | undefined> {
+  async explainFailure(error: unknown, options = this.defaultOptions): Promise<string | undefined> {
+    const reason = await this.#reasonFor(error, options);
+    // It refuses most while it measures, and somebody else may have started it.
+    if (isRefused(error)) void this.device.activity.ask().catch(() => {});
+    return reason;
+  }
+
+  #reasonFor(error: unknown, options: CommandOptions): Promise<string | undefined> {
     if (!(error instanceof Error)) return this.#explain(error, options);
     const reason = this.#reasons.get(error) ?? this.#explain(error, options);
     this.#reasons.set(error, reason);
@@ -186,8 +193,12 @@ export class InstrumentSession {
     return errorText(error);
   }
 
-  protected async describeFailure(commandName: string, error: unknown, options?: CommandOptions) {
-    const reason = (await this.explainFailure(error, options)) ?? errorText(error);
+  protected async describeFailure(
+    commandName: string,
+    error: unknown,
+    options = this.defaultOptions,
+  ): Promise<string> {
+    const reason = (await this.#reasonFor(error, options)) ?? errorText(error);
     return `Command ${commandName} failed with '${reason}'`;
   }
 
