@@ -148,6 +148,23 @@ test('records that were asked for are no measurement', async () => {
   expect([store.isStreaming, connected.notices]).toEqual([false, []]);
 });
 
+test('a download that a measurement refuses gives the link back at once', async () => {
+  await connect({ files: 1 });
+  const { device } = store.instrument!;
+  simulator.talvane.start('standard');
+  const download = device.converse(
+    async ({ send, readBytes }) => {
+      await send('DOWNLOAD,FID=1,SA=0,LEN=1000000,SRC=0,CRC=1\r\n');
+      await readBytes(1_000_000);
+    },
+    { answerEnd: /never/ },
+  );
+  await run(expect(download).rejects.toThrow('The instrument has begun to measure'));
+  await pass(3000);
+  expect(await run(store.stop())).toBe(true);
+  expect(simulator.talvane.mode).toBe(null);
+});
+
 test('on the data port, the mode follows the newest records', async () => {
   await connect();
   await run(connected.connection.disconnect());

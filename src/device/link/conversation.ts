@@ -7,6 +7,7 @@ import {
   maskSecrets,
   SECRET_MASK,
 } from '../../core';
+import { RefusalWatch } from '../activity/refusal-watch';
 import { TextBetweenRecords } from '../activity/text-between-records';
 import type { Bytes, Conversation, ConversationOptions } from '../types';
 import { ByteReader } from './byte-reader';
@@ -72,6 +73,7 @@ class OpenConversation implements Conversation {
   /** Takes out the records of a measurement, which runs on beside the answer. */
   readonly #text: TextBetweenRecords | undefined;
   #recordsBefore = 0;
+  #refusal: RefusalWatch | undefined;
 
   constructor({ mainReader, mainWriter }: InstrumentLink, lockId: number, options: ConversationOptions) {
     this.#writer = mainWriter;
@@ -91,6 +93,7 @@ class OpenConversation implements Conversation {
       this.#lastBytes = new Uint8Array();
       this.#receivedBytes = 0;
       if (typeof data !== 'string') return this.#writer.write(data, this.lockId);
+      if (!this.#text) this.#refusal = new RefusalWatch();
       const shown = this.#options.isUnlogged ? NOTHING : encoder.encode(shownText(data, isSecret));
       return this.#writer.write(encoder.encode(data), this.lockId, shown);
     }, this.#silenceMs);
@@ -105,7 +108,7 @@ class OpenConversation implements Conversation {
       this.#isCutShort = false;
       return chunk;
     } catch (error) {
-      this.#isCutShort = true;
+      this.#isCutShort = !isRefused(error);
       throw error;
     }
   }
@@ -146,7 +149,9 @@ class OpenConversation implements Conversation {
     if (result.done) throw notConnected();
     this.#arriving = undefined;
     this.#receivedBytes += result.value.length;
-    return this.#text ? this.#text.read(result.value) : result.value;
+    if (this.#text) return this.#text.read(result.value);
+    this.#refusal?.read(result.value);
+    return result.value;
   }
 
   /** An instrument that has measured on for so long without a word will not answer any more. */
