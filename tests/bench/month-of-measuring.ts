@@ -51,7 +51,7 @@ const link = new FakeConnection();
 const device = createDevice();
 await device.setConnection(link.descriptor);
 device.start();
-device.state.mode.value = 'standard';
+device.activity.follow('standard', false);
 const instrument = new Instrument(device);
 
 let delivered = 0;

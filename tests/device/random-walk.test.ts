@@ -4,15 +4,15 @@ import { connectOtherClient, type OtherClient } from '../instrument';
 import { inFastTime } from './application';
 import { connectToSimulator, type Connected } from './instrument-connection';
 
-const WALKS = Number(process.env.WALKS ?? 12);
-const FIRST = Number(process.env.FIRST ?? 1);
-const STEPS = Number(process.env.STEPS ?? 8);
+/** Thousands of them were tried. More, or others, find what a change has broken. */
+const SEEDS = [1, 2, 3, 4, 5, 1077, 2048, 2106];
+const STEPS = 10;
 
 let connected: Connected;
 let other: OtherClient;
 
 beforeEach(async () => {
-  connected = await connectToSimulator();
+  connected = await connectToSimulator({ files: 1 });
   other = await connectOtherClient(connected.simulator.port);
   expectErrors(/./); // much fails on such a way, and is told
 });
@@ -41,6 +41,12 @@ const steps: Record<string, () => unknown> = {
   reconnect: () => connected.connection.reconnect(),
   disconnect: () => connected.connection.disconnect(),
   write: () => connected.store.instrument?.sendWrittenLine('SETAHRS,FREQ=5\r\n'),
+  readAgain: () => connected.store.refreshInstrument(),
+  download: () =>
+    connected.store.instrument?.device.converse(async ({ send, readBytes }) => {
+      await send('DOWNLOAD,FID=1,SA=0,LEN=100000,SRC=0,CRC=1\r\n');
+      await readBytes(100_000);
+    }),
   writeStart: () => connected.store.instrument?.sendWrittenLine('START\r\n'),
   writeStop: () => connected.store.instrument?.sendWrittenLine('STOP\r\n'),
   otherStarts: () => other.send('START'),
@@ -51,7 +57,7 @@ const steps: Record<string, () => unknown> = {
   },
 };
 
-test.each(Array.from({ length: WALKS }, (_, index) => FIRST + index))(
+test.each(SEEDS)(
   'whatever is done in quick succession (%i), the application ends where the instrument does',
   async (seed) => {
     const random = createRandom(seed * 7919);

@@ -168,7 +168,7 @@ describe('text commands', () => {
 
 describe('the link', () => {
   it('that closes by itself leaves no trace, and its late events do not touch the next', async () => {
-    device.state.mode.value = 'standard';
+    device.activity.follow('standard');
     link.drop();
     await vi.advanceTimersByTimeAsync(0);
     expect(device.isConnected).toBe(false);

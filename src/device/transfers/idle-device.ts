@@ -1,4 +1,3 @@
-import { sleep } from '../../core';
 import { notConnected } from '../link/errors';
 import type { Conversation, ConversationOptions, Device } from '../types';
 
@@ -16,8 +15,7 @@ export async function converseWhileIdle<T>(
   options: ConversationOptions,
 ): Promise<T> {
   return requireIdle(device).converse(async (conversation) => {
-    await sleep(0); // a start that had the link just before is noted a moment later
-    requireIdle(device);
+    requireIdle(device); // another one may have had the link just before, and started it
     return talk(conversation);
   }, options);
 }

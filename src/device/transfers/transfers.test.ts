@@ -169,9 +169,8 @@ describe('a memory dump', () => {
     expectErrors('The instrument has begun to measure');
     await connect('UART');
     link.answer = (text) => (text === 'START\r\n' ? 'OK\r\n' : undefined);
-    const starting = device.executeStringCommandWaitAck('START\r\n').then(() => {
-      device.state.mode.value = 'standard';
-    });
+    device.activity.follow(null);
+    const starting = device.executeStringCommandWaitAck('START\r\n');
     const reading = readBackTestData(instrument(), () => {});
     await pass();
     await starting;

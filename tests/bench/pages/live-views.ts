@@ -61,7 +61,7 @@ async function createInstrument(): Promise<Instrument> {
     disconnectAll: async () => {},
   });
   device.start();
-  device.state.mode.value = 'standard';
+  device.activity.follow('standard', false);
   return new Instrument(device);
 }
 
