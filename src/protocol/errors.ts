@@ -15,7 +15,8 @@ export function atPlace<Result>(place: string, run: () => Result): Result {
   try {
     return run();
   } catch (error) {
-    if (error instanceof Error && !error.message.includes(place)) error.message = `${place}: ${error.message}`;
+    if (error instanceof Error && !error.message.includes(place))
+      error.message = `${place}: ${error.message}`;
     throw error;
   }
 }

@@ -262,7 +262,12 @@ const failures: [name: ResponseParserName, reply: string, message: string, optio
   ['singleValueOK', '1,2\r\nOK\r\n', 'Expected one value got more than one'],
   ['multipleValuesOK', '\r\nOK\r\n', 'Expected one value got none', { parameters }],
   ['multipleValuesOK', 'x\r\nOK\r\n', 'maxVelocity: Expected number, got garbage', { parameters }],
-  ['multipleValuesOK', '1,true\r\nOK\r\n', 'enable: Expected boolean (1|0), got invalid data length', { parameters }],
+  [
+    'multipleValuesOK',
+    '1,true\r\nOK\r\n',
+    'enable: Expected boolean (1|0), got invalid data length',
+    { parameters },
+  ],
   ['multipleValuesOK', '1,2\r\nOK\r\n', 'enable: Expected boolean (1|0), got garbage', { parameters }],
   ['multipleValuesOK', '1,1,a"\r\nOK\r\n', 'title: Missing string start (")', { parameters }],
   ['multipleValuesOK', '1,1,"\r\nOK\r\n', 'title: Missing string end (")', { parameters }],
