@@ -56,13 +56,17 @@ test.each([{}, { serial: true }])(
     await pass(3000);
     expect(store.isStreaming).toBe(true);
     expect(counts().get('ImuData')!.count).toBeGreaterThan(50);
+    const close = vi.fn(async () => {});
+    store.instrument!.startRecorder({ write: async () => {}, close });
+    await pass(100);
     await sendAsOther('STOP');
     await pass(8000);
-    expect([store.isStreaming, store.isRefreshing]).toEqual([false, false]);
+    expect([store.isStreaming, store.isRefreshing, store.isRecording]).toEqual([false, false, false]);
+    expect(close).toHaveBeenCalledOnce();
     expect(connected.notices).toEqual([
       'The instrument measures: it was started elsewhere',
       'Receiving data from instrument',
-      'The measurement has ended: it was stopped elsewhere',
+      'The measurement has ended: it was stopped elsewhere. The recording has ended with it',
     ]);
   },
 );

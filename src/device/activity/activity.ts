@@ -266,8 +266,9 @@ export class Activity implements DeviceActivity, LinkEar {
   #judge(finding: Finding, isChangeTold: boolean): void {
     if (this.#isMeasuring) {
       if (finding !== 'takesCommands' || this.#isEnding) return;
+      const recordingEnd = this.#state.isRecording.value ? '. The recording has ended with it' : '';
       this.#end();
-      if (isChangeTold) tell('The measurement has ended: it was stopped elsewhere');
+      if (isChangeTold) tell(`The measurement has ended: it was stopped elsewhere${recordingEnd}`);
     } else if (finding === 'measures' || (finding === 'isSilent' && this.#hasUnaskedRecords)) {
       this.#begin('standard', false);
       if (isChangeTold) tell('The instrument measures: it was started elsewhere');
