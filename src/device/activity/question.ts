@@ -1,4 +1,4 @@
-import { isNotConnected, isTimeout } from '../../core';
+import { isTimeout } from '../../core';
 import { converse } from '../link/conversation';
 import type { InstrumentLink } from '../link/device-link';
 import { exchangeText } from '../link/exchange';
@@ -31,7 +31,7 @@ export async function askWhatItDoes(link: InstrumentLink): Promise<Finding> {
       { silenceMs: ANSWER_MS, isText: true, isUnlogged: true },
     );
   } catch (error) {
-    if (isNotConnected(error) || !isTimeout(error)) throw error;
+    if (!isTimeout(error)) throw error;
     return 'isSilent';
   }
 }
