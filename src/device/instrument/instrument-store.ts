@@ -125,7 +125,6 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
   async function readAfterRestart(): Promise<void> {
     const instrument = current.value;
     if (!instrument?.isConnected || instrument.isStreaming) return;
-    instrument.savedSettings.noteRestart();
     isRefreshing.value = true;
     try {
       await instrument.readAfter('The instrument has restarted');
