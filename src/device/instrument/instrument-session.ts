@@ -9,7 +9,7 @@ import {
   reportFailure,
   SECRET_MASK,
 } from '../../core';
-import { createProtocol, type InstrumentCommand, type ParameterLimits } from '../../protocol';
+import { createProtocol, type InstrumentCommand } from '../../protocol';
 import { talvaneInstrumentDescriptor } from '../../protocol/talvane';
 import { notConnected } from '../link/errors';
 import type {
@@ -24,11 +24,6 @@ import type { ReplyOf } from './settings-types';
 
 /** Who waits longer for an answer waits for nothing: a pulled cable is not told by itself. */
 const ANSWER_TIMEOUT_MS = 10_000;
-
-const bottomTrackVelocityLimits: ParameterLimits = {
-  maxVelocity: { limit: { ranges: [{ min: 0.01, max: 11 }] } },
-  waterTrackFomThreshold: { limit: { ranges: [{ min: 0.01, max: 5 }] } },
-};
 
 /** The one record of a reply, which may come as a list. */
 export function firstOf<Value>(reply: Value | Value[]): Value | undefined {
@@ -78,7 +73,6 @@ export class InstrumentSession {
     markRaw(this); // a view may keep it in observable state
     this.device = device;
     this.#link = device.linkCount;
-    this.protocol.setLimit('setBottomTrack', bottomTrackVelocityLimits);
     this.defaultOptions = this.onNetwork ? {} : { waitBefore: 20 };
   }
 

@@ -4,9 +4,13 @@ import { createPinia, setActivePinia, type Pinia } from 'pinia';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { nextTick, reactive, type Component } from 'vue';
 import { mountInApp } from '../../../../tests/ui/mount';
-import { useSetupStore, type SetupStore } from '../../../app';
+import { settingsKeys, useAppStore, useSetupStore, type SetupStore } from '../../../app';
 import { FIRMWARE_5 } from '../../../device';
 import AddressField from '../communication/AddressField.vue';
+import CommunicationSetup from '../communication/CommunicationSetup.vue';
+import ConfigurationSetup from '../ConfigurationSetup.vue';
+import MissionSetup from '../mission/MissionSetup.vue';
+import { SetupCard } from '../fields';
 import BtConfig from './BtConfig.vue';
 import NavConfig from './NavConfig.vue';
 import TriggerConfig from './TriggerConfig.vue';
@@ -107,4 +111,20 @@ test('a trigger frequency that the range does not allow can be kept with a short
   await press('Keep new frequency, max range to 25 m');
   expect([setup.mission.range.value, setup.mission.formChanged]).toEqual([25, true]);
   expect(setup.configuration.internalFrequencyIsAboveRangeLimit).toBe(false);
+});
+
+test('every command that a Set may send has its card', async () => {
+  useAppStore().showAdvanced = true;
+  const hardware = { boardDigitalRevision: 'D-0', boardAnalogRevision: 'D-0' };
+  instrument.store.instrument = { config: { hardware } };
+  Object.assign(setup.configuration, { insFormEnable: true, useWtInIns: true });
+  const tabs = [MissionSetup, ConfigurationSetup, CommunicationSetup].map((tab) =>
+    mountInApp(tab, { props: { setChangedSetupForms: () => {} }, plugins: [pinia] }),
+  );
+  mounted.push(...tabs);
+  await nextTick();
+  const shown = tabs.flatMap((tab) =>
+    tab.findAllComponents(SetupCard).flatMap((card) => card.props().commands),
+  );
+  expect([...shown].sort()).toEqual([...settingsKeys].sort());
 });
