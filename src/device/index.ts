@@ -30,6 +30,7 @@ export { createInstrumentCommands, type InstrumentCommands } from './instrument/
 export type { Instrument } from './instrument/instrument';
 export { withinRebootTime } from './instrument/reboot-limit';
 export type { ArgumentOf } from './instrument/settings-types';
+export { saveCategoryOf, type SaveCategory } from './instrument/save-categories';
 export * from './instrument/setting-facts';
 export { formatClockText } from './instrument/settings-operations';
 export * from './instrument/firmware';

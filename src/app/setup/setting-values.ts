@@ -1,5 +1,5 @@
 import { reactive, ref, shallowReactive } from 'vue';
-import type { FirmwareSupport, Instrument } from '../../device';
+import { configNameOf, type FirmwareSupport, type Instrument } from '../../device';
 import { BoundedNumber } from './bounded-number';
 import {
   buildPayload,
@@ -11,7 +11,6 @@ import {
 } from './settings';
 import { settingsTables } from './settings-tables';
 import {
-  sectionOf,
   settingsKeys,
   setupCommandRoutes,
   setupTabs,
@@ -82,7 +81,7 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
     key: SettingsKey,
     { config, savedConfig }: Pick<Instrument, 'config' | 'savedConfig'>,
   ): void {
-    const name = (sectionOf(key).group ?? key) as keyof typeof config;
+    const name = configNameOf(key);
     const group = config[name] as SettingsGroup | undefined;
     if (!group) return void groups.delete(key);
     groups.set(key, group);

@@ -1,14 +1,16 @@
-import type { CommandOptions, Instrument } from '../../device';
+import {
+  configNameOf,
+  saveCategoryOf,
+  type CommandOptions,
+  type Instrument,
+  type SaveCategory,
+} from '../../device';
 
 /** In the order in which the tabs are checked and sent. */
 export const setupTabs = ['mission', 'configuration', 'communication'] as const;
 export type SetupTab = (typeof setupTabs)[number];
 
-export type SaveCategory = 'mission' | 'config' | 'communication';
-
 interface SectionDefinition {
-  /** Of the instrument's settings, where it is not named like the section. */
-  readonly group?: string;
   /** Filled always, but shown and sent in advanced mode alone. */
   readonly isAdvanced?: boolean;
 }
@@ -29,7 +31,7 @@ const configurationCommands = {
   currentProfile: {},
   adcp: {},
   fastPressure: {},
-  trigger: { group: 'trig' },
+  trigger: {},
 } as const satisfies Record<string, SectionDefinition>;
 
 export type ConfigurationKey = keyof typeof configurationCommands;
@@ -65,11 +67,17 @@ export interface SetupCommandRoute {
   readonly saveCategory?: SaveCategory;
 }
 
-export const setupCommandRoutes = {
-  mission: { tab: 'mission', saveCategory: 'mission' },
+const routeOf = (key: SettingsKey, tab: SetupTab): SetupCommandRoute => ({
+  tab,
+  saveCategory: saveCategoryOf(configNameOf(key)),
+});
+
+export const setupCommandRoutes: Readonly<Record<SetupCommandKey, SetupCommandRoute>> = {
+  mission: routeOf('mission', 'mission'),
   clock: { tab: 'mission' },
-  ...(Object.fromEntries(
-    configurationSections.map((key) => [key, { tab: 'configuration', saveCategory: 'config' }]),
-  ) as Record<ConfigurationKey, SetupCommandRoute>),
-  ethernet: { tab: 'communication', saveCategory: 'communication' },
-} as const satisfies Record<SetupCommandKey, SetupCommandRoute>;
+  ...(Object.fromEntries(configurationSections.map((key) => [key, routeOf(key, 'configuration')])) as Record<
+    ConfigurationKey,
+    SetupCommandRoute
+  >),
+  ethernet: routeOf('ethernet', 'communication'),
+};

@@ -1,9 +1,8 @@
 import { shallowRef } from 'vue';
 import { createInstrumentNotes } from '../../core';
 import type { InstrumentConfig } from '../types';
-import type { ArgumentOf, SettingsGroupName } from './settings-types';
-
-type SaveCategory = 'mission' | 'config' | 'communication' | 'magnetometerCalibration';
+import { isInCategories, type Categories } from './save-categories';
+import type { SettingsGroupName } from './settings-types';
 
 type Values = Readonly<Record<string, unknown>>;
 type Groups = Readonly<Record<string, Values | undefined>>;
@@ -11,25 +10,14 @@ type Groups = Readonly<Record<string, Values | undefined>>;
 /** Members of settings groups. */
 export type Members = { readonly [Group in SettingsGroupName]?: readonly string[] };
 
-/** What a SAVE has to name to keep the group. */
-function saveCategoryOf(group: SettingsGroupName): SaveCategory {
-  if (group === 'ethernet') return 'communication';
-  return group === 'mission' || group === 'magnetometerCalibration' ? group : 'config';
-}
-
-function isInCategories(group: string, categories: ArgumentOf<'saveSettings'>): boolean {
-  const named: Partial<Record<SaveCategory | 'all', unknown>> = categories;
-  return Boolean(named.all ?? named[saveCategoryOf(group as SettingsGroupName)]);
-}
-
 /** All settings that a SAVE with these categories keeps. */
-export function membersIn(categories: ArgumentOf<'saveSettings'>, inUse: InstrumentConfig): Members {
+export function membersIn(categories: Categories, inUse: InstrumentConfig): Members {
   const groups = Object.entries(inUse).filter(([name]) => isInCategories(name, categories));
   return Object.fromEntries(groups.map(([name, group]) => [name, Object.keys(group)]));
 }
 
 /** What START saves by itself: the compass calibration alone is left to the user. */
-export const savedByStart: ArgumentOf<'saveSettings'> = { config: true, communication: true, mission: true };
+export const savedByStart: Categories = { config: true, communication: true, mission: true };
 
 /** What was saved where others are in use: settings stay unsaved when a link or the application ends. */
 const savedNotes = createInstrumentNotes<Groups>('talvaneSavedSettings');
@@ -45,7 +33,7 @@ export class SavedSettings {
   readonly #exceptions = shallowRef<Groups>({});
   #serialNumber?: number;
   /** Saved before anybody knew which instrument this is. */
-  readonly #savedEarlier: ArgumentOf<'saveSettings'>[] = [];
+  readonly #savedEarlier: Categories[] = [];
   #hasRestarted = false;
 
   /** Once it is known which instrument this is. */
@@ -82,7 +70,7 @@ export class SavedSettings {
   }
 
   /** After a SAVE: what is used is saved. */
-  noteSaved(categories: ArgumentOf<'saveSettings'>): void {
+  noteSaved(categories: Categories): void {
     if (this.#serialNumber === undefined) this.#savedEarlier.push(categories);
     const rest = Object.entries(this.#exceptions.value).filter(([name]) => !isInCategories(name, categories));
     this.#set(Object.fromEntries(rest));

@@ -1,11 +1,19 @@
 import { numberLimits, type NumberLimits } from '../../protocol/talvane';
 import { firstFirmwareWith, type FirmwareSupport } from './firmware';
 import { groupOf, type GroupName } from './settings-groups';
+import type { SettingsGroupName } from './settings-types';
 
 /** As the operations' settings are called: "bottomTrack". */
 export type SettingsGroupKey = Uncapitalize<GroupName>;
 
 const nameOf = (key: SettingsGroupKey) => (key[0].toUpperCase() + key.slice(1)) as GroupName;
+const commandOf = (key: SettingsGroupKey) => groupOf(nameOf(key)).command ?? nameOf(key);
+
+/** What the instrument's `config` calls the group. */
+export function configNameOf(key: SettingsGroupKey): SettingsGroupName {
+  const command = commandOf(key);
+  return (command[0].toLowerCase() + command.slice(1)) as SettingsGroupName;
+}
 
 /** The firmware has the group. */
 export function hasSettingsGroup(supports: FirmwareSupport, key: SettingsGroupKey): boolean {
@@ -35,6 +43,5 @@ export function firstFirmwareWithGroup(key: SettingsGroupKey): string | undefine
 
 /** What the group's command takes for the member. */
 export function settingLimits(key: SettingsGroupKey, member: string): NumberLimits {
-  const name = nameOf(key);
-  return numberLimits(`set${groupOf(name).command ?? name}`, member);
+  return numberLimits(`set${commandOf(key)}`, member);
 }

@@ -2,30 +2,17 @@ import type { CommandDefinition } from '../../protocol';
 import { talvaneCommands } from '../../protocol/talvane';
 import { partsOfLine } from '../activity/orders';
 import type { InstrumentConfig } from '../types';
+import { categoriesIn, type Categories } from './save-categories';
 import { membersIn, savedByStart, type Members } from './saved-settings';
 import { groupNames, groupOf } from './settings-groups';
 import { settingsKey } from './settings-operations';
-import type { ArgumentOf } from './settings-types';
 
 // What a command line does to the settings, as somebody has written it, framed or not.
-
-const categoryWords = {
-  ALL: 'all',
-  CONFIG: 'config',
-  COMM: 'communication',
-  MISSION: 'mission',
-  MAGCAL: 'magnetometerCalibration',
-} as const;
-
-function categoriesIn(words: string): ArgumentOf<'saveSettings'> {
-  const named = Object.entries(categoryWords).filter(([word]) => words.includes(word));
-  return named.length > 0 ? Object.fromEntries(named.map(([, name]) => [name, true])) : { all: true };
-}
 
 export const erasesRecorder = (line: string): boolean => partsOfLine(line).keyword === 'FORMAT';
 
 /** As in "SAVE,CONFIG". */
-export function savedByLine(line: string): ArgumentOf<'saveSettings'> {
+export function savedByLine(line: string): Categories {
   const { keyword, words } = partsOfLine(line);
   if (keyword === 'START') return savedByStart;
   return keyword === 'SAVE' ? categoriesIn(words) : {};

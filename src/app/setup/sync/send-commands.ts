@@ -1,4 +1,5 @@
-import { setupTabs, type SaveCategory, type SetupTab } from '../setup-commands';
+import type { SaveCategory } from '../../../device';
+import { setupCommandRoutes, setupTabs, type SetupTab } from '../setup-commands';
 import { useSetupStore } from '../setup-store';
 import { commandOptions, requireInstrument, type SetupCommand } from './tab-setup';
 
@@ -28,8 +29,8 @@ export function orderSetupCommands(commands: readonly SetupCommand[], active: Se
 function saveCategoriesOf(
   commands: readonly Pick<SetupCommand, 'saveCategory'>[],
 ): Partial<Record<SaveCategory, true>> | undefined {
-  const categories = (['mission', 'config', 'communication'] as const).filter((category) =>
-    commands.some(({ saveCategory }) => saveCategory === category),
+  const categories = Object.values(setupCommandRoutes).flatMap(({ saveCategory }) =>
+    commands.some((command) => command.saveCategory === saveCategory) ? (saveCategory ?? []) : [],
   );
   if (categories.length === 0) return undefined;
   return Object.fromEntries(categories.map((category) => [category, true]));
@@ -61,7 +62,7 @@ export async function sendCommands(
   const isMissionUnsaved = useSetupStore().isUnsaved('mission');
   const categories = saveCategoriesOf([
     ...commands,
-    ...(isMissionUnsaved ? [{ saveCategory: 'mission' } as const] : []),
+    ...(isMissionUnsaved ? [setupCommandRoutes.mission] : []),
   ]);
   if (categories) await requireInstrument().saveSettings(categories);
 }
