@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { expectErrors } from '../expected-errors';
 import { connectOtherClient, type InstrumentOptions, type OtherClient } from '../instrument';
 import { inFastTime } from './application';
+import { SETTINGS } from '../instrument/settings-table';
 import { connectToSimulator, SERIAL_PACE, type Connected } from './instrument-connection';
 
 let connected: Connected;
@@ -109,12 +110,16 @@ test.each([{}, { serial: true }])(
   },
 );
 
-const steady = ['AHRS', 'IMU', 'MAG', 'FASTPRESSURE', 'NAV'];
+const streaming = SETTINGS.filter(({ parameters }) =>
+  parameters.some(({ argument }) => argument === 'DS'),
+).map(({ keyword }) => keyword);
+/** They take turns with the pings, which may wait for triggers. */
 const pinged = ['BT', 'ALTI', 'CURPROF', 'ADCP'];
+const steady = streaming.filter((group) => !pinged.includes(group));
 
 test.each([
-  { silent: [...steady, ...pinged], to: 'OFF', triggers: 'INTERNAL', advice: /all its data streams are off/ },
-  { silent: [...steady, ...pinged], to: 'DATA', triggers: 'INTERNAL', advice: /or go to the data port/ },
+  { silent: streaming, to: 'OFF', triggers: 'INTERNAL', advice: /all its data streams are off/ },
+  { silent: streaming, to: 'DATA', triggers: 'INTERNAL', advice: /or go to the data port/ },
   { silent: steady, to: 'OFF', triggers: 'COMMAND', advice: /waits for triggers/ },
   { silent: [], to: '', triggers: 'INTERNAL', advice: /Check the cable/ },
 ])('a measurement without data is told once and with its reason: $advice', async (why) => {

@@ -1,14 +1,9 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { reactive } from 'vue';
 import { mountInApp } from '../../../tests/ui/mount';
 import { useCommandLineStore } from '../../app';
 import CommandLog from './CommandLog.vue';
-
-vi.mock('../../device', () => ({
-  useConnectionStore: () => reactive({ isConnected: false, isReconnecting: false }),
-}));
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());

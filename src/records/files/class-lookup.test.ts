@@ -49,15 +49,17 @@ it('finds the class of every family', () => {
   expect(Object.keys(SpectrumDataV3.exportConfig)).toHaveLength(94);
 });
 
-it('keeps the classes in the order that decides between them', () => {
-  expect(Object.keys(allDataTypes).join(' ')).toBe(
-    [
-      'GnssData KorvelDataFormat5 StringData KorvelDataFormat8 SpectrumDataV3 CurrentProfileDataV7 VelocityDataV3 WaveData',
-      'DF21BottomTrack DF30AltimeterData FastPressureDataDF41',
-      'AdcpData AhrsDataV1 AhrsDataV2 AltimeterData BottomTrackData CurrentProfileData FastPressureData',
-      'FieldCalibrationData ImuData InsDataV2 MagnetometerData WaterTrackData',
-      'DF20BottomTrackV1 DF20BottomTrackV9 EchosounderDataV3 EchosounderRawData',
-      'HardwareConfigurationDefault HeadConfigurationDefault VelocityData',
-    ].join(' '),
-  );
+it('keeps the classes that share an id in the order that decides between them', () => {
+  const classes = Object.entries(allDataTypes);
+  const ids = new Set(classes.flatMap(([, { validIds }]) => validIds));
+  const sharing = [...ids].map((id) => {
+    const names = classes.filter(([, { validIds }]) => validIds.includes(id)).map(([name]) => name);
+    return [id, names] as const;
+  });
+  expect(Object.fromEntries(sharing.filter(([, names]) => names.length > 1))).toEqual({
+    23: ['DF20BottomTrackV1', 'DF20BottomTrackV9'],
+    33: ['DF30AltimeterData', 'VelocityData'],
+    65: ['GnssData', 'FastPressureDataDF41'],
+    210: ['AhrsDataV1', 'AhrsDataV2'],
+  });
 });

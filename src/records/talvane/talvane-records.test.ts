@@ -515,27 +515,18 @@ describe('export columns', () => {
     });
   });
 
-  it('number as many as the records have values', () => {
-    const counts = Object.entries(talvaneDataTypes).map(([name, type]) => [
-      name,
-      Object.keys(type.exportConfig).length,
-    ]);
-    expect(Object.fromEntries(counts)).toEqual({
-      AdcpData: 33,
-      AhrsDataV1: 21,
-      AhrsDataV2: 21,
-      AltimeterData: 16,
-      BottomTrackData: 49,
-      CurrentProfileData: 18,
-      FastPressureData: 7,
-      FieldCalibrationData: 16,
-      ImuData: 25,
-      InsDataV2: 42,
-      MagnetometerData: 13,
-      SpectrumDataV3: 0,
-      StringData: 1,
-      WaterTrackData: 49,
-    });
+  it.each(cases)('hold the values of %s, but not those of its header', (name, _, bytes) => {
+    const isGroup = (value: unknown) => Object.prototype.toString.call(value) === '[object Object]';
+    const pathsIn = (group: object): string[] =>
+      Object.entries(group).flatMap(([member, value]) =>
+        isGroup(value) ? pathsIn(value).map((path) => `${member}.${path}`) : [member],
+      );
+    const header = ['isValid', 'checkSumOk', 'headerSize', 'id', 'family', 'dataSize'];
+    const values = pathsIn(new talvaneDataTypes[name](bytes).toObject()).filter(
+      (path) => !header.includes(path),
+    );
+    const columns = Object.values(talvaneDataTypes[name].exportConfig).map(({ path }) => path);
+    expect(columns.sort()).toEqual(name === 'SpectrumDataV3' ? [] : values.sort());
   });
 
   it('give positions in decimals of a centimetre', () => {

@@ -6,13 +6,13 @@ import type { CommandNode } from './command-tree';
 import { createCommandBuilder, INVALID_COMMAND } from './create-command-builder';
 
 const talvane = talvaneInstrumentDescriptor as InstrumentDescriptor;
-const instruments: [family: string, descriptor: InstrumentDescriptor, commands: number][] = [
-  ['Talvane', talvane, 125],
-  ['Ambrelo 2D', families.ambrelo2DInstrumentDescriptor, 119],
-  ['DVL', families.dvlInstrumentDescriptor, 117],
-  ['Halvestra', families.halvestraInstrumentDescriptor, 189],
-  ['Quellaro 2', families.quellaro2InstrumentDescriptor, 143],
-  ['UVRA 2', families.uvra2InstrumentDescriptor, 145],
+const instruments: [family: string, descriptor: InstrumentDescriptor][] = [
+  ['Talvane', talvane],
+  ['Ambrelo 2D', families.ambrelo2DInstrumentDescriptor],
+  ['DVL', families.dvlInstrumentDescriptor],
+  ['Halvestra', families.halvestraInstrumentDescriptor],
+  ['Quellaro 2', families.quellaro2InstrumentDescriptor],
+  ['UVRA 2', families.uvra2InstrumentDescriptor],
 ];
 
 const labels = (nodes: CommandNode[] = []) => nodes.map(({ label }) => label);
@@ -35,10 +35,11 @@ async function openBuilder({ restrictAccess = false, descriptor = talvane } = {}
   return { ...builder, click, enter };
 }
 
-it.each(instruments)('opens every command of the %s with a valid line', async (_, descriptor, count) => {
+it.each(instruments)('opens every command of the %s with a valid line', async (_, descriptor) => {
   const { commandList, click } = await openBuilder({ descriptor });
   const commands = below(commandList).flatMap(({ command }) => command ?? []);
-  expect(commands).toHaveLength(count);
+  const known = Object.values(descriptor.functions).flatMap(({ subCommands }) => subCommands);
+  expect(commands.map(({ apiName }) => apiName).sort()).toEqual(known.map(({ apiName }) => apiName).sort());
   for (const { apiName, cliName } of commands) {
     expect(click(apiName).split(',')[0]).toBe(cliName);
   }
