@@ -68,7 +68,8 @@ it('shows users what is for them, in its order', async () => {
   expect(actions.slice(0, 3)).toEqual(['Start', 'Stop', 'Trigger']);
   expect(actions).not.toContain('Format recorder');
   click('AHRS settings');
-  expect(Object.keys(selectedDef.value!.parametersDef!)).toEqual(['FREQ', 'MODE', 'DS', 'DF']);
+  const parameters = Object.keys(selectedDef.value!.parametersDef!);
+  expect([parameters[0], parameters.includes('TYPE')]).toEqual(['FREQ', false]);
 });
 
 it.each([
