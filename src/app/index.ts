@@ -1,7 +1,7 @@
 export * from './app-store/app-store';
 export type { RightDrawerStatus } from './app-store/layout';
 export * from './app-store/page-defaults';
-export { provideDarkLook, type Theme } from './app-store/theme';
+export { provideDarkLook } from './app-store/theme';
 
 export * from './calibration/calibration-store';
 export { useFieldCalibrationStore } from './calibration/field/field-calibration-store';

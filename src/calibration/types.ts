@@ -33,7 +33,7 @@ export interface CalibrationConfig {
   rotYZ: number;
 }
 
-export interface CalibrationStatistics {
+interface CalibrationStatistics {
   /** Share of all directions that the samples touch, in percent. */
   coverage: number;
   /** Strength of the field at each `calTime`, in gauss. */

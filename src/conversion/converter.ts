@@ -1,6 +1,6 @@
 import type { ConversionOptions, ConversionRequest, OutputStream } from './messages';
 
-export interface Reporting extends Pick<ConversionOptions, 'signal'> {
+interface Reporting extends Pick<ConversionOptions, 'signal'> {
   readonly onProgress: (fraction: number) => void;
   /** All input has been read, and the output is put together. */
   readonly onSaving: () => void;

@@ -32,7 +32,6 @@ export { withinRebootTime } from './instrument/reboot-limit';
 export type { ArgumentOf } from './instrument/settings-types';
 export { saveCategoryOf, type SaveCategory } from './instrument/save-categories';
 export * from './instrument/setting-facts';
-export { formatClockText } from './instrument/settings-operations';
 export * from './instrument/firmware';
 
 export type { FirmwareImage } from './firmware/image';

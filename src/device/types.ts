@@ -44,20 +44,20 @@ export type ConnectionMedium = 'serial' | 'network';
 /** The instrument's command port, or the port that carries its data stream only. */
 export type PortType = 'command' | 'data';
 
-export interface NetworkConnectOptions {
+interface NetworkConnectOptions {
   host: string;
   useUdpData: false;
   isTalvane: true;
 }
 
-export interface UartConnectOptions {
+interface UartConnectOptions {
   baudRate: number;
   portName: string;
   portId: string;
   portType: 422;
 }
 
-export interface FileConnectOptions {
+interface FileConnectOptions {
   filePath: string;
 }
 
@@ -70,6 +70,7 @@ export interface NetworkDescriptor extends Closable {
   type: 'NETWORK';
   connectOptions: NetworkConnectOptions;
   commandConnection: StreamConnection;
+  // No connector opens these two yet.
   dataConnection?: StreamConnection;
   secConnection?: StreamConnection;
 }
@@ -223,7 +224,7 @@ export interface RecordingFile {
   close(): Promise<void>;
 }
 
-export interface ScriptOptions {
+interface ScriptOptions {
   /** What to wait for after each line: its OK, or just a while. */
   waitFor?: 'ack' | 'time';
   waitPeriod?: number;
@@ -244,6 +245,7 @@ export interface DeviceActivity {
   whileRestarting<T>(work: () => Promise<T>): Promise<T>;
 }
 
+/** It tells no events yet. */
 export interface Device extends Pick<EventTarget, 'addEventListener' | 'removeEventListener'> {
   readonly state: DeviceStateRefs;
   readonly activity: DeviceActivity;
@@ -279,6 +281,7 @@ export interface Device extends Pick<EventTarget, 'addEventListener' | 'removeEv
   getMainReadStream(): CopyReader;
   /** The same for the command log, without what is kept out of it. */
   getLoggedReadStream(): CopyReader;
+  /** Nothing uses it yet. */
   getMainWriter(): MainWriter;
   /** A copy of everything written to the command link, with secrets as asterisks. */
   getEchoWriter(): CopyReader;

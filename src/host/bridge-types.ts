@@ -147,7 +147,7 @@ export interface DevSerialPortEvents {
   error: [error: Error];
 }
 
-export interface DevSerialPort {
+interface DevSerialPort {
   on<Name extends keyof DevSerialPortEvents>(
     event: Name,
     listener: (...values: DevSerialPortEvents[Name]) => void,

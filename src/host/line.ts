@@ -74,7 +74,7 @@ interface Batch {
   done?: Completion;
 }
 
-export class Channel<Sent, Received> {
+class Channel<Sent, Received> {
   onMessage: (message: Received) => void = nothing;
   /** `taken` lets the other side send more. */
   onData: (bytes: Uint8Array, taken: () => void) => void = (_bytes, taken) => taken();

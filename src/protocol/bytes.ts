@@ -22,7 +22,7 @@ export function findCrLf(bytes: Uint8Array, start = 0): number {
   return index;
 }
 
-/** Whether a character code is that of an ASCII digit or letter. */
+/** Whether a character code is that of an ASCII digit or letter. Nothing uses it yet. */
 export function isAlphanumericCode(code: number): boolean {
   return (code >= 0x30 && code <= 0x39) || (code >= 0x41 && code <= 0x5a) || (code >= 0x61 && code <= 0x7a);
 }

@@ -14,7 +14,7 @@ import type {
 } from './types';
 import type { ParsedValue } from './replies/registry';
 
-export interface ProtocolControls {
+interface ProtocolControls {
   /** Replaces the limits of the named parameters of one command function. */
   setLimit(apiName: string, limits: ParameterLimits): void;
   /** Turns NMEA framing on or off for the command functions called from now on. */

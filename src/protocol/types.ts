@@ -15,7 +15,7 @@ export const instrumentFamilies = [
   'ambrelo2D',
   'dvl2',
 ] as const;
-export type InstrumentFamily = (typeof instrumentFamilies)[number];
+type InstrumentFamily = (typeof instrumentFamilies)[number];
 
 export const commandTypes = [
   'ACTION',

@@ -24,7 +24,7 @@ export interface ExportColumn {
 
 export type ExportConfig = Readonly<Record<string, ExportColumn>>;
 
-export type StorageDataType = 'uint8' | 'uint16' | 'float32' | 'float64' | 'bool';
+type StorageDataType = 'uint8' | 'uint16' | 'float32' | 'float64' | 'bool';
 
 export interface StorageSchemaEntry {
   data_type: StorageDataType;

@@ -7,7 +7,10 @@ import {
   type FirmwareSupport,
 } from '../../device';
 
-/** Which pages the menus offer, by what the firmware can and what is streaming. */
+/**
+ * Which pages the menus offer, by what the firmware can and what is streaming. Of the flags only `showNav` is used so
+ * far.
+ */
 export function createFirmwareFlags() {
   const instrument = useInstrumentStore();
   const connection = useConnectionStore();

@@ -39,6 +39,7 @@ export function createModes() {
   return {
     showAdvanced,
     showDeveloper,
+    // Nothing uses these two yet.
     toggleAdvancedMode: () => void (showAdvanced.value = !showAdvanced.value),
     toggleDeveloperMode: () => void (showDeveloper.value = !showDeveloper.value),
   };

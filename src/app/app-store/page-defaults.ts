@@ -55,6 +55,7 @@ export const navigationPageDefaults = Object.freeze({
   linkAxis: true,
 });
 
+/** Nothing uses `processState`, `isDvlFirmWareDone`, `isConfirmDone` and `isResetDone` yet. */
 export const firmwarePageDefaults = Object.freeze({
   step: 1,
   done1: false,

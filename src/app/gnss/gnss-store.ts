@@ -73,10 +73,12 @@ function createSentences() {
     resetGnssData: () => Object.values(lists).forEach((sentences) => sentences.reset()),
     /** Sentences of this kind still come. The latest one stays when they have stopped. */
     isReceiving: (type: GnssSentence['sentenceType']) => lists[type].isReceiving.value,
+    // Nothing uses these four yet.
     getGgaData: () => gga.list.value,
     getHdtData: () => hdt.list.value,
     getGstData: () => gst.list.value,
     getVtgData: () => vtg.list.value,
+
     getGgaLatest: () => gga.latest.value,
     getHdtLatest: () => hdt.latest.value,
     getGstLatest: () => gst.latest.value,

@@ -1,5 +1,5 @@
 export type * from './types';
-export { colorFromInteger, withAlpha } from './colors';
+export { colorFromInteger } from './colors';
 export { colormapColors, colormapNames } from './colormaps';
 export { createDataSet } from './data-set';
 export { Emitter } from './emitter';

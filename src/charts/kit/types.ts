@@ -221,7 +221,7 @@ export type Ticks =
   | { kind: 'time'; origin?: number }
   | DateTimeTicks;
 
-export interface TickStyle {
+interface TickStyle {
   labelSize: number;
   labelColor: Color | null;
   lineColor: Color | null;
@@ -537,8 +537,6 @@ export interface Dashboard {
   readonly container: HTMLElement;
   /** Heights are shares of the whole (1 each at the start). A row below a thousandth of it is hidden, its charts cost nothing. */
   setRowHeight(row: number, height: number): void;
-  /** As it was set. */
-  getRowHeight(row: number): number;
   createChartXY(cell: DashboardCell): ChartXY;
   /** A chart that shows the lines of `axis`'s chart whole, under a band that is the interval of `axis`. */
   createZoomBand(cell: DashboardCell & { axis: Axis }): ZoomBandChart;

@@ -72,7 +72,10 @@ export function isFirmwareAtLeast(version: MaybeFirmware, needed: FirmwareVersio
   return !isOlderFirmware(version, needed);
 }
 
-/** The first firmware with each feature. */
+/**
+ * The first firmware with each feature. Nothing asks for `supportsEstimatedWaterTrack` and
+ * `supportsCurrentProfileAndIns` yet.
+ */
 const firstFirmware = {
   supportsAddedDataStreams: FIRMWARE_ADDED_DATA_STREAMS,
   supportsFastPressure: FIRMWARE_FAST_PRESSURE,

@@ -77,6 +77,7 @@ export function createInstrumentView(current: Readonly<ShallowRef<Instrument | n
     supportsNoiseTest: computed(() => getFirmwareSupport(fwVersion.value).supportsNoiseTest),
     hwVersion: computed(() => current.value?.hwVersion ?? null),
     ahrsMode,
+    /** Nothing uses it yet. */
     ahrsModeString: computed(() => (ahrsMode.value === undefined ? '---' : AhrsMode[ahrsMode.value])),
     /** The instrument estimates its magnetic surroundings while it measures. */
     inAhrsEstimationMode: computed(() => ahrsMode.value === 1 || ahrsMode.value === 2),

@@ -21,7 +21,7 @@ function without<Settings extends object>(settings: Settings, names: readonly st
 }
 
 /** "YYYY-MM-DD HH:mm:ss", in UTC. */
-export function formatClockText(date: Date): string {
+function formatClockText(date: Date): string {
   return date.toISOString().slice(0, 19).replace('T', ' ');
 }
 

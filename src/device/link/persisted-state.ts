@@ -16,6 +16,7 @@ export class PersistedState<Fields extends object> {
     return toRefs(this.#state);
   }
 
+  /** Nothing uses it yet. */
   storeState(): void {
     globalThis.localStorage?.setItem(this.#key, JSON.stringify(this.#state));
   }

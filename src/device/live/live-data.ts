@@ -187,6 +187,7 @@ export class LiveData extends PersistedState<LiveState> {
     this.#state.paused.value = true;
   }
 
+  /** Nothing uses it yet. */
   unpause(): void {
     this.#state.paused.value = false;
   }
@@ -195,6 +196,8 @@ export class LiveData extends PersistedState<LiveState> {
   getDataCounters(): Readonly<ShallowRef<DataCounters>> {
     return this.#dataCounters;
   }
+
+  // Nothing but `getScaledIns` is used of all these yet.
 
   readonly imu = this.#values.imu.average;
   readonly ins = this.#values.ins.average;

@@ -35,7 +35,7 @@ interface HeapInfo {
   readonly jsHeapSizeLimit: number;
 }
 
-/** Follows what the page's process takes of the machine, for whoever looks for a leak. */
+/** Follows what the page's process takes of the machine, for whoever looks for a leak. Nothing uses it yet. */
 export class ProcessMetricsMonitor extends PersistedState<typeof unknownMetrics> {
   #timer: ReturnType<typeof setInterval> | undefined;
 
@@ -65,7 +65,10 @@ export class ProcessMetricsMonitor extends PersistedState<typeof unknownMetrics>
 
 export const processMetrics = new ProcessMetricsMonitor();
 
-/** @param kilobytes shown in the largest unit of which there is more than one */
+/**
+ * Nothing uses it yet.
+ * @param kilobytes shown in the largest unit of which there is more than one
+ */
 export function memoryString(kilobytes: number): string {
   if (Number.isNaN(kilobytes)) return '-1';
   const units = ['KB', 'MB', 'GB', 'TB'];

@@ -25,7 +25,7 @@ const kindsWithValidity = new Set<SampleKind>(
   Object.values(recordKinds).flatMap((kind) => ('isDataValid' in kind ? kind.averagedAs : [])),
 );
 
-export interface DataCounter {
+interface DataCounter {
   /** Samples since the last reset. */
   readonly count: number;
   /** The newest sample's own flags call its values valid; absent for kinds without such flags. */

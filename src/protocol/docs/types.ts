@@ -6,7 +6,7 @@ export type CommandSectionType = (typeof commandSections)[number];
 
 /** Whom an entry or a parameter is for; without one, for everybody. */
 export type CommandAccess = 'User' | 'Admin' | 'Developer';
-export type CommandScope = 'COMMAND' | 'MEASUREMENT' | 'CONFIRMATION' | 'RETRIEVAL' | 'BOOTLOADER';
+type CommandScope = 'COMMAND' | 'MEASUREMENT' | 'CONFIRMATION' | 'RETRIEVAL' | 'BOOTLOADER';
 export type Paragraphs = readonly string[];
 
 export interface FirmwareSince {

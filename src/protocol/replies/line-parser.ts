@@ -46,6 +46,7 @@ export class LineParser {
     return this.buffer;
   }
 
+  /** Nothing uses it yet. */
   get dataString(): string {
     return decodeText(this.buffer);
   }

@@ -6,6 +6,7 @@ import { createFormState, type FormElement, type FormState } from './form-state'
 export interface CommunicationForm extends FormState, FormFields<typeof communicationSettings> {
   /** Nothing while the tab is not shown. */
   communicationForm: FormElement | null;
+  /** Nothing uses it yet. */
   readonly ipMethodOptions: readonly ('DHCP' | 'STATIC')[];
   /** What the instrument has been assigned. */
   dhcpIp: string;

@@ -22,7 +22,7 @@ type Fields = FormFields<typeof configurationSettings>;
 type OptionsOf<Name extends keyof Fields> = readonly Exclude<Fields[Name], ''>[];
 
 const bandwidthTexts = ['Broadband', 'Narrowband'] as const;
-export type BandwidthText = (typeof bandwidthTexts)[number];
+type BandwidthText = (typeof bandwidthTexts)[number];
 
 /** What was last applied to a running mission, or is to be applied to it. */
 interface MissionUpdates {
@@ -37,9 +37,10 @@ interface MissionUpdates {
 interface Choices {
   readonly dataStreamOptions: readonly DataStreamChoice[];
   readonly btModeOptions: readonly BottomTrackMode[];
-  readonly btBandwidthOptions: readonly number[];
   readonly btBandwidthReadableOptions: readonly BandwidthText[];
   readonly wtModeOptions: OptionsOf<'wtMode'>;
+  // Nothing uses these yet.
+  readonly btBandwidthOptions: readonly number[];
   readonly ahrsTypeOptions: OptionsOf<'ahrsType'>;
   readonly coordinateSystemOptions: OptionsOf<'coordinateSystem'>;
   readonly adcpCoordinateSystemOptions: OptionsOf<'adcpCoordinateSystem'>;

@@ -3,7 +3,7 @@ import type { ParameterPath } from '../setup-commands';
 import { choiceSetting, numberSetting, switchSetting, type Setting } from '../settings';
 import { UNKNOWN_COORDINATE } from './mission-settings';
 
-export const dataStreams = { On: 'ON', Command: 'CMD', Data: 'DATA', Off: 'OFF' } as const;
+const dataStreams = { On: 'ON', Command: 'CMD', Data: 'DATA', Off: 'OFF' } as const;
 export type DataStreamChoice = keyof typeof dataStreams;
 
 /** In percent of the main frequency. */

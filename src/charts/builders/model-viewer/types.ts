@@ -27,6 +27,7 @@ export interface ModelViewer {
   rotateByVector(angles: Rotation): void;
   /** To be called whenever the element has changed its size. */
   onCanvasResize(): void;
+  // Nothing uses the backgrounds yet.
   /** The keys are the paths of six images: right, left, top, bottom, front, back. */
   loadSkyBox(images: Record<string, unknown>): void;
   loadBackground(url: string): Promise<void>;

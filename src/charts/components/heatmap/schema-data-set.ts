@@ -81,6 +81,7 @@ export class SchemaDataSet extends Emitter<SchemaDataSetEvents> {
     this.#count(Object.values(samples)[0].length);
   }
 
+  /** Nothing uses it yet. */
   getSampleCount(): number {
     return this.nSamples;
   }
@@ -99,6 +100,7 @@ export class SchemaDataSet extends Emitter<SchemaDataSetEvents> {
     return { data: this.data };
   }
 
+  /** Nothing uses it yet. */
   dispatchUpdateEvent(): void {
     this.emit('update', undefined);
   }

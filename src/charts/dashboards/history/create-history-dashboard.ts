@@ -215,6 +215,8 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
       arrange();
     },
 
+    // Nothing uses what follows yet.
+
     syncAxis: () => link(true),
     unSyncAxis: () => link(false),
 

@@ -51,10 +51,6 @@ export class DashboardModel implements Dashboard {
     this.#show();
   }
 
-  getRowHeight(row: number): number {
-    return this.#heights[row] ?? 0;
-  }
-
   createChartXY(cell: DashboardCell): ChartXYModel {
     return this.#keep(this.view.createChart(cell, this.options.theme));
   }

@@ -93,6 +93,7 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
     /** The same as `disconnect`, which gives up a running connect too. */
     abortConnect: disconnect,
     ...createLinkLoss(device, link),
+    /** Nothing uses it yet. */
     getConnection: () => activeConnection.value,
     getAndSelectPort,
     updateHostName,

@@ -5,8 +5,9 @@ import type { PortOptions } from './serial-options';
 
 export interface SerialConnection<Options extends PortOptions = PortOptions> extends StreamConnection {
   reconnect(): Promise<SerialConnection<Options>>;
-  /** Opens the port again with other options. */
+  /** Opens the port again with other options. Nothing uses it yet. */
   changeConnectOptions(options: Options): Promise<SerialConnection<Options>>;
+  /** Nothing uses it yet. */
   readonly rawDevice: SerialPort;
 }
 

@@ -1,6 +1,6 @@
 import type { SerialOptions } from '../../../host/bridge-types';
 
-export type ScanStatus = 'SCANNING' | 'FAILED' | 'SUCCESS';
+type ScanStatus = 'SCANNING' | 'FAILED' | 'SUCCESS';
 
 /** Told at each step of the search for the baud rate. */
 export type ScanCallback = (

@@ -68,8 +68,9 @@ export function createUartConnector(isDesktopShell: boolean) {
     scanPort: choice.list,
     getDesktopPort: choice.choose,
     scanAndSelect: choice.select,
-    stopPortScan: choice.cancel,
     connect,
+    // Nothing uses these two yet.
+    stopPortScan: choice.cancel,
     async reconnectUart(serialNumber: string, options: UartOptions): Promise<void> {
       await connect(await choice.findBySerialNumber(serialNumber), options);
     },

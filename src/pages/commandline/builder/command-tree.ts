@@ -5,7 +5,7 @@ import {
   type CommandDocCommand,
 } from '../../../protocol/docs';
 
-export interface SelectedCommand extends CommandDocCommand {
+interface SelectedCommand extends CommandDocCommand {
   /** The instrument's keyword. */
   cliName: string;
 }

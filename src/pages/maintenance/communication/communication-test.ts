@@ -26,7 +26,7 @@ function randomBytes(length: number): Uint8Array {
   return bytes;
 }
 
-export function shareOfEqualBytes(sent: Uint8Array, received: Uint8Array): number {
+function shareOfEqualBytes(sent: Uint8Array, received: Uint8Array): number {
   if (sent.length !== received.length) return 0;
   let equal = 0;
   for (let at = 0; at < sent.length; at++) if (sent[at] === received[at]) equal++;

@@ -1,6 +1,6 @@
 import type { FirmwarePageState } from '../../../app';
 
-export type StepAction =
+type StepAction =
   | 'resetPage'
   | 'rebootStep'
   | 'abortUpgrade'

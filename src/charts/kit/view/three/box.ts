@@ -4,7 +4,7 @@ import { toPixel, type Scale } from '../../scale';
 import { createTickMaker, type Tick } from '../../ticks/ticks';
 
 /** The scene is a cube from -1 to 1 that the intervals of the axes fill. */
-export type Side = -1 | 1;
+type Side = -1 | 1;
 export type Direction = 'x' | 'y' | 'z';
 
 /** The walls behind the data, as the camera sees them. */
