@@ -22,7 +22,6 @@ export type Color = string;
 export interface Stroke {
   color: Color;
   width: number;
-  dash?: readonly number[];
 }
 
 export interface Sides {
@@ -528,8 +527,6 @@ export interface DashboardOptions {
 export interface DashboardCell {
   row: number;
   column: number;
-  rowSpan?: number;
-  columnSpan?: number;
 }
 
 /** Charts in rows and columns of one element. */

@@ -50,12 +50,12 @@ class GridView implements DashboardView {
   }
 
   createChart(cell: DashboardCell, theme: ChartTheme, source?: ChartXYModel): ChartXYModel {
-    const { row, column, rowSpan = 1, columnSpan = 1 } = cell;
+    const { row, column } = cell;
     const element = document.createElement('div');
     const { splitter } = this.options;
     element.style.cssText =
       'position:relative;min-width:0;min-height:0;overflow:hidden;box-sizing:border-box';
-    element.style.gridArea = `${row + 1} / ${column + 1} / span ${rowSpan} / span ${columnSpan}`;
+    element.style.gridArea = `${row + 1} / ${column + 1}`;
     if (splitter && row > 0) element.style.borderTop = '1px solid var(--splitter)';
     if (splitter && column > 0) element.style.borderLeft = '1px solid var(--splitter)';
     this.#grid.append(element);

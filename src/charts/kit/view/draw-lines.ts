@@ -64,7 +64,7 @@ export function drawOtherLine(context: CanvasRenderingContext2D, plot: Plot, lin
 
 function isThin({ options, isRising, from, to }: VisibleLine, plot: Plot): boolean {
   const { stroke, curve } = options;
-  if (!stroke || stroke.dash || !isRising) return false;
+  if (!stroke || !isRising) return false;
   return to - from > plot.width || (curve === 'linear' && deviceWidth(stroke, plot.ratio) <= THIN);
 }
 

@@ -3,7 +3,7 @@ import type { ChartXYModel } from '../model/chart-xy';
 import type { BandMarker, ConstantLineMarker } from '../model/markers';
 import type { TextBoxModel } from '../model/overlays';
 import { toPixel, type Scale } from '../scale';
-import { deviceWidth, type Plot } from './plot';
+import type { Plot } from './plot';
 import type { Pen } from './pen';
 
 /** Everything that lies over the series and moves without them, but for the cursors. */
@@ -62,22 +62,7 @@ function drawConstantLine(
   if (!options.isVisible) return;
   const at = toPixel(scale, value);
   const { stroke } = options;
-  if (!stroke.dash) return drawAcross(pen, plot, axis, at, stroke.color, stroke.width);
-  const { context, ratio } = pen;
-  const crisp = Math.round(at) + 0.5;
-  context.strokeStyle = stroke.color;
-  context.lineWidth = deviceWidth(stroke, ratio);
-  context.setLineDash(stroke.dash.map((length) => length * ratio));
-  context.beginPath();
-  if (axis.direction === 'x') {
-    context.moveTo(crisp, plot.top);
-    context.lineTo(crisp, plot.top + plot.height);
-  } else {
-    context.moveTo(plot.left, crisp);
-    context.lineTo(plot.left + plot.width, crisp);
-  }
-  context.stroke();
-  context.setLineDash([]);
+  drawAcross(pen, plot, axis, at, stroke.color, stroke.width);
 }
 
 function drawTextBox(pen: Pen, plot: Plot, { options }: TextBoxModel): void {

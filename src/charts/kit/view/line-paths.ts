@@ -60,7 +60,6 @@ export function strokeLine(
 ): void {
   context.lineWidth = deviceWidth(stroke, ratio);
   context.lineJoin = line.to - line.from > 1000 ? 'bevel' : 'round';
-  context.setLineDash(stroke.dash?.map((length) => length * ratio) ?? []);
   context.strokeStyle = stroke.color;
   context.beginPath();
   if (line.color) {
@@ -69,7 +68,6 @@ export function strokeLine(
     strokeInPieces(context, line);
   }
   context.stroke();
-  context.setLineDash([]);
 }
 
 function strokeInPieces(context: CanvasRenderingContext2D, line: VisibleLine): void {
