@@ -66,10 +66,10 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
   });
   let newest: Instrument | null = null;
 
-  /** Counts how often an instrument has come, gone or restarted. */
+  /** Counts how often an instrument has come, gone or restarted, or begun or ended a measurement. */
   const changeCount = shallowRef(0);
   watch(
-    [current, view.isInstrumentConnected, isRebooting],
+    [current, view.isInstrumentConnected, isRebooting, view.isStreaming],
     () => {
       changeCount.value += 1;
       showSaveCalibrationDialog.value = false;
@@ -169,7 +169,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     isClearingLogs: shallowRef(false),
     /** From the command to the moment when it takes the next one. */
     isRebooting,
-    /** Changes when the instrument goes or restarts: questions about it have no answer any more then. */
+    /** Changes when the instrument goes, restarts or measures: questions about it have no answer any more then. */
     changeCount,
     /** The simulated valid bottom track is on. */
     isGeneratingValidBt: shallowRef(false),

@@ -148,7 +148,9 @@ export function createMeasurementControl(context: MeasurementContext) {
   /** What is left to do when a measurement has ended and the settings were read again. */
   async function finish(instrument: Instrument, mode: StreamingMode | null): Promise<void> {
     if (isPaused.value) togglePause();
-    if (mode === 'fieldCalibration' || (mode === 'standard' && context.inAhrsEstimationMode.value)) {
+    const isEstimated = mode === 'standard' && context.inAhrsEstimationMode.value;
+    // The measurement may have closed a question that is still open to the user.
+    if (mode === 'fieldCalibration' || isEstimated || hasUndecidedCalibration(instrument)) {
       context.showSaveCalibrationDialog.value = true;
     }
     await restoreAhrsStream(instrument);

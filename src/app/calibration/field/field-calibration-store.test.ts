@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { inFastTime } from '../../../../tests/device/application';
 import { connectToSimulator, type Connected } from '../../../../tests/device/instrument-connection';
+import { connectOtherClient } from '../../../../tests/instrument';
 import { createInstrumentCommands, noteDecision } from '../../../device';
 import { useFieldCalibrationStore } from './field-calibration-store';
 
@@ -98,4 +99,29 @@ test('the question is withdrawn with its instrument, and comes again unless that
   const { talvane } = simulator;
   talvane.settings = talvane.settings.afterRestart(talvane.firmware.running);
   expect(await isAskedAfterLoss()).toBe(false);
+});
+
+test('the question gives way to a measurement that somebody else begins, and comes again after it', async () => {
+  connected = await connectToSimulator({ turn: 'all', hardIron: { x: 0.12, y: -0.08, z: 0.05 } });
+  const { store, simulator } = connected;
+  const turn = useFieldCalibrationStore();
+  await inFastTime(store.instrument!.setMagnetometerCalibration({ hardIronX: 0.25 }));
+  await inFastTime(store.startFieldCalibration());
+  await pass(5000);
+  await inFastTime(store.stop());
+  const told = () => [turn.isAfterEstimation, turn.calibrationBefore, turn.calibrationAfter];
+  const before = told();
+  expect([store.showSaveCalibrationDialog, turn.calibrationBefore?.hardIronX]).toEqual([true, 0.25]);
+
+  const { changeCount } = store;
+  const other = await connectOtherClient(simulator.port);
+  other.send('START');
+  await pass(3000);
+  expect([store.isStreaming, store.showSaveCalibrationDialog]).toEqual([true, false]);
+  expect(store.changeCount).toBeGreaterThan(changeCount); // which withdraws all other questions about the instrument
+  other.send('STOP');
+  await pass(8000);
+  expect(store.showSaveCalibrationDialog).toBe(true);
+  expect(told()).toEqual(before);
+  other.close();
 });

@@ -92,11 +92,13 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
       const { instrument, id } = instrumentStore;
       if (!isAsked || !instrument) return;
       const note = fieldCalibrationNotes.of(id.serialNumber);
-      if (id.serialNumber !== measured && (note?.isUndecided || !isAfterEstimation.value)) {
-        // The turn ended before the application was started, or while it had another instrument.
+      const hasOnlyMeasured = isAfterEstimation.value && !instrumentStore.inAhrsEstimationMode;
+      if (id.serialNumber === measured ? hasOnlyMeasured : note?.isUndecided || !isAfterEstimation.value) {
+        // The turn ended before that measurement, before the application was started, or while it had another instrument.
         hasSeenWholeTurn.value = false;
         readBefore.value = undefined;
         startedWith.value = note;
+        if (hasOnlyMeasured) isAfterEstimation.value = note?.isAfterEstimation ?? false;
       }
       const magnetometerCalibration = readBefore.value ?? startedWith.value?.magnetometerCalibration;
       noteQuestion(instrument, { magnetometerCalibration, isAfterEstimation: isAfterEstimation.value });
