@@ -375,6 +375,7 @@ export interface LegendOptions {
   textSize: number;
   margin: number;
   background: Color | null;
+  /** No chart sets it yet. */
   isDraggable: boolean;
   /** Which series it names; all of them by default. */
   includes: (series: { options: { name: string } }) => boolean;
@@ -471,14 +472,11 @@ export interface ChartLayout {
 }
 
 export interface ChartXYEvents {
-  seriesAdd: Series;
   /** The chart's own cursor points at something else; `points` is empty when nothing is hit. */
   cursorChange: { points: readonly SeriesPoint[]; pointer: PlotPointer | null };
   /** Also the first layout, in the frame after creation. */
   layoutChange: ChartLayout;
-  pointerDown: PlotPointer;
   pointerMove: PlotPointer;
-  pointerUp: PlotPointer;
   pointerLeave: void;
   /** Left button pressed and released without moving. A marker that is grabbed raises no pointer event but `pointerMove`. */
   click: PlotPointer;

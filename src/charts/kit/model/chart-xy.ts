@@ -344,7 +344,6 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
   #addSeries<Series extends SeriesModel>(series: Series): Series {
     this.series.push(series);
     this.redraw(true);
-    this.emit('seriesAdd', series);
     return series;
   }
 

@@ -43,7 +43,6 @@ export class PointerControl {
     if (isOverPlot && button === LEFT) {
       this.#pressedAt = position;
       this.#isClick = true;
-      this.chart.emit('pointerDown', this.chart.pointerAt(position));
     }
     if (button === LEFT) this.#grip = this.#panGrip(pixel);
     if (button === RIGHT && isOverPlot) this.#grip = this.#rectangleGrip(pixel);
@@ -58,12 +57,10 @@ export class PointerControl {
 
   up(position: PointerPosition): void {
     const grip = this.#grip;
-    const wasPressed = this.#pressedAt !== undefined;
-    const wasClick = wasPressed && this.#isClick;
+    const wasClick = this.#pressedAt !== undefined && this.#isClick;
     this.#grip = this.#pressedAt = undefined;
     this.#isClick = false;
     grip?.release?.(position);
-    if (wasPressed) this.chart.emit('pointerUp', this.chart.pointerAt(position));
     if (wasClick) this.chart.emit('click', this.chart.pointerAt(position));
   }
 
