@@ -106,7 +106,6 @@ const icons: Partial<Record<string, string>> = {
   bell: symOutlinedNotifications,
   'boxes-stacked': biBoxes,
   'brackets-curly': symOutlinedDataObject,
-  calendar: symOutlinedEvent,
   'chart-line': symOutlinedShowChart,
   check: symOutlinedCheck,
   'check-circle': symOutlinedCheckCircle,
