@@ -1,21 +1,18 @@
 import type { RecordClassName } from '../../device';
 import { disabled, enabled, type PageContext, type PageDisabledStatus } from './own-rules';
+import { pageRules, type PageDependencyRule } from './rules';
 
-const drawnRecords: Record<string, RecordClassName> = {
-  ahrs: 'AhrsDataV2',
-  imu: 'ImuData',
-  magnetometer: 'MagnetometerData',
-  fastPressure: 'FastPressureData',
-  altimeter: 'AltimeterData',
-  bottomTrack: 'BottomTrackData',
-  waterTrack: 'WaterTrackData',
-  ins: 'InsDataV2',
-};
+const drawnRecords: readonly (readonly [view: string, className: RecordClassName])[] = [
+  ...Object.entries<PageDependencyRule[]>(pageRules).flatMap(([view, rules]) =>
+    rules.flatMap(({ className }) => (className ? [[view, className] as const] : [])),
+  ),
+  ['ins', 'InsDataV2'],
+];
 
 /** What the views of a measurement show, each at least one of its kinds. */
 const shownRecords = new Map<string, readonly RecordClassName[]>([
-  ...Object.entries(drawnRecords).map(([view, className]) => [view, [className]] as const),
-  ['charts', Object.values(drawnRecords)],
+  ...drawnRecords.map(([view, className]) => [view, [className]] as const),
+  ['charts', drawnRecords.map(([, className]) => className)],
   ['currentProfile', ['CurrentProfileData']],
   ['adcp', ['AdcpData']],
 ]);

@@ -15,6 +15,8 @@ export interface PageDependencyState {
 /** Tells its message when the page can't be used. */
 export interface PageDependencyRule {
   isMet(state: PageDependencyState): boolean;
+  /** The records that the page draws. */
+  className?: RecordClassName;
   message: string | string[];
 }
 
@@ -34,7 +36,11 @@ const needsRecords = (
   className: RecordClassName,
   setting: ParameterPath,
   message: string[],
-): PageDependencyRule => ({ isMet: ({ isSending }) => isSending(className, setting), message });
+): PageDependencyRule => ({
+  isMet: ({ isSending }) => isSending(className, setting),
+  className,
+  message,
+});
 
 const needsStreaming = (what: string) =>
   needs('isShowingData', `Start instrument or select file playback to view ${what}.`);
