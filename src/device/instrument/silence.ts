@@ -4,17 +4,11 @@ import { arrivesOnCommandPort } from './data-streams';
 
 const CHECK_CABLE = 'Check the cable and the power. If no data comes then, disconnect and connect again.';
 
-/** Sent at a rate of their own. All else comes with the pings, and those may wait for triggers. */
-const steadyGroups = ['ahrs', 'imu', 'magnetometer', 'fastPressure', 'nav'] as const;
-const pingedGroups = ['bottomTrack', 'altimeter', 'currentProfile', 'adcp'] as const;
-
 /** Why an instrument that answers sends nothing, as far as its settings tell. */
 function adviceFor(config: InstrumentConfig): string {
-  const sends = (group: (typeof steadyGroups | typeof pingedGroups)[number]) =>
-    arrivesOnCommandPort(config[group]?.dataStream);
-  const isKnown = config.imu !== undefined;
+  const streams = Object.values(config).flatMap((group) => ('dataStream' in group ? [group.dataStream] : []));
   const { triggerSrc = 'INTERNAL' } = config.trig ?? {};
-  if (isKnown && ![...steadyGroups, ...pingedGroups].some(sends)) {
+  if (streams.length > 0 && !streams.some(arrivesOnCommandPort)) {
     return 'The instrument measures, but all its data streams are off or go to the data port. Stop it to switch them on in the configuration setup.';
   }
   if (triggerSrc !== 'INTERNAL') return 'The instrument measures, and waits for triggers.';
