@@ -137,6 +137,44 @@ test.each([
   simulator.faults.clear();
 });
 
+test('a measurement that waits for triggers is neither told nor asked at each of its pauses', async () => {
+  await connect();
+  for (const group of steady) simulator.talvane.settings.preset(group, { DS: 'OFF' });
+  simulator.talvane.settings.preset('TRIG', { SRC: 'COMMAND' });
+  await run(store.refreshInstrument());
+  await run(store.start());
+  const measureFor = async (pings: number, pauseMs: number) => {
+    for (let ping = 0; ping < pings; ping++) {
+      simulator.talvane.measurement!.trigger();
+      await pass(pauseMs);
+    }
+  };
+  await measureFor(2, 20_000);
+  connected.advice.length = simulator.commands.length = 0;
+  await measureFor(5, 20_000);
+  expect([connected.advice, simulator.commands]).toEqual([[], []]);
+
+  // A lost cable is no pause of the instrument's own: the next loss is told as soon.
+  for (const lostMs of [100_000, 50_000]) {
+    simulator.faults.delayMs = Infinity;
+    await pass(lostMs);
+    simulator.faults.clear();
+    expect(connected.advice.splice(0)).toEqual([expect.stringMatching(/Check the cable/)]);
+    await measureFor(2, 20_000);
+  }
+});
+
+test('a measurement that is silent for hours is asked now and then', async () => {
+  await connect();
+  simulator.faults.withholdsRecords = true;
+  await run(store.start());
+  await pass(10 * 60_000);
+  const questions = simulator.commands.filter((line) => line === 'ID').length;
+  await pass(10 * 60_000);
+  expect(simulator.commands.filter((line) => line === 'ID').length - questions).toBeLessThanOrEqual(10);
+  expect(connected.advice).toHaveLength(1);
+});
+
 test('records that were asked for are no measurement', async () => {
   await connect({ files: 1 });
   const { device } = store.instrument!;
@@ -198,5 +236,24 @@ test.each([false, true])(
     expect([store.isStreaming, store.isRebooting, store.isRefreshing]).toEqual([false, false, false]);
     expect(store.instrument!.config.ahrs!.mode).toBe(simulator.talvane.settings.number('AHRS', 'MODE'));
     expect(connected.notices).toContain('The instrument has restarted');
+  },
+);
+
+test.each([3, 12, 27])(
+  'a silent measurement that somebody begins while everything is read shows (at command %i)',
+  async (position) => {
+    await connect();
+    expectErrors('GET', 'READIP failed', 'Command ');
+    const { talvane, faults } = simulator;
+    const execute = talvane.execute.bind(talvane);
+    let count = 0;
+    vi.spyOn(talvane, 'execute').mockImplementation((command) => {
+      faults.withholdsRecords = true;
+      if (++count === position) talvane.start('standard');
+      return execute(command);
+    });
+    await run(store.refreshInstrument().catch(() => {}));
+    await pass(1000);
+    expect([store.isStreaming, talvane.mode]).toEqual([true, 'standard']);
   },
 );

@@ -8,12 +8,15 @@ import { TextBetweenRecords } from './text-between-records';
 
 /** The instrument finishes its measurement in this time. */
 const STOP_PAUSE_MS = 2000;
-/** A pause that is longer, and twice as long as those before, is asked about. */
+/** A pause that is longer, and twice as long as those before, is asked about: the instrument may wait for triggers. */
 const PATIENCE_MS = 3000;
-/** By then at the latest. The user is told then, unless there were such pauses before. */
+const LONGEST_PATIENCE_MS = 55_000;
+/** The user is told then at the earliest, and when there was time for an answer. */
 const TOLD_AFTER_MS = 10_000;
-const LONGEST_PATIENCE_MS = 60_000;
+const ANSWER_MS = 5000;
 const PAUSE_BETWEEN_QUESTIONS_MS = 5000;
+/** An instrument that measures in silence for hours is asked no more often. */
+const LONGEST_PAUSE_BETWEEN_QUESTIONS_MS = 60_000;
 /** An instrument that starts takes no command before this much has passed since its banner. */
 const PAUSE_AFTER_BANNER_MS = 1000;
 /** One that hasn't come back by then is not restarting any more. */
@@ -129,7 +132,7 @@ export class Activity implements DeviceActivity, LinkEar {
 
   /** Records of the running measurement have come. */
   hearRecords(): void {
-    this.#silence.hear();
+    this.#silence.hear(this.#canAsk && this.#state.silence.value === 'ofAll');
     if (this.#state.silence.value) this.#state.silence.value = null;
   }
 
@@ -276,11 +279,18 @@ export class Activity implements DeviceActivity, LinkEar {
   }
 
   #onSilence(silentMs: number, longestPauseMs: number): void {
-    const isLong = silentMs >= Math.min(Math.max(PATIENCE_MS, 2 * longestPauseMs), TOLD_AFTER_MS);
-    const hasAsked = performance.now() - this.#askedAt < PAUSE_BETWEEN_QUESTIONS_MS;
-    if (this.#canAsk && isLong && !hasAsked) void this.ask().catch(() => {}); // a lost link is told by itself
-    const toldAfter = Math.min(Math.max(TOLD_AFTER_MS, 2 * longestPauseMs), LONGEST_PATIENCE_MS);
-    if (silentMs < toldAfter || this.#state.silence.value) return;
-    this.#state.silence.value = this.#canAsk && this.#isAnswering ? 'ofData' : 'ofAll';
+    const usualMs = 2 * longestPauseMs;
+    const patience = Math.min(Math.max(PATIENCE_MS, usualMs), LONGEST_PATIENCE_MS);
+    if (silentMs < patience) return;
+    const sinceQuestion = performance.now() - this.#askedAt;
+    const isAskedEnough =
+      sinceQuestion < PAUSE_BETWEEN_QUESTIONS_MS ||
+      sinceQuestion < Math.min(silentMs / 2, LONGEST_PAUSE_BETWEEN_QUESTIONS_MS);
+    if (this.#canAsk && !isAskedEnough) void this.ask().catch(() => {}); // a lost link is told by itself
+
+    if (this.#state.silence.value || silentMs < Math.max(TOLD_AFTER_MS, patience + ANSWER_MS)) return;
+    const isAlive = this.#canAsk && this.#isAnswering;
+    if (!isAlive) this.#state.silence.value = 'ofAll';
+    else if (silentMs >= usualMs) this.#state.silence.value = 'ofData';
   }
 }

@@ -23,9 +23,10 @@ export class SilenceWatch {
     }, LOOK_MS);
   }
 
-  hear(): void {
+  /** @param isAfterLoss nobody answered until now, which tells nothing of the instrument's own pauses */
+  hear(isAfterLoss: boolean): void {
     const now = performance.now();
-    this.#longestPause = Math.max(this.#longestPause, now - this.#heardAt);
+    if (!isAfterLoss) this.#longestPause = Math.max(this.#longestPause, now - this.#heardAt);
     this.#heardAt = now;
   }
 

@@ -183,8 +183,10 @@ export class InstrumentSession {
   async #explain(error: unknown, options: CommandOptions): Promise<string | undefined> {
     if (isTimeout(error)) return 'The instrument does not answer';
     if (isCriticalSystemError(error)) return 'CRITICAL SYSTEM ERROR';
-    if (isRefused(error)) return this.getError(options).catch(() => undefined);
-    return errorText(error);
+    if (!isRefused(error)) return errorText(error);
+    const reason = await this.getError(options).catch(() => undefined);
+    // It was asked for that meanwhile, and tells why it has refused the question.
+    return this.isStreaming ? 'The instrument measures' : reason;
   }
 
   protected async describeFailure(

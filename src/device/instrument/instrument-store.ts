@@ -44,7 +44,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
   });
 
   watch(device.state.silence, (silence) => {
-    if (silence) tellSilence(silence, current.value?.config);
+    if (silence) tellSilence(silence, current.value?.config, useConnectionStore().isDataConnection);
   });
 
   const requireSameInstrument = createSameInstrumentCheck({

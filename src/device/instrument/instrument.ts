@@ -7,6 +7,7 @@ import {
   isCriticalSystemError,
   isErrorOfKind,
   isNotConnected,
+  isRefused,
   LogMap,
   reportFailure,
 } from '../../core';
@@ -223,7 +224,9 @@ export class Instrument extends RefreshOperations {
 
   /** Whatever happened may have changed settings, or kept them from being read. A failure is told with its name. */
   async readAfter(event: string): Promise<void> {
-    if ((await this.initialize()) || !this.isConnected || this.isStreaming) return;
+    if (await this.initialize()) return;
+    if (isRefused(this.initializeError)) await this.device.activity.ask().catch(() => {}); // it may measure again
+    if (!this.isConnected || this.isStreaming) return;
     void reportFailure(this.initializeError, {
       code: LogMap.COMMAND_ERROR,
       message: `${event}, but the settings could not be read again`,

@@ -66,6 +66,15 @@ export class RefreshOperations extends MaintenanceOperations {
 
   async refreshAll(): Promise<void> {
     this.requireCommandMode();
+    try {
+      await this.#readAll();
+    } catch (error) {
+      if (isRefused(error)) await this.explainFailure(error);
+      throw error;
+    }
+  }
+
+  async #readAll(): Promise<void> {
     await this.refreshId();
     await this.refreshFirmware();
     await this.refreshHardware();
@@ -161,7 +170,7 @@ export class RefreshOperations extends MaintenanceOperations {
       this.requireConnection();
       if (isTimeout(error)) throw error; // the link is dead
       if (isRefused(error)) {
-        const reason = await this.getError(options);
+        const reason = (await this.explainFailure(error, options)) ?? '';
         if (reason.toLowerCase().includes('system clock is not set')) return undefined;
       }
       void genericError(error, { code: LogMap.COMMAND_ERROR });

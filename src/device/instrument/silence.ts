@@ -3,6 +3,8 @@ import type { DeviceState, InstrumentConfig } from '../types';
 import { arrivesOnCommandPort } from './data-streams';
 
 const CHECK_CABLE = 'Check the cable and the power. If no data comes then, disconnect and connect again.';
+const DATA_PORT_ALONE =
+  'The instrument may not measure, or sends nothing to its data port. Otherwise check the cable and the power.';
 
 /** Why an instrument that answers sends nothing, as far as its settings tell. */
 function adviceFor(config: InstrumentConfig): string {
@@ -18,9 +20,11 @@ function adviceFor(config: InstrumentConfig): string {
 export function tellSilence(
   silence: NonNullable<DeviceState['silence']>,
   config: InstrumentConfig | undefined,
+  isDataPort: boolean,
 ): void {
+  const advice = isDataPort ? DATA_PORT_ALONE : CHECK_CABLE;
   void reportFailure('No data arrives from the instrument', {
     code: LogMap.UNEXPECTED_DISCONNECT,
-    advice: silence === 'ofData' ? adviceFor(config ?? {}) : CHECK_CABLE,
+    advice: silence === 'ofData' ? adviceFor(config ?? {}) : advice,
   });
 }
