@@ -70,13 +70,27 @@ test('an instrument that gets its power with the cable is known by its boot text
   expect(store.id.serialNumber).toBe(300001);
 });
 
-test('an instrument that measures already is known by its records', async () => {
+test.each([
+  ['while nobody measures', async () => {}],
+  ['in a measurement that was started here', () => onLine(connected.store.start())],
+  [
+    'in a measurement that ran before the connect',
+    async () => {
+      connected.simulator.talvane.start('standard');
+      await onLine(connected.connection.reconnect());
+    },
+  ],
+])('an instrument that measures already is known by its records: it comes %s', async (_when, begin) => {
   const { simulator, store, notices } = connected;
+  await begin();
+  await onLine(new Promise((resolve) => setTimeout(resolve, 1000)));
+  notices.length = 0;
   other.talvane.start('standard');
   simulator.moveSerialLineTo(other);
   await whenKnown();
   expect(notices.filter((text) => told.includes(text))).toEqual(told);
-  expect([store.isStreaming, store.id.serialNumber]).toEqual([true, NaN]);
+  expect([store.isStreaming, store.id.serialNumber, other.talvane.mode]).toEqual([true, NaN, 'standard']);
+  expect(other.commands).not.toContain('STOP');
   await onLine(store.stop());
   expect(store.id.serialNumber).toBe(300001);
 });

@@ -1,4 +1,4 @@
-import { genericLog, LogMap } from '../../core';
+import { genericLog, LogMap, sleep } from '../../core';
 import type { CurrentLink, LinkEar } from '../link/device-link';
 import type { DeviceActivity, DeviceStateRefs, StreamingMode } from '../types';
 import { orderIn, type Order } from './orders';
@@ -8,6 +8,9 @@ import { TextBetweenRecords } from './text-between-records';
 
 /** The instrument finishes its measurement in this time. */
 const STOP_PAUSE_MS = 2000;
+/** What a slow line has still to carry before the answer to a stop takes no longer. */
+const LONGEST_END_MS = 30_000;
+const LOOK_FOR_END_MS = 100;
 /** A pause that is longer, and twice as long as those before, is asked about: the instrument may wait for triggers. */
 const PATIENCE_MS = 3000;
 const LONGEST_PATIENCE_MS = 55_000;
@@ -145,6 +148,19 @@ export class Activity implements DeviceActivity, LinkEar {
       this.#isOwnRestart = false;
       this.#state.isRestarting.value = false;
     }
+  }
+
+  /**
+   * For a stop that has no answer yet: on a slow line many records come before it.
+   * @returns whether the instrument has accepted it
+   */
+  async awaitEnd(): Promise<boolean> {
+    const giveUpAt = performance.now() + LONGEST_END_MS;
+    const isOver = () => !this.#isMeasuring || this.#isEnding;
+    while (!isOver() && this.#silence.silentMs < PATIENCE_MS && performance.now() < giveUpAt) {
+      await sleep(LOOK_FOR_END_MS);
+    }
+    return isOver();
   }
 
   ask(isChangeTold = true): Promise<Finding> {

@@ -13,13 +13,17 @@ export class SilenceWatch {
     this.#onSilence = onSilence;
   }
 
+  get silentMs(): number {
+    return performance.now() - this.#heardAt;
+  }
+
   /** From now on records are expected. */
   begin(): void {
     this.end();
     this.#heardAt = performance.now();
     this.#longestPause = 0;
     this.#timer = setInterval(() => {
-      this.#onSilence(performance.now() - this.#heardAt, this.#longestPause);
+      this.#onSilence(this.silentMs, this.#longestPause);
     }, LOOK_MS);
   }
 

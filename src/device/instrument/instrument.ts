@@ -48,8 +48,9 @@ export class Instrument extends RefreshOperations {
   readonly #unreadable = new Set<string>();
   readonly #isPlayback: boolean;
   readonly #starting = new Mutex();
-  /** The serial number in the records of a measurement that nobody here has started. */
+  /** The serial number in the newest records. Of a measurement that was started here, only if it has changed. */
   readonly sender = shallowRef<number>();
+  #lastSender: number | undefined;
   #hasStarted = false;
   /** Of what follows the link. */
   readonly #scope = effectScope(true);
@@ -101,6 +102,7 @@ export class Instrument extends RefreshOperations {
       else {
         this.dataNew.stop();
         this.#hasStarted = false;
+        this.#lastSender = undefined;
         this.sender.value = undefined;
       }
     };
@@ -202,15 +204,15 @@ export class Instrument extends RefreshOperations {
     this.data.addData(frame, record);
     if (!record || !recordKindOf(frame.className)) return undefined;
     this.dataNew.addData(record);
-    if (
-      this.sender.value === undefined &&
-      !this.#hasStarted &&
-      record.checkSumOk &&
-      'serialNumber' in record
-    ) {
-      this.sender.value = record.serialNumber;
+    if ('serialNumber' in record && record.serialNumber !== this.#lastSender && record.checkSumOk) {
+      this.#noteSender(record.serialNumber);
     }
     return this.#isPlayback && record.checkSumOk ? timeOf(record) : undefined;
+  }
+
+  #noteSender(serialNumber: number): void {
+    if (this.#lastSender !== undefined || !this.#hasStarted) this.sender.value = serialNumber;
+    this.#lastSender = serialNumber;
   }
 
   /** Ends the measurement and reads the instrument again. */

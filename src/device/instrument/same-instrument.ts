@@ -31,16 +31,13 @@ export function createSameInstrumentCheck({ current, isUpgrading, isRestarting, 
     return discovery;
   }
 
-  // One that measures can't be asked. Where nobody here has started it, its records tell.
-  watch(
-    () => current.value?.sender.value,
-    (found) => {
-      const { id, device } = current.value ?? {};
-      if (device?.connectionType !== 'UART' || !found || !id?.serialNumber || found === id.serialNumber)
-        return;
-      leave(id.serialNumber, found, 'It measures. The rest of it is known after the measurement.');
-    },
-  );
+  // One that measures can't be asked, but its records tell.
+  watch([current, () => current.value?.sender.value], ([instrument, found], [previous, before]) => {
+    if (instrument?.device.connectionType !== 'UART') return;
+    const known = instrument.id.serialNumber ?? (instrument === previous ? before : undefined);
+    if (!found || !known || found === known) return;
+    leave(known, found, 'It measures. The rest of it is known after the measurement.');
+  });
 
   return async function requireSameInstrument({ beginsRestart = false } = {}): Promise<void> {
     const instrument = current.value;

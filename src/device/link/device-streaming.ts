@@ -1,5 +1,5 @@
 import { watch } from 'vue';
-import { errorText, genericLog, LogMap, sleep, withTimeout } from '../../core';
+import { errorText, genericLog, isTimeout, LogMap, sleep, withTimeout } from '../../core';
 import type { Activity } from '../activity/activity';
 import type { Device, DeviceStateRefs } from '../types';
 import { pumpData } from './data-pump';
@@ -59,10 +59,18 @@ export function createDeviceStreaming(
     await withTimeout(SAVE_LIMIT_MS, saved).catch(() => console.log('A recording is still being saved'));
   }
 
+  async function sendStop(): Promise<boolean> {
+    try {
+      return (await runTextCommand('STOP\r\n')).success;
+    } catch (error) {
+      if (isTimeout(error) && (await activity.awaitEnd())) return true;
+      throw error;
+    }
+  }
+
   async function stopMeasurement(): Promise<void> {
     await endRecording();
-    const { success } = await runTextCommand('STOP\r\n');
-    if (success) {
+    if (await sendStop()) {
       void genericLog('Instrument stopped', { level: 'INFO', code: LogMap.DEVICE_STOPPED, notifyUser: true });
       return;
     }
