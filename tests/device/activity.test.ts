@@ -137,6 +137,20 @@ test.each([
   simulator.faults.clear();
 });
 
+test('a slow line that lags behind holds up a stop, and does not make it fail', async () => {
+  await connect();
+  await run(store.start());
+  simulator.faults.bytesPerSecond = 11_520; // of some 16,000
+  await pass(25_000);
+  connected.notices.length = 0;
+  expect(await run(store.stop())).toBe(true);
+  expect([store.isStreaming, store.isRefreshing, connected.notices]).toEqual([
+    false,
+    false,
+    ['Instrument stopped'],
+  ]);
+});
+
 test('a measurement that waits for triggers is neither told nor asked at each of its pauses', async () => {
   await connect();
   for (const group of steady) simulator.talvane.settings.preset(group, { DS: 'OFF' });

@@ -49,8 +49,9 @@ export class Plug implements Link {
   }
 }
 
-/** A line of a set rate hands over so much at a time. */
+/** A line of a set rate hands over no more at a time, and something ten times a second. */
 const PACED_PIECE_BYTES = 16 * 1024;
+const pacedPiece = (bytesPerSecond: number) => Math.min(PACED_PIECE_BYTES, Math.ceil(bytesPerSecond / 10));
 
 /** Passes on what is written late, in pieces, or up to where the link is cut, as the faults say. */
 export class FaultyLink implements Link {
@@ -105,7 +106,7 @@ export class FaultyLink implements Link {
 
   private cut(bytes: Uint8Array): void {
     const { bytesPerSecond } = this.faults;
-    const pieceSize = this.faults.pieceSize || (bytesPerSecond > 0 ? PACED_PIECE_BYTES : 0);
+    const pieceSize = this.faults.pieceSize || (bytesPerSecond > 0 ? pacedPiece(bytesPerSecond) : 0);
     if (pieceSize === 0 && this.pieces.length === 0) {
       this.pass(bytes);
       return;
