@@ -85,9 +85,14 @@ test('the page waits for a recording whose link was lost, until its file is comp
   expect(needsPage()).toBe(false);
 });
 
-test('a factory reset ends with the link', async () => {
-  const resetting = useInstrumentResetStore().resetToFactory();
+test('a factory reset ends with the link, and so does the clearing of logs', async () => {
+  const reset = useInstrumentResetStore();
+  const resetting = reset.resetToFactory();
   expect(lostWithLink()).toEqual([expect.stringContaining('reset to its factory state')]);
   await inFastTime(resetting);
+  expect(lostWithLink()).toEqual([]);
+  const clearing = reset.clearLogs();
+  expect(lostWithLink()).toEqual([expect.stringContaining('logs of the instrument are being cleared')]);
+  await inFastTime(clearing);
   expect(lostWithLink()).toEqual([]);
 });

@@ -20,14 +20,16 @@ export function runningWork(): RunningWork | undefined {
   if (useInstrumentResetStore().isResetting) {
     return { text: 'The instrument is being reset to its factory state' };
   }
+  if (useInstrumentStore().isClearingLogs) return { text: 'The logs of the instrument are being cleared' };
   return undefined;
 }
 
 /** Why no measurement can begin now: it would break off this work, or reach an instrument that can't take it yet. */
 export function obstacleToMeasuring(): string | undefined {
-  const { isRebooting, isClearingLogs } = useInstrumentStore();
   if (useRecorderStore().isErasing) return 'The recorder is being erased';
-  return runningWork()?.text ?? (isRebooting || isClearingLogs ? 'The instrument is restarting' : undefined);
+  return (
+    runningWork()?.text ?? (useInstrumentStore().isRebooting ? 'The instrument is restarting' : undefined)
+  );
 }
 
 /** An instrument that comes back is logged in to and read first: nothing else may get in between. */
