@@ -15,7 +15,13 @@ beforeEach(async () => {
   setActivePinia(createPinia());
   const device = { connectionType: 'FILE', state: { isStreaming, connectionType: ref('FILE') } };
   const data = { getDataCounters: () => counters };
-  await useInstrumentStore().setInstrument({ device, data, id: {}, config: {} } as unknown as Instrument);
+  await useInstrumentStore().setInstrument({
+    device,
+    data,
+    sender: ref(),
+    id: {},
+    config: {},
+  } as unknown as Instrument);
   scope.run(() => watchInsTime(onTime));
 });
 afterEach(() => {

@@ -99,7 +99,12 @@ describe('card', () => {
   it('misses nothing while a played file is paused', async () => {
     const pinia = createPinia();
     const device = { connectionType: 'FILE', state: { connectionType: ref('FILE'), isStreaming: ref(true) } };
-    await useInstrumentStore(pinia).setInstrument({ device, id: {}, config: {} } as unknown as Instrument);
+    await useInstrumentStore(pinia).setInstrument({
+      device,
+      sender: ref(),
+      id: {},
+      config: {},
+    } as unknown as Instrument);
     const card = mountCard({ data: at(0), lastDataAdded: START }, pinia);
     useInstrumentStore(pinia).isPaused = true;
     await nextTick();
