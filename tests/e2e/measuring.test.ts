@@ -58,6 +58,10 @@ for (const medium of ['network', 'serial'] as const) {
     await button(page, 'Data packets').click();
     await expect(page.locator('.data-stats', { hasText: 'Bottom track' })).toBeVisible();
     await page.keyboard.press('Escape');
+    await button(page, 'Play').waitFor(); // at the end of the file, behind which nobody can be asked
+    await page.goto(new URL('#/fileDownload', page.url()).href);
+    await expect(page.getByText('you must first connect to an instrument')).toBeVisible();
+    await button(page, 'Play').click();
     await button(page, 'Stop').click();
     await expect(status).toContainText('Not connected');
 

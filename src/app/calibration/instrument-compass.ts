@@ -15,11 +15,7 @@ const softIronNames = [
   'magnetometerMatrix33',
 ] as const;
 
-/** There is an instrument to ask and to save to. Nobody listens behind a played file. */
-export function hasInstrument(): boolean {
-  const { isInstrumentConnected, connectionType } = useInstrumentStore();
-  return isInstrumentConnected && connectionType !== 'FILE';
-}
+export const hasInstrument = (): boolean => useInstrumentStore().canBeAsked;
 
 /** What the instrument said last; nothing when it was never asked. A value that it left out is not a number. */
 export function compassOfInstrument({ config }: Instrument): CompassSettings | undefined {

@@ -157,6 +157,8 @@ const cases: [PageId, Situation, isPageDisabled: boolean, message: (string | str
     ['The file holds no such data.'],
   ],
   ['charts', { connectionType: 'FILE', isShowingData: true, counted: ['ImuData'] }, false, []],
+  ['spectrum', { connectionType: 'FILE', isShowingData: true }, true, ['The file holds no such data.']],
+  ['spectrum', { connectionType: 'FILE', isShowingData: true, counted: ['SpectrumDataV3'] }, false, []],
 
   ['spectrum', { isStreaming: true }, true, ['Stop the instrument to start diagnostics.']],
   ['spectrum', { isStreaming: true, counted: ['SpectrumDataV3'] }, false, []],

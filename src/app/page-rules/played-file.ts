@@ -15,6 +15,7 @@ const shownRecords = new Map<string, readonly RecordClassName[]>([
   ['charts', drawnRecords.map(([, className]) => className)],
   ['currentProfile', ['CurrentProfileData']],
   ['adcp', ['AdcpData']],
+  ['spectrum', ['SpectrumDataV3']],
 ]);
 
 /** What a file lacks comes from no setting of an instrument, and from no start. Nothing for a page of another kind. */

@@ -104,9 +104,8 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
 
   /** The instrument, while it can be given its own settings. */
   const idleInstrument = computed(() => {
-    const { instrument, isInstrumentConnected, isStreaming, connectionType } = instrumentStore;
-    const isIdle = isInstrumentConnected && !isStreaming && !isWorking.value;
-    return isIdle && connectionType !== 'FILE' ? instrument : null;
+    const { instrument, canBeAsked, isStreaming } = instrumentStore;
+    return canBeAsked && !isStreaming && !isWorking.value ? instrument : null;
   });
   async function giveBackToIdle(): Promise<void> {
     if (!idleInstrument.value) return; // any more

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia';
 import { computed, ref, shallowRef } from 'vue';
 import { errorText, explainFileError, genericLog, isCancelled, LogMap, reportFailure } from '../../core';
-import { useConnectionStore, useInstrumentStore } from '../../device';
+import { useInstrumentStore } from '../../device';
 import { useCommandLineStore } from '../command-line/command-line-store';
 import { noProgress, overallFraction } from './progress';
 import { createSupportFile } from './support-file';
@@ -11,7 +11,6 @@ type CollectionEnd = 'saved' | 'cancelled' | 'failed';
 
 /** The support file that is being collected, whatever is open meanwhile. */
 export const useSupportFileStore = defineStore('supportFileStore', () => {
-  const connection = useConnectionStore();
   const instrumentStore = useInstrumentStore();
   const commandLine = useCommandLineStore();
 
@@ -23,10 +22,7 @@ export const useSupportFileStore = defineStore('supportFileStore', () => {
   /** What the last file lacks, a sentence each. */
   const shortcomings = shallowRef<string[]>([]);
 
-  const instrument = computed(() => {
-    const { isInstrumentConnected, instrument: current } = instrumentStore;
-    return isInstrumentConnected && connection.activeConnection?.type !== 'FILE' ? current : null;
-  });
+  const instrument = computed(() => (instrumentStore.canBeAsked ? instrumentStore.instrument : null));
 
   async function tellEnd(): Promise<void> {
     const isComplete = shortcomings.value.length === 0;

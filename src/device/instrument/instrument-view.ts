@@ -44,6 +44,7 @@ export function createInstrumentView(current: Readonly<ShallowRef<Instrument | n
   /** Records of a kind are among what is shown. */
   const hasArrived = (flag: 'isStreamingNav' | 'isStreamingAdcp' | 'isStreamingCurrentProfile') =>
     computed(() => isShowingData.value && current.value!.data[flag].value);
+  const isInstrumentConnected = computed(() => current.value?.hasLink ?? false);
   const shownMode = computed(() => {
     const hasEnded = isShowingData.value && !isStreaming.value;
     return hasEnded ? current.value!.data.mode : state.value?.mode.value;
@@ -68,7 +69,9 @@ export function createInstrumentView(current: Readonly<ShallowRef<Instrument | n
     isStreamingAdcp: hasArrived('isStreamingAdcp'),
     isStreamingCurrentProfile: hasArrived('isStreamingCurrentProfile'),
     isRecording: computed(() => state.value?.isRecording.value ?? false),
-    isInstrumentConnected: computed(() => current.value?.hasLink ?? false),
+    isInstrumentConnected,
+    /** There is an instrument to ask and to send to. Nobody listens behind a played file. */
+    canBeAsked: computed(() => isInstrumentConnected.value && state.value?.connectionType.value !== 'FILE'),
     connectionType: computed(() => state.value?.connectionType.value ?? undefined),
     onNetwork: computed(() => state.value && state.value.connectionType.value === 'NETWORK'),
     id: computed(() => identityOf(current.value)),

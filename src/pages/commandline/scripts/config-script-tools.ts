@@ -66,9 +66,7 @@ export function createConfigScriptTools() {
   const instrumentStore = useInstrumentStore();
   const commandLine = useCommandLineStore();
 
-  const canRunScript = computed(
-    () => instrumentStore.isInstrumentConnected && instrumentStore.connectionType !== 'FILE',
-  );
+  const canRunScript = computed(() => instrumentStore.canBeAsked);
   const supportsConfigScriptExport = computed(() => {
     const { fwVersion, isStreaming } = instrumentStore;
     // Found in the middle of a measurement, it will tell its firmware only when that has ended.

@@ -18,7 +18,7 @@ export function followRecorder(): void {
   watch(
     () =>
       [
-        instrumentStore.isInstrumentConnected,
+        instrumentStore.canBeAsked,
         instrumentStore.isStreaming || isInOtherHands(),
         instrumentStore.instrument?.erasures,
       ] as const,
