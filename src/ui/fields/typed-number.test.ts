@@ -7,6 +7,7 @@ test.each([
   ['0.050', 0.05],
   ['1e-3', 0.001],
   ['7-', '7-'],
+  [' ', ' '],
 ])('%s typed key by key stays as it is typed', (text, number) => {
   const iron = reactive([3]);
   const field = typedNumber(() => iron, 0);

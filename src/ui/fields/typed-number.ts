@@ -3,7 +3,7 @@ import { computed, shallowRef, type WritableComputedRef } from 'vue';
 type Entry = string | number | null | undefined;
 
 function isNumber(entry: Entry): boolean {
-  return entry !== undefined && entry !== null && entry !== '' && Number.isFinite(Number(entry));
+  return String(entry ?? '').trim() !== '' && Number.isFinite(Number(entry)); // a blank would be 0
 }
 
 /**

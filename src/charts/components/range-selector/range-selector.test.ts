@@ -35,6 +35,9 @@ describe('range selector', () => {
     await selector.setProps({ range: range('10:30', '11:00') });
     await vi.advanceTimersByTimeAsync(500);
     expect(selector.emitted('rangeChange')).toHaveLength(2);
+    await selector.setProps({ range: range('10:40', '11:10') }); // where the band is already
+    await vi.advanceTimersByTimeAsync(100);
+    expect(selector.emitted('rangeChange')).toHaveLength(3);
   });
 
   it('reports a drag once the band rests, and not at all when it is back in time', async () => {
