@@ -37,7 +37,7 @@ function resizeTo(width: number): void {
 }
 
 let isDark: boolean;
-let preference: { matches: boolean; change?: () => void };
+let system: { isDark: boolean; isHighContrast: boolean; change?: () => void };
 let store: Store;
 let instrument: { fwVersion: object | null; [flag: `isStreaming${string}`]: boolean };
 let connection: Record<string, boolean>;
@@ -45,12 +45,12 @@ let connection: Record<string, boolean>;
 beforeEach(() => {
   localStorage.clear();
   window.innerWidth = 1600;
-  preference = { matches: true };
-  vi.stubGlobal('matchMedia', () => ({
+  system = { isDark: true, isHighContrast: false };
+  vi.stubGlobal('matchMedia', (query: string) => ({
     get matches() {
-      return preference.matches;
+      return query.includes('forced-colors') ? system.isHighContrast : system.isDark;
     },
-    addEventListener: (_event: string, listener: () => void) => (preference.change = listener),
+    addEventListener: (_event: string, listener: () => void) => (system.change = listener),
   }));
   provideDarkLook((value) => (isDark = value));
   stores.instrument = instrument = reactive({
@@ -120,15 +120,18 @@ describe('the application store', () => {
     ]);
   });
 
-  it('follows the system’s look until another is chosen', async () => {
+  it('follows the system’s look until another is chosen, and always its high contrast', async () => {
     expect([store.isDarkTheme, isDark]).toEqual([true, true]);
-    preference.matches = false;
-    preference.change?.();
+    system.isDark = false;
+    system.change?.();
     expect([store.isDarkTheme, isDark]).toEqual([false, false]);
     store.theme = 'dark';
     await nextTick();
-    preference.change?.();
+    system.change?.();
     expect([startPage().isDarkTheme, isDark]).toEqual([true, true]);
+    system.isHighContrast = true;
+    system.change?.();
+    expect(isDark).toBe(false);
   });
 
   it('restores over the defaults, field by field, and takes no prototype from storage', () => {
