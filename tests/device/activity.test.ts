@@ -151,6 +151,28 @@ test('a slow line that lags behind holds up a stop, and does not make it fail', 
   ]);
 });
 
+test.each(['GETERROR', 'APPLYTAG'])(
+  'a late answer to %s does not pass for an instrument that takes commands',
+  async (keyword) => {
+    await connect();
+    await run(store.start());
+    const { talvane, faults } = simulator;
+    const execute = talvane.execute.bind(talvane);
+    vi.spyOn(talvane, 'execute').mockImplementation((command) => {
+      // The radio link fades before the answer, and is back when the next question has been asked.
+      if (command.keyword === keyword) faults.isHeldUp = true;
+      else if (faults.isHeldUp) setTimeout(() => faults.clear(), 100);
+      return execute(command);
+    });
+    faults.withholdsRecords = keyword === 'GETERROR';
+    const tag = store.instrument!.device.executeStringCommandWaitAck('APPLYTAG,NAME="Mark"\r\n');
+    await run(tag.catch(() => {}));
+    await pass(30_000);
+    expect([store.isStreaming, talvane.mode]).toEqual([true, 'standard']);
+    expect(connected.notices).not.toContainEqual(expect.stringMatching('has ended'));
+  },
+);
+
 test('a measurement that waits for triggers is neither told nor asked at each of its pauses', async () => {
   await connect();
   for (const group of steady) simulator.talvane.settings.preset(group, { DS: 'OFF' });

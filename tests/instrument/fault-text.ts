@@ -10,6 +10,7 @@ const SWITCHES: Readonly<Record<string, (faults: Faults, value: number) => void>
   'data-checksum': (faults, value) => (faults.wrongDataChecksumEvery = value || 1),
   'header-checksum': (faults, value) => (faults.wrongHeaderChecksumEvery = value || 1),
   'transfer-checksum': (faults, value) => (faults.wrongTransferChecksums = value || 1),
+  'held-up': (faults) => (faults.isHeldUp = true),
   'no-records': (faults) => (faults.withholdsRecords = true),
   'too-many-connections': (faults) => (faults.tooManyConnections = true),
   'damaged-parts': (faults, value) => (faults.damagedPartEvery = value || 1),
@@ -32,6 +33,7 @@ export const FAULT_HELP = `  pieces=N               everything is sent in pieces
   rate=N                 the line carries N bytes a second
   cut=N                  after N more bytes the link closes
   noise=N                N bytes of noise before each record
+  held-up                everything waits until "clear", and comes at once then
   no-records             it measures without a word
   data-checksum=N        each N-th record has a wrong data checksum
   header-checksum=N      each N-th record has a wrong header checksum

@@ -34,6 +34,8 @@ export class Faults {
   pieceSize = 0;
   /** Everything sent arrives this much later; Infinity: never, as with a pulled cable. */
   delayMs = 0;
+  /** A radio link that fades: everything waits, and comes at once with what is sent after it. */
+  isHeldUp = false;
   /** A line carries no more than this; 0: as much as it can. */
   bytesPerSecond = 0;
   /** The link that sends this many bytes from now on closes after the last of them; then the fault is over. */

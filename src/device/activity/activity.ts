@@ -288,7 +288,7 @@ export class Activity implements DeviceActivity, LinkEar {
       const recordingEnd = this.#state.isRecording.value ? '. The recording has ended with it' : '';
       this.#end();
       if (isChangeTold) tell(`The measurement has ended: it was stopped elsewhere${recordingEnd}`);
-    } else if (finding === 'measures' || (finding === 'isSilent' && this.#hasUnaskedRecords)) {
+    } else if (finding === 'measures' || (finding !== 'takesCommands' && this.#hasUnaskedRecords)) {
       this.#begin('standard', false);
       if (isChangeTold) tell('The instrument measures: it was started elsewhere');
     }

@@ -14,6 +14,8 @@ import { exchangeText } from '../link/exchange';
 export type Finding = 'takesCommands' | 'measures' | 'isForeign' | 'isSilent';
 
 const ANSWER_MS = 2000;
+/** As the answer to ID begins. That to GETERROR has a number there, and most others are OK alone. */
+const name = /(^|\n)(?!OK)[^\s\d-]/;
 
 /** Fails when the link has gone. */
 export async function askWhatItDoes(link: InstrumentLink): Promise<Finding> {
@@ -21,12 +23,12 @@ export async function askWhatItDoes(link: InstrumentLink): Promise<Finding> {
     return await converse(
       link,
       async (conversation) => {
-        const isAnswered = async (line: string) => {
-          const send = () => conversation.send(`${line}\r\n`);
-          return (await exchangeText(conversation, { silenceMs: ANSWER_MS }, send)).success;
-        };
-        if (await isAnswered('ID')) return 'takesCommands';
-        return (await isAnswered('GETERROR')) ? 'measures' : 'isForeign';
+        const ask = (line: string) =>
+          exchangeText(conversation, { silenceMs: ANSWER_MS }, () => conversation.send(`${line}\r\n`));
+        const { success, textResponse } = await ask('ID');
+        // On a link that stalls, an earlier command may have its answer only now.
+        if (success) return name.test(textResponse) ? 'takesCommands' : 'isSilent';
+        return (await ask('GETERROR')).success ? 'measures' : 'isForeign';
       },
       { silenceMs: ANSWER_MS, isText: true, isUnlogged: true },
     );

@@ -57,6 +57,7 @@ const pacedPiece = (bytesPerSecond: number) => Math.min(PACED_PIECE_BYTES, Math.
 export class FaultyLink implements Link {
   readonly kind: Link['kind'];
   private readonly late: Uint8Array[] = [];
+  private readonly heldUp: Uint8Array[] = [];
   private readonly pieces: Uint8Array[] = [];
   private isClosing = false;
   private hasEnded = false;
@@ -77,6 +78,11 @@ export class FaultyLink implements Link {
 
   write(bytes: Uint8Array): void {
     if (this.isClosing || bytes.length === 0) return;
+    this.heldUp.push(bytes);
+    if (!this.faults.isHeldUp) for (const part of this.heldUp.splice(0)) this.send(part);
+  }
+
+  private send(bytes: Uint8Array): void {
     const { delayMs } = this.faults;
     if (delayMs === 0 && this.late.length === 0) {
       this.cut(bytes);
