@@ -58,7 +58,7 @@ export class RefreshOperations extends MaintenanceOperations {
     try {
       const options = { ...this.defaultOptions, timeout: WHO_TIMEOUT_MS, isUnlogged: true };
       const reply = await this.execute(() => this.protocol.getId(), options);
-      return reply === true ? undefined : reply.serialNumber;
+      return reply === true ? undefined : reply.serialNumber || undefined; // not a number in an answer to something else
     } catch {
       return undefined;
     }
