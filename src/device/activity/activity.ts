@@ -91,6 +91,11 @@ export class Activity implements DeviceActivity, LinkEar {
     return this.#state.mode.value !== null;
   }
 
+  /** To be read before the measurement ends, and told with it. */
+  get #recordingEnd(): string {
+    return this.#state.isRecording.value ? '. The recording has ended with it' : '';
+  }
+
   follow(mode: StreamingMode | null, canAsk = true): void {
     this.#isFollowed = true;
     this.#canAsk = canAsk;
@@ -235,11 +240,12 @@ export class Activity implements DeviceActivity, LinkEar {
 
   #noteBoot(): void {
     const wasAwaited = this.#state.isRestarting.value;
+    const recordingEnd = this.#recordingEnd;
     this.#end();
     this.#restart(PAUSE_AFTER_BANNER_MS);
     if (this.#isOwnRestart) return;
     this.#state.restarts.value++;
-    if (!wasAwaited) tell('The instrument has restarted');
+    if (!wasAwaited) tell(`The instrument has restarted${recordingEnd}`);
   }
 
   #begin(mode: StreamingMode, isModeKnown: boolean): void {
@@ -285,7 +291,7 @@ export class Activity implements DeviceActivity, LinkEar {
   #judge(finding: Finding, isChangeTold: boolean): void {
     if (this.#isMeasuring) {
       if (finding !== 'takesCommands' || this.#isEnding) return;
-      const recordingEnd = this.#state.isRecording.value ? '. The recording has ended with it' : '';
+      const recordingEnd = this.#recordingEnd;
       this.#end();
       if (isChangeTold) tell(`The measurement has ended: it was stopped elsewhere${recordingEnd}`);
     } else if (finding === 'measures' || (finding !== 'takesCommands' && this.#hasUnaskedRecords)) {

@@ -21,11 +21,12 @@ export function createSameInstrumentCheck({ current, isUpgrading, isRestarting, 
   function leave(known: number, found: number, advice: string): Error {
     const discovery = anotherInstrument(known, found);
     const { message } = discovery;
+    const recordingEnd = current.value?.device.isRecording ? ' The recording has ended.' : '';
     void genericLog(message, {
       level: 'INFO',
       code: LogMap.UNEXPECTED_DISCONNECT,
       notifyUser: true,
-      notifyOptions: { color: 'warning', message, caption: advice },
+      notifyOptions: { color: 'warning', message, caption: advice + recordingEnd },
     });
     void connectAnew();
     return discovery;
