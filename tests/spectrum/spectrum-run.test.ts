@@ -87,6 +87,24 @@ test.each(cases)('firmware %s has its bottom track again after a spectrum (%s, %
   expect(connected.notices).toEqual(['Instrument stopped']);
 });
 
+test('a dive that somebody else starts right after the spectrum is told to have its settings', async () => {
+  await open('4.2');
+  const before = readSettings();
+  await run('Narrowband');
+  const { talvane } = connected.simulator;
+  talvane.stop();
+  talvane.start('standard');
+  await inFastTime(new Promise((resolve) => setTimeout(resolve, 15_000)));
+  const told = () => connected.notices.filter((text) => /settings of the spectrum/.test(text));
+  expect(told()).toHaveLength(1);
+  await inFastTime(connected.store.stop());
+  await inFastTime(connected.store.start());
+  expect(readSettings()).toEqual(before);
+  await settle();
+  await settle();
+  expect(told()).toHaveLength(1);
+});
+
 test('a measurement that is started right after the spectrum waits for its own settings', async () => {
   await open('4.2');
   await run('Narrowband');

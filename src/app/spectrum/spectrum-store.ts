@@ -23,6 +23,9 @@ export const thresholdBoxFields = {
   },
 } as const;
 
+/** By then the records have told whether a measurement that was found running is a spectrum. */
+const MODE_KNOWN_AFTER_MS = 5000;
+
 /** Starts the spectrum and the noise test, and leaves the instrument as it was. */
 export const useSpectrumStore = defineStore('spectrumStore', () => {
   const appStore = useAppStore();
@@ -138,6 +141,27 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
           caption: 'Connect to it again before the next dive, and it gets its own ones back.',
         },
       });
+    },
+  );
+
+  function tellForeignUse(): void {
+    if (!loans.of(instrumentStore.id.serialNumber)) return;
+    void genericLog('A measurement was started elsewhere with the bottom track of the spectrum', {
+      code: LogMap.START_PARSING_FAILED,
+      notifyUser: true,
+      notifyOptions: {
+        color: 'warning',
+        message: 'The instrument measures with the bottom-track settings of the spectrum',
+        caption: 'It was started elsewhere before it had its own ones back. Stop it and start it again here.',
+      },
+    });
+  }
+  watch(
+    () => instrumentStore.instrument?.device.state.mode.value === 'standard',
+    (isMeasuring, _before, onCleanup) => {
+      if (!isMeasuring) return;
+      const timer = setTimeout(tellForeignUse, MODE_KNOWN_AFTER_MS);
+      onCleanup(() => clearTimeout(timer));
     },
   );
 
