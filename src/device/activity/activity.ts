@@ -160,12 +160,13 @@ export class Activity implements DeviceActivity, LinkEar {
    * @returns whether the instrument has accepted it
    */
   async awaitEnd(): Promise<boolean> {
+    const link = this.#current.value;
     const giveUpAt = performance.now() + LONGEST_END_MS;
     const isOver = () => !this.#isMeasuring || this.#isEnding;
     while (!isOver() && this.#silence.silentMs < PATIENCE_MS && performance.now() < giveUpAt) {
       await sleep(LOOK_FOR_END_MS);
     }
-    return isOver();
+    return isOver() && link === this.#current.value;
   }
 
   ask(isChangeTold = true): Promise<Finding> {
