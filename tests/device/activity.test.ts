@@ -173,6 +173,20 @@ test.each(['GETERROR', 'APPLYTAG'])(
   },
 );
 
+test('a stop that comes through only when the radio link is back is not blamed on somebody else', async () => {
+  await connect();
+  await run(store.start());
+  await pass(1000);
+  connected.notices.length = 0;
+  simulator.faults.isHeldUp = true;
+  await run(expect(store.stop()).rejects.toThrow('Timed out'));
+  await pass(15_000);
+  simulator.faults.isHeldUp = false;
+  await pass(20_000);
+  expect([store.isStreaming, simulator.talvane.mode]).toEqual([false, null]);
+  expect(connected.notices.at(-1)).toBe('The measurement has ended');
+});
+
 test('a measurement that waits for triggers is neither told nor asked at each of its pauses', async () => {
   await connect();
   for (const group of steady) simulator.talvane.settings.preset(group, { DS: 'OFF' });

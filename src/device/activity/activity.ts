@@ -61,6 +61,8 @@ export class Activity implements DeviceActivity, LinkEar {
   #canAsk = false;
   /** Was written, and is not answered yet. */
   #order: Order | undefined;
+  /** The same, also when something else was written since. What comes of it was not done elsewhere. */
+  #ownOrder: Order | undefined;
   /** Accepted before anybody knew what the instrument does. */
   #earlyOrder: Order | undefined;
   #text: TextBetweenRecords | undefined;
@@ -178,6 +180,7 @@ export class Activity implements DeviceActivity, LinkEar {
 
   noteWritten(bytes: Uint8Array): void {
     this.#order = bytes.length <= LONGEST_ORDER ? orderIn(decoder.decode(bytes)) : undefined;
+    this.#ownOrder = this.#order ?? this.#ownOrder;
     this.#lastText = ''; // what was said before answers nothing
   }
 
@@ -214,6 +217,7 @@ export class Activity implements DeviceActivity, LinkEar {
     if (!reply) return;
     const order = this.#order!;
     this.#order = undefined;
+    this.#ownOrder = undefined;
     if (reply !== 'OK') return;
     if (this.#isFollowed) this.#obey(order);
     else this.#earlyOrder = order;
@@ -253,6 +257,7 @@ export class Activity implements DeviceActivity, LinkEar {
     if (this.#isMeasuring) this.#end(); // whoever shows the measurement begins anew
     clearTimeout(this.#pause);
     this.#changes++;
+    this.#ownOrder = undefined;
     this.#isModeKnown = isModeKnown;
     this.#state.mode.value = mode;
     this.#silence.begin();
@@ -263,6 +268,7 @@ export class Activity implements DeviceActivity, LinkEar {
     this.#silence.end();
     this.#changes++;
     this.#isEnding = false;
+    this.#ownOrder = undefined;
     this.#text = undefined;
     this.#state.silence.value = null;
     this.#state.mode.value = null;
@@ -292,12 +298,14 @@ export class Activity implements DeviceActivity, LinkEar {
   #judge(finding: Finding, isChangeTold: boolean): void {
     if (this.#isMeasuring) {
       if (finding !== 'takesCommands' || this.#isEnding) return;
+      const where = this.#ownOrder === 'stop' ? '' : ': it was stopped elsewhere';
       const recordingEnd = this.#recordingEnd;
       this.#end();
-      if (isChangeTold) tell(`The measurement has ended: it was stopped elsewhere${recordingEnd}`);
+      if (isChangeTold) tell(`The measurement has ended${where}${recordingEnd}`);
     } else if (finding === 'measures' || (finding !== 'takesCommands' && this.#hasUnaskedRecords)) {
+      const where = typeof this.#ownOrder === 'object' ? '' : ': it was started elsewhere';
       this.#begin('standard', false);
-      if (isChangeTold) tell('The instrument measures: it was started elsewhere');
+      if (isChangeTold) tell(`The instrument measures${where}`);
     }
   }
 
@@ -308,7 +316,7 @@ export class Activity implements DeviceActivity, LinkEar {
     const sinceQuestion = performance.now() - this.#askedAt;
     const isAskedEnough =
       sinceQuestion < PAUSE_BETWEEN_QUESTIONS_MS ||
-      sinceQuestion < Math.min(silentMs / 2, LONGEST_PAUSE_BETWEEN_QUESTIONS_MS);
+      (this.#isAnswering && sinceQuestion < Math.min(silentMs / 2, LONGEST_PAUSE_BETWEEN_QUESTIONS_MS));
     if (this.#canAsk && !isAskedEnough) void this.ask().catch(() => {}); // a lost link is told by itself
 
     if (this.#state.silence.value || silentMs < Math.max(TOLD_AFTER_MS, patience + ANSWER_MS)) return;

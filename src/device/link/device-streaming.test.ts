@@ -255,7 +255,7 @@ describe('stop', () => {
       false,
       ['STOP', 'GETERROR', 'ID'],
     ],
-    ['unanswered', {}, expect.stringContaining('Timed out in 4000 ms.'), true, ['STOP', 'ID']],
+    ['unanswered', {}, expect.stringContaining('Timed out in 4000 ms.'), true, ['STOP', 'ID', 'ID']],
   ])('leaves a true state when it is %s', async (_what, answers, result, isStreaming, sent) => {
     expectErrors('STOP failed');
     expect(await stop((text) => answers[text.trim()])).toMatchObject({ result, isStreaming });
