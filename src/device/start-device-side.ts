@@ -1,6 +1,6 @@
 import { provideLogContext } from '../core';
-import { createInstrument } from './instrument/create-instrument';
-import { Instrument } from './instrument/instrument';
+import { createInstrumentAfterLogin } from './instrument/create-instrument';
+import { createInstrument, type Instrument } from './instrument/instrument';
 import { useInstrumentStore } from './instrument/instrument-store';
 import { useConnectionStore } from './link/connection/connection-store';
 import { provideInstrumentServices } from './link/connection/instrument-services';
@@ -9,8 +9,8 @@ import { provideInstrumentServices } from './link/connection/instrument-services
 export function startDeviceSide(): void {
   const instrumentStore = useInstrumentStore();
   provideInstrumentServices<Instrument>({
-    createInstrument,
-    createInstrumentWithoutLogin: (device) => new Instrument(device),
+    createInstrument: createInstrumentAfterLogin,
+    createInstrumentWithoutLogin: createInstrument,
     setInstrument: instrumentStore.setInstrument,
     get identity() {
       return instrumentStore.id;

@@ -4,7 +4,7 @@
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { watch } from 'vue';
-import { Instrument } from '../../src/device/instrument/instrument';
+import { createInstrument } from '../../src/device/instrument/instrument';
 import { createDevice } from '../../src/device/link/device';
 import { FakeConnection } from '../device/fake-connection';
 import { recordDive } from '../instrument/dive/record-dive';
@@ -52,7 +52,7 @@ const device = createDevice();
 await device.setConnection(link.descriptor);
 device.start();
 device.activity.follow('standard', false);
-const instrument = new Instrument(device);
+const instrument = createInstrument(device);
 
 let delivered = 0;
 for (const className of ['ImuData', 'InsDataV2', 'AhrsDataV2', 'BottomTrackData', 'AdcpData']) {

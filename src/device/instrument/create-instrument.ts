@@ -1,12 +1,12 @@
 import { loginAndDetectMode } from '../link/connection/handshake';
 import type { CredentialsProvider, Device, LoginCredentials } from '../types';
-import { Instrument } from './instrument';
+import { createInstrument, type Instrument } from './instrument';
 
 /** Logs in on a new command link. The credentials are those that were sent, if any were asked for. */
-export async function createInstrument(
+export async function createInstrumentAfterLogin(
   device: Device,
   credentialsProvider: CredentialsProvider,
 ): Promise<{ instrument: Instrument; credentials?: LoginCredentials }> {
   const credentials = await loginAndDetectMode(device, credentialsProvider);
-  return { instrument: new Instrument(device), credentials };
+  return { instrument: createInstrument(device), credentials };
 }

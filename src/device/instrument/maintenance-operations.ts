@@ -2,9 +2,11 @@ import { LogMap, maskSecrets, reportFailure } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
 import { refused } from '../link/errors';
 import { scriptLines } from '../link/script-lines';
-import type { AckResult, CommandOptions, RecordingFile, TextCommandOptions } from '../types';
-import { membersIn } from './saved-settings';
-import { SettingsOperations } from './settings-operations';
+import type { AckResult, CommandOptions, TextCommandOptions } from '../types';
+import type { InstrumentFacts } from './instrument-facts';
+import type { InstrumentSession } from './instrument-session';
+import { membersIn, type SavedSettings } from './saved-settings';
+import type { SettingsOperations } from './settings-operations';
 import type { ArgumentOf } from './settings-types';
 import { changedByLine, erasesRecorder, isRestartLine, savedByLine } from './written-lines';
 
@@ -15,68 +17,81 @@ const SAVE_TIMEOUT_MS = 5000;
 const settingsWords = /set|save|restore/i;
 
 /** Saving and resetting, files and logs, scripts, and what can be changed while the instrument measures. */
-export class MaintenanceOperations extends SettingsOperations {
-  async saveSettings(groups: ArgumentOf<'saveSettings'> = { all: true }, options?: CommandOptions) {
-    const result = await this.execute(() => this.protocol.saveSettings(groups), {
+export function createMaintenanceOperations(
+  facts: InstrumentFacts,
+  savedSettings: SavedSettings,
+  {
+    device,
+    protocol,
+    execute,
+    requireConnection,
+    requireCommandMode,
+    describeFailure,
+  }: Omit<InstrumentSession, 'logCommandError'>,
+  { changeSettings, forget }: Pick<SettingsOperations, 'changeSettings' | 'forget'>,
+) {
+  async function saveSettings(groups: ArgumentOf<'saveSettings'> = { all: true }, options?: CommandOptions) {
+    const result = await execute(() => protocol.saveSettings(groups), {
       timeout: SAVE_TIMEOUT_MS,
       ...options,
     });
-    this.savedSettings.noteSaved(groups);
+    savedSettings.noteSaved(groups);
     return result;
   }
 
-  async restoreSettings(groups: ArgumentOf<'restoreSettings'> = { all: true }, options?: CommandOptions) {
-    return this.execute(() => this.protocol.restoreSettings(groups), options);
+  async function restoreSettings(
+    groups: ArgumentOf<'restoreSettings'> = { all: true },
+    options?: CommandOptions,
+  ) {
+    return execute(() => protocol.restoreSettings(groups), options);
   }
 
-  async setDefault(groups: ArgumentOf<'setDefault'> = { all: true }, options?: CommandOptions) {
-    const members = membersIn(groups, this.config);
-    return this.changeSettings(
+  async function setDefault(groups: ArgumentOf<'setDefault'> = { all: true }, options?: CommandOptions) {
+    const members = membersIn(groups, facts.config);
+    return changeSettings(
       members,
-      () => this.execute(() => this.protocol.setDefault(groups), options),
-      () => this.forget(members),
+      () => execute(() => protocol.setDefault(groups), options),
+      () => forget(members),
     );
   }
 
-  async listFiles(choice?: ArgumentOf<'listFiles'>, options?: CommandOptions) {
-    return this.execute(() => this.protocol.listFiles(choice), options);
+  async function listFiles(choice?: ArgumentOf<'listFiles'>, options?: CommandOptions) {
+    return execute(() => protocol.listFiles(choice), options);
   }
 
   /** Erases everything that the instrument has recorded. */
-  async format(options?: CommandOptions) {
-    return this.#whileErasing(
-      this.execute(() => this.protocol.format(), { timeout: FORMAT_TIMEOUT_MS, ...options }),
-    );
+  async function format(options?: CommandOptions) {
+    return whileErasing(execute(() => protocol.format(), { timeout: FORMAT_TIMEOUT_MS, ...options }));
   }
 
-  async #whileErasing<Result>(erasing: Promise<Result>): Promise<Result> {
-    this.facts.isErasing = true;
+  async function whileErasing<Result>(erasing: Promise<Result>): Promise<Result> {
+    facts.isErasing = true;
     try {
       return await erasing;
     } finally {
-      this.facts.isErasing = false;
-      this.facts.erasures += 1; // without an answer it may have been done all the same
+      facts.isErasing = false;
+      facts.erasures += 1; // without an answer it may have been done all the same
     }
   }
 
-  async clearAssert(options?: CommandOptions) {
-    return this.execute(() => this.protocol.clearAssert(), options);
+  async function clearAssert(options?: CommandOptions) {
+    return execute(() => protocol.clearAssert(), options);
   }
 
-  async clearSyslog(options?: CommandOptions) {
-    return this.execute(() => this.protocol.clearSyslog(), options);
+  async function clearSyslog(options?: CommandOptions) {
+    return execute(() => protocol.clearSyslog(), options);
   }
 
-  async reboot(options?: CommandOptions) {
-    const result = await this.device.executeCommand(this.protocol.reboot(), options);
-    this.savedSettings.noteRestart();
+  async function reboot(options?: CommandOptions) {
+    const result = await device.executeCommand(protocol.reboot(), options);
+    savedSettings.noteRestart();
     return result;
   }
 
   /** The instrument's configuration as command lines. */
-  async getConfigScript(timeout = 6000): Promise<string[]> {
-    this.requireCommandMode();
-    const reply = await this.device.executeStringCommandWaitAck('LISTCFG\r\n', { timeout, wholeReply: true });
+  async function getConfigScript(timeout = 6000): Promise<string[]> {
+    requireCommandMode();
+    const reply = await device.executeStringCommandWaitAck('LISTCFG\r\n', { timeout, wholeReply: true });
     if (!reply.success) throw refused();
     return reply.textResponse
       .split(/\r?\n/)
@@ -85,38 +100,38 @@ export class MaintenanceOperations extends SettingsOperations {
   }
 
   /** Sends a command as somebody has written it. Its settings are known again when all have been read. */
-  async sendWrittenLine(line: string, options?: TextCommandOptions): Promise<AckResult> {
-    const takeBack = this.savedSettings.hold(this.config, changedByLine(line, this.config));
+  async function sendWrittenLine(line: string, options?: TextCommandOptions): Promise<AckResult> {
+    const takeBack = savedSettings.hold(facts.config, changedByLine(line, facts.config));
     let isRefused = false;
     try {
       const reply = await (erasesRecorder(line)
-        ? this.#whileErasing(this.#sendLine(line, { ...options, timeout: FORMAT_TIMEOUT_MS }))
-        : this.#sendLine(line, options));
+        ? whileErasing(sendLine(line, { ...options, timeout: FORMAT_TIMEOUT_MS }))
+        : sendLine(line, options));
       isRefused = !reply.success;
       if (isRefused) takeBack();
-      else if (isRestartLine(line)) this.savedSettings.noteRestart();
-      else this.savedSettings.noteSaved(savedByLine(line));
+      else if (isRestartLine(line)) savedSettings.noteRestart();
+      else savedSettings.noteSaved(savedByLine(line));
       return reply;
     } finally {
       // Without an answer it may have been taken all the same.
-      if (!isRefused && settingsWords.test(line)) this.facts.hasUnreadChanges = true;
+      if (!isRefused && settingsWords.test(line)) facts.hasUnreadChanges = true;
     }
   }
 
-  readonly #sendLine = (line: string, options?: TextCommandOptions) =>
-    this.device.executeStringCommandWaitAck(line, options);
+  const sendLine = (line: string, options?: TextCommandOptions) =>
+    device.executeStringCommandWaitAck(line, options);
 
   /** Sends a script line by line, up to the first that fails; that one is reported. Throws when none can be sent. */
-  async runScript(script: string, timeout = 2000): Promise<boolean> {
-    this.requireCommandMode();
+  async function runScript(script: string, timeout = 2000): Promise<boolean> {
+    requireCommandMode();
     const lines = scriptLines(script);
     if (lines.length === 0) throw new Error('The script holds no command');
     for (const line of lines) {
       try {
-        const reply = await this.sendWrittenLine(`${line}\r\n`, { waitBefore: 20, timeout });
+        const reply = await sendWrittenLine(`${line}\r\n`, { waitBefore: 20, timeout });
         if (!reply.success) throw refused('CLI command failed');
       } catch (error) {
-        const message = await this.describeFailure(maskSecrets(line), error);
+        const message = await describeFailure(maskSecrets(line), error);
         await reportFailure(error, { code: LogMap.COMMAND_ERROR, message });
         return false;
       }
@@ -124,39 +139,45 @@ export class MaintenanceOperations extends SettingsOperations {
     return true;
   }
 
-  readonly updateWaterTrack = (settings: ArgumentOf<'updateWaterTrack'>) =>
-    this.#writeLive(() => this.protocol.updateWaterTrack(settings));
-  readonly updatePosition = (position: ArgumentOf<'updatePos'>) =>
-    this.#writeLive(() => this.protocol.updatePos(position));
-  readonly applyTag = (name: string) => this.#writeLive(() => this.protocol.applyTag(name));
-  readonly applyAhrs = (type: ArgumentOf<'applyAhrs'>) =>
-    this.#writeLive(() => this.protocol.applyAhrs(type));
-  readonly applyNav = (useWaterTrack: ArgumentOf<'applyNav'>) =>
-    this.#writeLive(() => this.protocol.applyNav(useWaterTrack));
+  const updateWaterTrack = (settings: ArgumentOf<'updateWaterTrack'>) =>
+    writeLive(() => protocol.updateWaterTrack(settings));
+  const updatePosition = (position: ArgumentOf<'updatePos'>) => writeLive(() => protocol.updatePos(position));
+  const applyTag = (name: string) => writeLive(() => protocol.applyTag(name));
+  const applyAhrs = (type: ArgumentOf<'applyAhrs'>) => writeLive(() => protocol.applyAhrs(type));
+  const applyNav = (useWaterTrack: ArgumentOf<'applyNav'>) =>
+    writeLive(() => protocol.applyNav(useWaterTrack));
 
   /** Turns a simulated, valid bottom track on or off. */
-  async generateBottomTrack(state: 'on' | 'off'): Promise<true> {
-    this.requireConnection();
-    await this.device.executeStringCommand(`meravocmd,generate_bt_${state}\r\n`);
+  async function generateBottomTrack(state: 'on' | 'off'): Promise<true> {
+    requireConnection();
+    await device.executeStringCommand(`meravocmd,generate_bt_${state}\r\n`);
     return true;
   }
 
   /** While the instrument measures its data fills the link, so no reply is waited for. */
-  async #writeLive(makeCommand: () => InstrumentCommand): Promise<true> {
-    this.requireConnection();
-    await this.device.executeStringCommand(`${makeCommand().commandString}\r\n`);
+  async function writeLive(makeCommand: () => InstrumentCommand): Promise<true> {
+    requireConnection();
+    await device.executeStringCommand(`${makeCommand().commandString}\r\n`);
     return true;
   }
 
-  async executeStringCommand(text: string, options?: TextCommandOptions): Promise<void> {
-    await this.device.executeStringCommand(text, options);
-  }
-
-  startRecorder(file: RecordingFile): void {
-    this.device.startRecorder(file);
-  }
-
-  async stopRecorder(): Promise<void> {
-    await this.device.stopRecorder();
-  }
+  return {
+    saveSettings,
+    restoreSettings,
+    setDefault,
+    listFiles,
+    format,
+    clearAssert,
+    clearSyslog,
+    reboot,
+    getConfigScript,
+    sendWrittenLine,
+    runScript,
+    updateWaterTrack,
+    updatePosition,
+    applyTag,
+    applyAhrs,
+    applyNav,
+    generateBottomTrack,
+  };
 }

@@ -7,7 +7,8 @@ import {
   restoreAhrsStream,
   switchAhrsStreamOn,
 } from './field-calibration-settings';
-import { MEASUREMENT_END, type Instrument } from './instrument';
+import type { Instrument } from './instrument';
+import { MEASUREMENT_END } from './instrument-measurement';
 import type { Turns } from './turns';
 
 interface MeasurementContext {

@@ -1,11 +1,13 @@
-import { genericError, isRefused, isTimeout, LogMap } from '../../core';
+import { genericError, isRefused, isTimeout, LogMap, reportFailure } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
 import { anotherInstrument, refused } from '../link/errors';
 import type { CommandOptions, FirmwareVersion, HardwareVersion, InstrumentConfig } from '../types';
 import { isCompatibleInstrument } from './compatibility';
 import { getFirmwareSupport, type FirmwareSupport } from './firmware';
 import { parseFirmwareText } from './firmware-text';
-import { MaintenanceOperations } from './maintenance-operations';
+import type { InstrumentFacts } from './instrument-facts';
+import type { InstrumentSession } from './instrument-session';
+import type { SavedSettings } from './saved-settings';
 import { groupNames, groupOf } from './settings-groups';
 import { settingsKey } from './settings-operations';
 
@@ -28,25 +30,37 @@ function configReadExclusions(supports: FirmwareSupport): string[] {
 }
 
 /** Reads who the instrument is, what it can do and how it is set. */
-export class RefreshOperations extends MaintenanceOperations {
-  /** Why the last `initialize` gave false. */
-  initializeError: unknown;
+export function createRefreshOperations(
+  facts: InstrumentFacts,
+  savedSettings: SavedSettings,
+  session: InstrumentSession,
+) {
+  const {
+    device,
+    protocol,
+    execute,
+    requireConnection,
+    requireCommandMode,
+    explainFailure,
+    logCommandError,
+  } = session;
+  const readOptions: CommandOptions = { ...session.defaultOptions, timeout: READ_TIMEOUT_MS };
 
   /** Checks and reads the instrument behind a new link. Never fails. */
-  async initialize(): Promise<boolean> {
-    if (this.device.connectionType === 'FILE') return true;
+  async function initialize(): Promise<boolean> {
+    if (device.connectionType === 'FILE') return true;
     try {
-      await this.verifyCompatibility();
-      await this.refreshAll();
+      await verifyCompatibility();
+      await refreshAll();
       return true;
     } catch (error) {
-      this.initializeError = error;
+      facts.initializeError = error;
       return false;
     }
   }
 
-  async verifyCompatibility(options = this.#readOptions): Promise<true> {
-    const reply = await this.execute(() => this.protocol.getId(), options);
+  async function verifyCompatibility(options = readOptions): Promise<true> {
+    const reply = await execute(() => protocol.getId(), options);
     if (!isCompatibleInstrument(reply)) {
       throw new Error('Device identity is not compatible with Korvel Talvane');
     }
@@ -54,123 +68,119 @@ export class RefreshOperations extends MaintenanceOperations {
   }
 
   /** Of whoever is at the other end now; nothing where nobody tells. The command log doesn't show the question. */
-  async askSerialNumber(): Promise<number | undefined> {
+  async function askSerialNumber(): Promise<number | undefined> {
     try {
-      const options = { ...this.defaultOptions, timeout: WHO_TIMEOUT_MS, isUnlogged: true };
-      const reply = await this.execute(() => this.protocol.getId(), options);
+      const options = { ...session.defaultOptions, timeout: WHO_TIMEOUT_MS, isUnlogged: true };
+      const reply = await execute(() => protocol.getId(), options);
       return reply === true ? undefined : reply.serialNumber || undefined; // not a number in an answer to something else
     } catch {
       return undefined;
     }
   }
 
-  async refreshAll(): Promise<void> {
-    this.requireCommandMode();
+  async function refreshAll(): Promise<void> {
+    requireCommandMode();
     try {
-      await this.#readAll();
+      await readAll();
     } catch (error) {
-      if (isRefused(error)) await this.explainFailure(error);
+      if (isRefused(error)) await explainFailure(error);
       throw error;
     }
   }
 
-  async #readAll(): Promise<void> {
-    await this.refreshId();
-    await this.refreshFirmware();
-    await this.refreshHardware();
-    await this.refreshConfig();
-    if (getFirmwareSupport(this.fwVersion).supportsCommunication) await this.readIp();
-    await this.refreshTime();
-    this.facts.settingsReads += 1;
-    this.facts.hasUnreadChanges = false;
+  async function readAll(): Promise<void> {
+    await refreshId();
+    await refreshFirmware();
+    await refreshHardware();
+    await refreshConfig();
+    if (getFirmwareSupport(facts.fwVersion).supportsCommunication) await readIp();
+    await getClock();
+    facts.settingsReads += 1;
+    facts.hasUnreadChanges = false;
   }
 
-  async refreshId(options = this.#readOptions) {
+  async function refreshId(options = readOptions) {
     const parts = { instrumentName: true, serialNumber: true };
-    const reply = await this.execute(() => this.protocol.getId(parts), options);
+    const reply = await execute(() => protocol.getId(parts), options);
     if (reply === true) return reply;
-    const { serialNumber: known } = this.id;
+    const { serialNumber: known } = facts.id;
     if (known !== undefined && reply.serialNumber !== known)
       throw anotherInstrument(known, reply.serialNumber);
-    this.facts.id = reply;
-    if (reply.serialNumber !== undefined) this.savedSettings.recall(reply.serialNumber);
+    facts.id = reply;
+    if (reply.serialNumber !== undefined) savedSettings.recall(reply.serialNumber);
     return reply;
   }
 
-  async refreshFirmware(options = this.#readOptions): Promise<Partial<FirmwareVersion>> {
-    this.requireCommandMode();
+  async function refreshFirmware(options = readOptions): Promise<Partial<FirmwareVersion>> {
+    requireCommandMode();
     try {
-      const reply = await this.execute(() => this.protocol.getFirmware(), options);
-      if (reply !== true) this.facts.fwVersion = reply;
+      const reply = await execute(() => protocol.getFirmware(), options);
+      if (reply !== true) facts.fwVersion = reply;
     } catch {
-      this.facts.fwVersion = await this.#readFirmwareAsText(options);
+      facts.fwVersion = await readFirmwareAsText(options);
     }
-    return this.fwVersion;
+    return facts.fwVersion;
   }
 
   /** Older firmware leaves a value out, which the reply parser takes for an error. */
-  async #readFirmwareAsText(options: CommandOptions): Promise<FirmwareVersion> {
+  async function readFirmwareAsText(options: CommandOptions): Promise<FirmwareVersion> {
     try {
-      const reply = await this.device.executeStringCommandWaitAck('GETFW\r\n', options);
+      const reply = await device.executeStringCommandWaitAck('GETFW\r\n', options);
       if (!reply.success) throw refused();
       return parseFirmwareText(reply.textResponse);
     } catch (error) {
-      await this.logCommandError('GETFW', error, false, options);
+      await logCommandError('GETFW', error, false, options);
       throw error;
     }
   }
 
-  async refreshHardware(options = this.#readOptions) {
-    const { supportsBoardImuVariant } = getFirmwareSupport(this.fwVersion);
+  async function refreshHardware(options = readOptions) {
+    const { supportsBoardImuVariant } = getFirmwareSupport(facts.fwVersion);
     const parts = {
       boardDigitalRevision: true,
       boardAnalogRevision: true,
       ...(supportsBoardImuVariant && { boardIMUVariant: true }),
     };
-    const reply = await this.execute(() => this.protocol.getHardware(parts), options);
-    if (reply !== true) this.facts.hwVersion = reply as HardwareVersion;
+    const reply = await execute(() => protocol.getHardware(parts), options);
+    if (reply !== true) facts.hwVersion = reply as HardwareVersion;
     return reply;
   }
 
   /** Reads every settings group that the firmware has. One that is refused is logged and left out. */
-  async refreshConfig(options = this.#readOptions): Promise<InstrumentConfig> {
-    this.requireCommandMode();
-    this.configBeingRead = {};
-    const excluded = configReadExclusions(getFirmwareSupport(this.fwVersion));
-    for (const [name, makeCommand] of Object.entries(this.protocol)) {
+  async function refreshConfig(options = readOptions): Promise<InstrumentConfig> {
+    requireCommandMode();
+    facts.configBeingRead = {};
+    const excluded = configReadExclusions(getFirmwareSupport(facts.fwVersion));
+    for (const [name, makeCommand] of Object.entries(protocol)) {
       if (!/^get./.test(name) || name.endsWith('Limits') || excluded.includes(name)) continue;
       try {
-        const reply = await this.execute(makeCommand as () => InstrumentCommand, options);
-        if (reply !== true) this.configBeingRead = { ...this.configBeingRead, [settingsKey(name)]: reply };
+        const reply = await execute(makeCommand as () => InstrumentCommand, options);
+        if (reply !== true) facts.configBeingRead = { ...facts.configBeingRead, [settingsKey(name)]: reply };
       } catch (error) {
         // A late answer would be taken for the next command's.
         if (isTimeout(error)) throw error;
-        await this.logCommandError(name, error, false, options);
+        await logCommandError(name, error, false, options);
       }
     }
-    this.facts.config = this.configBeingRead;
-    this.savedSettings.noteRead(this.config);
-    return this.config;
-  }
-
-  async refreshTime(options = this.#readOptions): Promise<Date | undefined> {
-    return this.getClock(options);
+    facts.config = facts.configBeingRead;
+    savedSettings.noteRead(facts.config);
+    return facts.config;
   }
 
   /** Nothing while the clock is not set, or cannot be read. */
-  async getClock(options = this.#readOptions): Promise<Date | undefined> {
-    this.requireCommandMode();
+  async function getClock(options = readOptions): Promise<Date | undefined> {
+    requireCommandMode();
     try {
-      const reply = await this.execute(() => this.protocol.getClockAsString(), options);
+      const reply = await execute(() => protocol.getClockAsString(), options);
       if (reply === true || !reply.time) return undefined;
-      this.facts.config = { ...this.config, clockAsString: reply };
-      this.clockTextAt = Date.now();
+      facts.config = { ...facts.config, clockAsString: reply };
+      facts.clockTextAt = Date.now();
       return new Date(`${reply.time.replace(' ', 'T')}Z`);
     } catch (error) {
-      this.requireConnection();
+      requireConnection();
       if (isTimeout(error)) throw error; // the link is dead
       if (isRefused(error)) {
-        const reason = (await this.explainFailure(error, options)) ?? '';
+        const reason = (await explainFailure(error, options)) ?? '';
         if (reason.toLowerCase().includes('system clock is not set')) return undefined;
       }
       void genericError(error, { code: LogMap.COMMAND_ERROR });
@@ -178,13 +188,31 @@ export class RefreshOperations extends MaintenanceOperations {
     }
   }
 
-  async readIp(options = this.#readOptions) {
-    const reply = await this.execute(() => this.protocol.readIp(), options);
-    if (reply !== true) this.facts.ip = reply;
+  async function readIp(options = readOptions) {
+    const reply = await execute(() => protocol.readIp(), options);
+    if (reply !== true) facts.ip = reply;
     return reply;
   }
 
-  get #readOptions(): CommandOptions {
-    return { ...this.defaultOptions, timeout: READ_TIMEOUT_MS };
+  /** Whatever happened may have changed settings, or kept them from being read. A failure is told with its name. */
+  async function readAfter(event: string): Promise<void> {
+    if (await initialize()) return;
+    if (isRefused(facts.initializeError)) await device.activity.ask().catch(() => {}); // it may measure again
+    if (!device.isConnected || device.isStreaming) return;
+    void reportFailure(facts.initializeError, {
+      code: LogMap.COMMAND_ERROR,
+      message: `${event}, but the settings could not be read again`,
+    });
   }
+
+  return {
+    initialize,
+    askSerialNumber,
+    refreshAll,
+    refreshId,
+    refreshFirmware,
+    getClock,
+    readIp,
+    readAfter,
+  };
 }

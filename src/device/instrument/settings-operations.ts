@@ -1,9 +1,10 @@
 import { isTimeout } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
-import type { CommandOptions, Device, InstrumentConfig } from '../types';
+import type { CommandOptions, InstrumentConfig } from '../types';
 import { getFirmwareSupport } from './firmware';
-import { InstrumentSession } from './instrument-session';
-import { SavedSettings, type Members } from './saved-settings';
+import type { InstrumentFacts } from './instrument-facts';
+import type { InstrumentSession } from './instrument-session';
+import type { Members, SavedSettings } from './saved-settings';
 import { hasSetting, type SettingsGroupKey } from './setting-facts';
 import { groupNames, groupOf, type GroupName, type GroupOperations } from './settings-groups';
 import type { ArgumentOf, CommandName, ReplyOf, SettingsGroupName, SettingsQuery } from './settings-types';
@@ -25,77 +26,69 @@ function formatClockText(date: Date): string {
   return date.toISOString().slice(0, 19).replace('T', ' ');
 }
 
-/** The operations are made from the table of groups, so the compiler is told of them here. */
-const SessionWithGroups = InstrumentSession as new (device: Device) => InstrumentSession & GroupOperations;
-
 type Group = Readonly<Record<string, unknown>>;
 
 /**
  * Reads and writes the instrument's settings, one pair of operations per group, and keeps `config` in
  * step with what was really read and written.
  */
-export class SettingsOperations extends SessionWithGroups {
-  readonly savedSettings = new SavedSettings();
-  /** While all settings are read, those that have come. They take the place of `config` at the end. */
-  protected configBeingRead?: InstrumentConfig;
-
-  constructor(device: Device) {
-    super(device);
-    for (const name of groupNames) Object.assign(this, this.#operationsOf(name));
-  }
-
-  /** The settings that the instrument will have after its next start, where `config` has those in use. */
-  get savedConfig(): InstrumentConfig {
-    return this.savedSettings.over(this.config);
-  }
-
-  #operationsOf(name: GroupName) {
+export function createSettingsOperations(
+  facts: InstrumentFacts,
+  savedSettings: SavedSettings,
+  {
+    device,
+    protocol,
+    execute,
+    requireCommandMode,
+  }: Pick<InstrumentSession, 'device' | 'protocol' | 'execute' | 'requireCommandMode'>,
+) {
+  function operationsOf(name: GroupName) {
     const { command = name, needs, refusal, changesToo } = groupOf(name);
     const key = settingsKey(`set${name}`) as SettingsGroupKey;
-    const supports = () => getFirmwareSupport(this.fwVersion);
+    const supports = () => getFirmwareSupport(facts.fwVersion);
     const requireGroup = (): void => {
       if (!refusal || !needs) return;
-      this.requireCommandMode();
+      requireCommandMode();
       if (!supports()[needs]) throw new Error(refusal);
     };
     return {
       [`get${name}`]: async (options?: Options) => {
         requireGroup();
-        return this.#read(`get${command}` as SettingsQuery, options);
+        return read(`get${command}` as SettingsQuery, options);
       },
       [`set${name}`]: async (settings: Readonly<Record<string, unknown>>, options?: Options) => {
         requireGroup();
         const known = Object.fromEntries(
           Object.entries(settings).filter(([member, value]) => hasSetting(supports(), key, member, value)),
         );
-        const changed = changesToo?.(known, this.config);
-        return this.#write(`set${command}` as SettingsCommand, known as never, options, { changed });
+        const changed = changesToo?.(known, facts.config);
+        return write(`set${command}` as SettingsCommand, known as never, options, { changed });
       },
     };
   }
 
-  readonly getFieldCal = (options?: Options) => this.#read('getFieldCal', options);
+  const getFieldCal = (options?: Options) => read('getFieldCal', options);
   /** The mode alone is sent: it is the command's one parameter. */
-  readonly setFieldCal = (settings: { mode: ArgumentOf<'setFieldCal'> }, options?: Options) =>
-    this.#write('setFieldCal', settings.mode, options, { written: settings });
+  const setFieldCal = (settings: { mode: ArgumentOf<'setFieldCal'> }, options?: Options) =>
+    write('setFieldCal', settings.mode, options, { written: settings });
 
-  readonly getSpectrum = (options?: Options) => this.#read('getSpectrum', options);
-  readonly setSpectrum = (bandwidth: ArgumentOf<'setSpectrum'>, options?: Options) =>
-    this.#write('setSpectrum', bandwidth, options, { written: { bandwidth } });
+  const getSpectrum = (options?: Options) => read('getSpectrum', options);
+  const setSpectrum = (bandwidth: ArgumentOf<'setSpectrum'>, options?: Options) =>
+    write('setSpectrum', bandwidth, options, { written: { bandwidth } });
 
   /** Without a date the instrument's clock is cleared. */
-  async setClock(date?: Date, options?: Options) {
+  async function setClock(date?: Date, options?: Options) {
     const time = date ? formatClockText(date) : '';
-    const result = await this.execute(() => this.protocol.setClockAsString(time), options);
-    this.facts.config = { ...this.config, clockAsString: { time } };
-    this.clockTextAt = Date.now();
+    const result = await execute(() => protocol.setClockAsString(time), options);
+    facts.config = { ...facts.config, clockAsString: { time } };
+    facts.clockTextAt = Date.now();
     return result;
   }
 
-  async #read<Name extends SettingsQuery>(name: Name, options?: Options) {
-    const makeCommand = this.protocol[name] as () => InstrumentCommand<ReplyOf<Name>, false>;
-    const reply = await this.execute(makeCommand, options);
-    if (reply !== true) this.#change(settingsKey(name), () => reply as Group);
+  async function read<Name extends SettingsQuery>(name: Name, options?: Options) {
+    const makeCommand = protocol[name] as () => InstrumentCommand<ReplyOf<Name>, false>;
+    const reply = await execute(makeCommand, options);
+    if (reply !== true) changeGroup(settingsKey(name), () => reply as Group);
     return reply;
   }
 
@@ -103,20 +96,20 @@ export class SettingsOperations extends SessionWithGroups {
    * @param written what is merged into the group, when it is not what was sent
    * @param changed what the instrument changes by itself with it: unknown until it is read again
    */
-  async #write<Name extends SettingsCommand>(
+  async function write<Name extends SettingsCommand>(
     name: Name,
     sent: ArgumentOf<Name>,
     options?: Options,
     { written = sent as object, changed = {} }: { written?: object; changed?: Members } = {},
   ) {
-    const makeCommand = this.protocol[name] as (argument: typeof sent) => InstrumentCommand<undefined, false>;
+    const makeCommand = protocol[name] as (argument: typeof sent) => InstrumentCommand<undefined, false>;
     const key = settingsKey(name);
-    return this.changeSettings(
+    return changeSettings(
       { ...changed, [key]: Object.keys(written) },
-      () => this.execute(() => makeCommand(sent), options),
+      () => execute(() => makeCommand(sent), options),
       () => {
-        this.#change(key, (group) => ({ ...group, ...written }));
-        this.forget(changed);
+        changeGroup(key, (group) => ({ ...group, ...written }));
+        forget(changed);
       },
     );
   }
@@ -126,27 +119,27 @@ export class SettingsOperations extends SessionWithGroups {
    * accepted, since it may have been. The setup sends again what is not saved, so that it becomes certain.
    * @param note puts into `config` what is in use afterwards
    */
-  protected async changeSettings<Result>(
+  async function changeSettings<Result>(
     members: Members,
     run: () => Promise<Result>,
     note: () => void,
   ): Promise<Result> {
-    const takeBack = this.savedSettings.hold(this.config, members);
+    const takeBack = savedSettings.hold(facts.config, members);
     try {
       const result = await run();
       note();
       return result;
     } catch (error) {
-      if (isTimeout(error) || !this.isConnected) note();
+      if (isTimeout(error) || !device.isConnected) note();
       else takeBack();
       throw error;
     }
   }
 
   /** They are unknown until they are read again. */
-  protected forget(members: Members): void {
+  function forget(members: Members): void {
     for (const [key, names] of Object.entries(members)) {
-      this.#change(key as SettingsGroupName, (group = {}) => {
+      changeGroup(key as SettingsGroupName, (group = {}) => {
         const rest = without(group, names);
         return Object.keys(rest).length > 0 ? rest : undefined;
       });
@@ -154,13 +147,26 @@ export class SettingsOperations extends SessionWithGroups {
   }
 
   /** A reading of all settings that began earlier may have found the value before. */
-  #change(key: SettingsGroupName, change: (group?: Group) => Group | undefined): void {
+  function changeGroup(key: SettingsGroupName, change: (group?: Group) => Group | undefined): void {
     const changed = (config: InstrumentConfig): InstrumentConfig => {
       const { [key]: group, ...others } = config;
       const next = change(group);
       return next ? { ...others, [key]: next } : others;
     };
-    this.facts.config = changed(this.config);
-    if (this.configBeingRead?.[key]) this.configBeingRead = changed(this.configBeingRead);
+    facts.config = changed(facts.config);
+    if (facts.configBeingRead?.[key]) facts.configBeingRead = changed(facts.configBeingRead);
   }
+
+  return {
+    ...(Object.assign({}, ...groupNames.map(operationsOf)) as GroupOperations),
+    getFieldCal,
+    setFieldCal,
+    getSpectrum,
+    setSpectrum,
+    setClock,
+    changeSettings,
+    forget,
+  };
 }
+
+export type SettingsOperations = ReturnType<typeof createSettingsOperations>;

@@ -5,7 +5,7 @@ import { createApp, h, type App, type VNode } from 'vue';
 import { createMemoryHistory, createRouter } from 'vue-router';
 import { i18n } from '../../../src/core';
 import { useInstrumentStore } from '../../../src/device';
-import { Instrument } from '../../../src/device/instrument/instrument';
+import { createInstrument, type Instrument } from '../../../src/device/instrument/instrument';
 import { createDevice } from '../../../src/device/link/device';
 import { liveCharts } from '../../../src/pages/live/charts/chart-table';
 import LiveChart from '../../../src/pages/live/charts/LiveChart.vue';
@@ -44,7 +44,7 @@ function createStreams(deliver: (record: Uint8Array) => void): RepeatedStreams {
   });
 }
 
-async function createInstrument(): Promise<Instrument> {
+async function connectInstrument(): Promise<Instrument> {
   const connection = {
     readable: new ReadableStream<Bytes>({ start: (controller) => void (source = controller) }),
     writable: new WritableStream<Uint8Array>(),
@@ -62,7 +62,7 @@ async function createInstrument(): Promise<Instrument> {
   });
   device.start();
   device.activity.follow('standard', false);
-  return new Instrument(device);
+  return createInstrument(device);
 }
 
 const area = (...content: unknown[]) =>
@@ -100,7 +100,7 @@ let app: App | undefined;
 
 async function show(view?: string): Promise<void> {
   app?.unmount();
-  const instrument = await createInstrument();
+  const instrument = await connectInstrument();
   app = createApp(() => content());
   installTheme(app);
   app

@@ -1,0 +1,91 @@
+import { Mutex } from 'async-mutex';
+import { watch } from 'vue';
+import { isCriticalSystemError, isNotConnected } from '../../core';
+import type { InstrumentCommand } from '../../protocol';
+import type { StreamingMode } from '../types';
+import { getFirmwareSupport } from './firmware';
+import type { InstrumentFacts } from './instrument-facts';
+import type { InstrumentRecords } from './instrument-records';
+import type { InstrumentSession } from './instrument-session';
+import { savedByStart, type SavedSettings } from './saved-settings';
+
+const START_TIMEOUT_MS = 5000;
+export const MEASUREMENT_END = 'The measurement has stopped';
+
+/** Starts and ends the measurements of an instrument, or the playing of a file. */
+export function createInstrumentMeasurement(
+  facts: InstrumentFacts,
+  savedSettings: SavedSettings,
+  {
+    device,
+    protocol,
+    requireConnection,
+    explainFailure,
+  }: Pick<InstrumentSession, 'device' | 'protocol' | 'requireConnection' | 'explainFailure'>,
+  { dataNew, startDataParser, noteStart }: InstrumentRecords,
+  readAfter: (event: string) => Promise<void>,
+) {
+  const isPlayback = device.connectionType === 'FILE';
+  const starting = new Mutex();
+
+  /** A measurement or restart settles what was never saved, also where nobody here has asked for it. */
+  function followSaves(): void {
+    const { mode, restarts } = device.state;
+    const noteEnd = (now: StreamingMode | null, before: StreamingMode | null) => {
+      if (before === 'standard' && now === null) savedSettings.noteSaved(savedByStart);
+    };
+    watch(mode, noteEnd, { flush: 'sync' });
+    watch(restarts, () => savedSettings.noteRestart(), { flush: 'sync' });
+  }
+
+  /** Begins a measurement, or joins one that runs or is about to. Returns whether the instrument measures. */
+  const startStreaming = async (mode: StreamingMode = 'standard'): Promise<boolean> =>
+    starting.runExclusive(async () => {
+      requireConnection();
+      if (mode === 'noiseTest' && !getFirmwareSupport(facts.fwVersion).supportsNoiseTest) {
+        throw new Error('Noise test requires firmware 5.0.0 or newer');
+      }
+      if (!device.isStreaming) await startMeasurement(mode);
+      requireConnection();
+      return device.isStreaming;
+    });
+
+  async function startMeasurement(mode: StreamingMode): Promise<void> {
+    noteStart(true);
+    try {
+      await start(mode);
+    } catch (error) {
+      noteStart(false);
+      if (isNotConnected(error) || isCriticalSystemError(error)) throw error;
+      // It may measure all the same: without an answer, or because somebody else has been faster.
+      await explainFailure(error); // before the next command, which has a reason of its own
+      if ((await device.activity.ask()) === 'measures') return;
+      throw error;
+    }
+  }
+
+  /** Sends the start command alone; a file begins to play. */
+  async function start(mode: StreamingMode): Promise<void> {
+    if (isPlayback) return startDataParser();
+    await device.executeCommand(startCommandFor(mode), { timeout: START_TIMEOUT_MS });
+    if (mode === 'standard') savedSettings.noteSaved(savedByStart);
+  }
+
+  function startCommandFor(mode: StreamingMode): InstrumentCommand {
+    if (mode === 'noiseTest') return protocol.startNoiseTest();
+    if (mode === 'spectrum') return protocol.startSpectrum();
+    if (mode === 'fieldCalibration') return protocol.fieldcal();
+    return protocol.start();
+  }
+
+  /** Ends the measurement and reads the instrument again. */
+  async function stopStreaming(isSafeStop = false): Promise<true> {
+    requireConnection();
+    await device.stop();
+    if (!(isSafeStop && isPlayback)) await readAfter(MEASUREMENT_END);
+    dataNew.stop();
+    return true;
+  }
+
+  return { followSaves, startStreaming, stopStreaming };
+}

@@ -1,0 +1,127 @@
+import { markRaw, shallowRef, watch } from 'vue';
+import { errorText, explainFileError, genericError, isErrorOfKind, LogMap, reportFailure } from '../../core';
+import type { RecordFrame } from '../../records';
+import { talvaneRecordStreamParser } from '../../records/talvane';
+import { createDataStoreManager } from '../live/data-store-manager';
+import { LiveData } from '../live/live-data';
+import { recordKindOf, recordKinds } from '../live/record-kinds';
+import { RecordRingBuffer } from '../live/record-ring-buffer';
+import { recordOfFrame, timeOf } from '../live/talvane-records';
+import type { Device, PumpEvent, StreamingMode } from '../types';
+
+const DELIVERY_MS = 50;
+
+/** Reads the records that an instrument sends, or a file, and keeps them for the screens. */
+export function createInstrumentRecords(device: Device) {
+  const isPlayback = device.connectionType === 'FILE';
+  /** Averages, ten times a second. */
+  const data = markRaw(new LiveData(noteRecords));
+  /** Every record, for as long as its buffer reaches. */
+  const dataNew = markRaw(
+    createDataStoreManager(
+      Object.entries(recordKinds).map(
+        ([className, { bufferLength }]) => new RecordRingBuffer(className, bufferLength),
+      ),
+      DELIVERY_MS,
+    ),
+  );
+  /** Classes whose records could not be read in this measurement: each is logged once. */
+  const unreadable = new Set<string>();
+  /** The serial number in the newest records. Of a measurement that was started here, only if it has changed. */
+  const sender = shallowRef<number>();
+  let lastSender: number | undefined;
+  let isStartedHere = false;
+
+  /**
+   * Shows each measurement from its first record on, whoever has started it. At once: the records may come with the
+   * same bytes that tell of its start.
+   */
+  function followMeasurements(): void {
+    const { isStreaming } = device.state;
+    const follow = () => {
+      if (isStreaming.value) startDataParser();
+      else {
+        dataNew.stop();
+        isStartedHere = false;
+        lastSender = undefined;
+        sender.value = undefined;
+      }
+    };
+    watch(isStreaming, follow, { flush: 'sync', immediate: true });
+  }
+
+  /** Empties what was kept and passes on every record that comes from now on. */
+  function startDataParser(): void {
+    unreadable.clear();
+    data.reset();
+    dataNew.reset();
+    dataNew.start();
+    device
+      .startDataParser(talvaneRecordStreamParser({}), onPumpEvent)
+      .then(() => {
+        if (isPlayback && !device.isStreaming) dataNew.end();
+      })
+      .catch((error: unknown) => console.log('The running parser goes on', error));
+  }
+
+  function onPumpEvent({ data: frame, error }: PumpEvent): number | undefined {
+    if (!frame) {
+      if (isPlayback) {
+        const message = 'The file could not be played to its end';
+        void reportFailure(error, { code: LogMap.PARSER_ERROR, message, advice: explainFileError(error) });
+      } else void genericError(error, { code: LogMap.PARSER_ERROR });
+      device.endDataParser();
+      return undefined;
+    }
+    try {
+      return addFrame(frame);
+    } catch (failure) {
+      if (!isErrorOfKind(failure, 'RangeError')) throw failure;
+      logUnreadable(frame.className, failure);
+      return undefined;
+    }
+  }
+
+  function logUnreadable(className: string, failure: unknown): void {
+    if (unreadable.has(className)) return;
+    unreadable.add(className);
+    const message = `A record of the class ${className} could not be read: ${errorText(failure)}`;
+    void genericError(failure, { code: LogMap.PARSER_ERROR, notifyOptions: { message } });
+  }
+
+  function noteRecords(mode: StreamingMode, classNames?: ReadonlySet<string>): void {
+    const isOnlyShown = mode === 'fieldCalibration' && isPlayback; // there is nothing to save at its end
+    device.activity.noteRecords(isOnlyShown ? 'standard' : mode, classNames);
+  }
+
+  /** Returns the record's time when a file is played: it sets the pace. That of a damaged record may be anything. */
+  function addFrame(frame: RecordFrame): number | undefined {
+    const record = recordOfFrame(frame);
+    data.addData(frame, record);
+    if (!record || !recordKindOf(frame.className)) return undefined;
+    dataNew.addData(record);
+    if ('serialNumber' in record && record.serialNumber !== lastSender && record.checkSumOk) {
+      noteSender(record.serialNumber);
+    }
+    return isPlayback && record.checkSumOk ? timeOf(record) : undefined;
+  }
+
+  function noteSender(serialNumber: number): void {
+    if (lastSender !== undefined || !isStartedHere) sender.value = serialNumber;
+    lastSender = serialNumber;
+  }
+
+  return {
+    data,
+    dataNew,
+    sender,
+    followMeasurements,
+    startDataParser,
+    /** The next measurement is started by the application, or was to be. */
+    noteStart(isHere: boolean): void {
+      isStartedHere = isHere;
+    },
+  };
+}
+
+export type InstrumentRecords = ReturnType<typeof createInstrumentRecords>;
