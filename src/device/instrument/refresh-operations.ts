@@ -10,6 +10,7 @@ import type { InstrumentSession } from './instrument-session';
 import type { SavedSettings } from './saved-settings';
 import { groupNames, groupOf } from './settings-groups';
 import { settingsKey } from './settings-operations';
+import { settingsQueries } from './settings-queries';
 
 /** An instrument that has fallen silent must not hold up a connect for longer than this. */
 const READ_TIMEOUT_MS = 5000;
@@ -17,16 +18,14 @@ const READ_TIMEOUT_MS = 5000;
 /** An instrument that takes commands answers at once. */
 const WHO_TIMEOUT_MS = 1000;
 
-const otherQueries = ['getAll', 'getError', 'getId', 'getClockAsString', 'getProductionInfo', 'getUdp'];
-
-/** Queries that are no settings, or that the firmware does not know. */
-function configReadExclusions(supports: FirmwareSupport): string[] {
+/** The settings that this firmware has. Some older one answers all the same, and is asked. */
+function queriesFor(supports: FirmwareSupport) {
   const missing: string[] = groupNames.filter((name) => {
     const { needs, isAlwaysRead } = groupOf(name);
     return needs && !isAlwaysRead && !supports[needs];
   });
   if (!supports.supportsSpectrumBandwidth) missing.push('Spectrum');
-  return [...otherQueries, ...missing.map((name) => `get${name}`)];
+  return settingsQueries.filter((name) => !missing.includes(name.slice('get'.length)));
 }
 
 /** Reads who the instrument is, what it can do and how it is set. */
@@ -150,11 +149,9 @@ export function createRefreshOperations(
   async function refreshConfig(options = readOptions): Promise<InstrumentConfig> {
     requireCommandMode();
     facts.configBeingRead = {};
-    const excluded = configReadExclusions(getFirmwareSupport(facts.fwVersion));
-    for (const [name, makeCommand] of Object.entries(protocol)) {
-      if (!/^get./.test(name) || name.endsWith('Limits') || excluded.includes(name)) continue;
+    for (const name of queriesFor(getFirmwareSupport(facts.fwVersion))) {
       try {
-        const reply = await execute(makeCommand as () => InstrumentCommand, options);
+        const reply = await execute(protocol[name] as () => InstrumentCommand, options);
         if (reply !== true) facts.configBeingRead = { ...facts.configBeingRead, [settingsKey(name)]: reply };
       } catch (error) {
         // A late answer would be taken for the next command's.

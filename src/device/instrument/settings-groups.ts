@@ -1,6 +1,7 @@
 import type { CommandOptions, CommandReply, InstrumentConfig } from '../types';
 import { firstFirmwareWith, type FirmwareFeature } from './firmware';
 import type { Members } from './saved-settings';
+import type { SettingsQuery } from './settings-queries';
 import type { ArgumentOf, ReplyOf } from './settings-types';
 
 interface GroupDefinition {
@@ -70,11 +71,14 @@ type CommandOf<Name extends GroupName> = Groups[Name] extends { command: infer C
   ? Command
   : Exclude<Name, 'Trigger'>;
 
+/** A group that is not read with the others doesn't pass here. */
+type SettingsOf<Query extends SettingsQuery> = ReplyOf<Query>;
+
 /** `getMission`, `setMission` and so on. */
 export type GroupOperations = {
   readonly [Name in GroupName as `get${Name}`]: (
     options?: CommandOptions,
-  ) => Promise<CommandReply<ReplyOf<`get${CommandOf<Name>}`>, false>>;
+  ) => Promise<CommandReply<SettingsOf<`get${CommandOf<Name>}`>, false>>;
 } & {
   readonly [Name in GroupName as `set${Name}`]: (
     settings: ArgumentOf<`set${CommandOf<Name>}`>,

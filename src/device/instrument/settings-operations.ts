@@ -7,7 +7,8 @@ import type { InstrumentSession } from './instrument-session';
 import type { Members, SavedSettings } from './saved-settings';
 import { hasSetting, type SettingsGroupKey } from './setting-facts';
 import { groupNames, groupOf, type GroupName, type GroupOperations } from './settings-groups';
-import type { ArgumentOf, CommandName, ReplyOf, SettingsGroupName, SettingsQuery } from './settings-types';
+import type { SettingsQuery } from './settings-queries';
+import type { ArgumentOf, CommandName, ReplyOf, SettingsGroupName } from './settings-types';
 
 type Options = CommandOptions;
 type SettingsCommand = Extract<CommandName, `set${string}`>;

@@ -1,5 +1,6 @@
 import type { InstrumentCommand } from '../../protocol';
 import type { TalvaneProtocol } from '../../protocol/talvane';
+import type { SettingsQuery } from './settings-queries';
 
 export type CommandName = Exclude<keyof TalvaneProtocol, 'setLimit' | 'setNmea'>;
 
@@ -9,12 +10,6 @@ export type ReplyOf<Name extends CommandName> =
 
 /** What a command function takes. */
 export type ArgumentOf<Name extends CommandName> = NonNullable<Parameters<TalvaneProtocol[Name]>[0]>;
-
-/** Queries that read no settings. */
-type OtherQuery = 'getAll' | 'getError' | 'getId' | 'getClockAsString' | 'getProductionInfo' | 'getUdp';
-
-/** The queries that make up the instrument's settings. */
-export type SettingsQuery = Exclude<Extract<CommandName, `get${string}`>, `${string}Limits` | OtherQuery>;
 
 export type SettingsGroupName = SettingsQuery extends `get${infer Group}` ? Uncapitalize<Group> : never;
 
