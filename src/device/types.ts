@@ -94,7 +94,7 @@ export type ConnectionDescriptor = NetworkDescriptor | UartDescriptor | FileDesc
 export interface CommandOptions {
   /** Milliseconds of silence after which the reply parser gives up. */
   timeout?: number;
-  /** Milliseconds to wait before the command is written. */
+  /** Milliseconds that a serial line rests before the command, where it is not the usual time. */
   waitBefore?: number;
   /** A write lock that the caller already holds. */
   existingLockId?: number;

@@ -9,17 +9,14 @@ import {
 } from '../../device';
 import { runSteps } from './run-steps';
 
-const COMMAND_TIMEOUT_MS = 1000;
-const SERIAL_PAUSE_MS = 100;
+const rest = { waitBefore: 100 };
+const options = { ...rest, timeout: 1000 };
 
 /** Clearing of the instrument's logs, and its return to the factory state. They go on whatever page is open. */
 export const useInstrumentResetStore = defineStore('instrumentResetStore', () => {
   const connection = useConnectionStore();
   const instrumentStore = useInstrumentStore();
   const isResetting = shallowRef(false);
-
-  const pause = () => ({ waitBefore: connection.onNetwork ? 0 : SERIAL_PAUSE_MS });
-  const options = () => ({ ...pause(), timeout: COMMAND_TIMEOUT_MS });
 
   function requireInstrument(): void {
     if (!instrumentStore.isInstrumentConnected) throw new Error('The instrument is gone');
@@ -39,8 +36,8 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
       await instrumentStore.requireSameInstrument();
       const commands = createInstrumentCommands();
       const failed = await runSteps([
-        ['assert log', () => commands.clearAssert(options())],
-        ['system logs', () => commands.clearSyslog(options())],
+        ['assert log', () => commands.clearAssert(options)],
+        ['system logs', () => commands.clearSyslog(options)],
       ]);
       requireInstrument();
       if (connection.onNetwork) await reopenLink();
@@ -69,10 +66,10 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
       const commands = createInstrumentCommands();
       const { takeTurn } = instrumentStore;
       const failed = await runSteps([
-        ['configuration', () => takeTurn(() => commands.setConfigDefault(pause()))],
-        ['compass calibration', () => takeTurn(() => commands.setMagnetometerDefault(options()))],
-        ['mission settings', () => takeTurn(() => commands.setMissionDefault(options()))],
-        ['recorder', () => commands.formatRecorder(pause())], // takes minutes, and has a limit of its own
+        ['configuration', () => takeTurn(() => commands.setConfigDefault(rest))],
+        ['compass calibration', () => takeTurn(() => commands.setMagnetometerDefault(options))],
+        ['mission settings', () => takeTurn(() => commands.setMissionDefault(options))],
+        ['recorder', () => commands.formatRecorder(rest)], // takes minutes, and has a limit of its own
       ]);
       if (!instrumentStore.isInstrumentConnected) {
         await reportFailure(new Error('The link was lost during the reset'), {

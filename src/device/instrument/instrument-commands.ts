@@ -38,7 +38,6 @@ type DefaultGroup = 'mission' | 'communication' | 'config' | 'magnetometerCalibr
 export function createInstrumentCommands() {
   const instrumentStore = useInstrumentStore();
   const connectionStore = useConnectionStore();
-  const defaultOptions: CommandOptions = connectionStore.onNetwork ? {} : { waitBefore: 20 };
 
   function requireInstrument(): Instrument {
     const instrument = instrumentStore.instrument;
@@ -47,7 +46,7 @@ export function createInstrumentCommands() {
   }
 
   /** Reports a failed command, with the instrument's own words when it answered ERROR. */
-  async function catchError(error: unknown, message: string, options = defaultOptions): Promise<void> {
+  async function catchError(error: unknown, message: string, options?: CommandOptions): Promise<void> {
     const instrument = requireInstrument();
     const reason = isRefused(error) && (await instrument.explainFailure(error, options));
     await reportFailure(error, {
@@ -85,7 +84,7 @@ export function createInstrumentCommands() {
   function reporting(name: SettingsOperation) {
     const optionsAt = name.startsWith('set') ? 1 : 0;
     return (...args: unknown[]) => {
-      const options = (args[optionsAt] ??= defaultOptions) as CommandOptions;
+      const options = args[optionsAt] as CommandOptions | undefined;
       const operation = (instrument: Instrument) =>
         (instrument[name] as (...args: unknown[]) => Promise<unknown>)(...args);
       return run(`Failed to ${name}`, operation, options);
@@ -98,21 +97,19 @@ export function createInstrumentCommands() {
 
   const getFirmware = () => run('Failed to getFirmware', (instrument) => instrument.refreshFirmware());
 
-  const save = (groups?: ArgumentOf<'saveSettings'>, options = defaultOptions) =>
+  const save = (groups?: ArgumentOf<'saveSettings'>, options?: CommandOptions) =>
     run('Failed to save parameters', (instrument) => instrument.saveSettings(groups, options), options);
 
   /** True when the group has its factory settings and they are saved. */
-  const resetGroup =
-    (group: DefaultGroup, text: string) =>
-    async (options: CommandOptions = defaultOptions) => {
-      const groups = { [group]: true } as ArgumentOf<'setDefault'>;
-      const isReset = await run(
-        `Failed to set ${text} default`,
-        (instrument) => instrument.setDefault(groups, options),
-        options,
-      );
-      return isReset && save(groups, options);
-    };
+  const resetGroup = (group: DefaultGroup, text: string) => async (options?: CommandOptions) => {
+    const groups = { [group]: true } as ArgumentOf<'setDefault'>;
+    const isReset = await run(
+      `Failed to set ${text} default`,
+      (instrument) => instrument.setDefault(groups, options),
+      options,
+    );
+    return isReset && save(groups, options);
+  };
 
   async function reboot(instrument: Instrument): Promise<true> {
     await instrumentStore.requireSameInstrument({ beginsRestart: true });
@@ -132,7 +129,7 @@ export function createInstrumentCommands() {
     setCommunicationDefault: resetGroup('communication', 'communication'),
     setConfigDefault: resetGroup('config', 'config'),
     setMagnetometerDefault: resetGroup('magnetometerCalibration', 'magnetometer'),
-    restoreMagnetometer: (options = defaultOptions) =>
+    restoreMagnetometer: (options?: CommandOptions) =>
       run(
         'Failed to restore magnetometer settings',
         async (instrument) => {
@@ -142,15 +139,15 @@ export function createInstrumentCommands() {
         },
         options,
       ),
-    listFiles: (choice?: ArgumentOf<'listFiles'>, options = defaultOptions) =>
+    listFiles: (choice?: ArgumentOf<'listFiles'>, options?: CommandOptions) =>
       runAlone('Could not read file list.', (instrument) => instrument.listFiles(choice, options), options),
     getConfigScript: () =>
       runAlone('Failed to get configuration', (instrument) => instrument.getConfigScript()),
-    formatRecorder: (options = defaultOptions) =>
+    formatRecorder: (options?: CommandOptions) =>
       runAlone('Failed to format recorder', (instrument) => instrument.format(options), options),
-    clearAssert: (options = defaultOptions) =>
+    clearAssert: (options?: CommandOptions) =>
       runAlone('Failed to clear assert log', (instrument) => instrument.clearAssert(options), options),
-    clearSyslog: (options = defaultOptions) =>
+    clearSyslog: (options?: CommandOptions) =>
       runAlone(
         'Failed to clear system logs',
         async (instrument) => (await instrument.clearSyslog(options))[0] ?? true,

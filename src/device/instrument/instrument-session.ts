@@ -23,8 +23,6 @@ export function firstOf<Value>(reply: Value | Value[]): Value | undefined {
 /** Runs the commands of an instrument's protocol, and explains those that fail. */
 export function createInstrumentSession(device: Device) {
   const protocol = createProtocol(talvaneInstrumentDescriptor);
-  /** For operations that are called without options. A serial line needs a rest between two commands. */
-  const defaultOptions: CommandOptions = device.connectionType === 'NETWORK' ? {} : { waitBefore: 20 };
   /** The instrument knows the reason of its last refusal only, so each is asked for once. */
   const reasons = new WeakMap<Error, Promise<string | undefined>>();
 
@@ -47,28 +45,28 @@ export function createInstrumentSession(device: Device) {
   }
 
   /** The instrument's own words on the last command that it refused. */
-  async function getError(options = defaultOptions): Promise<string> {
+  async function getError(options?: CommandOptions): Promise<string> {
     const reply = firstOf(await execute(() => protocol.getError(), options));
     const { asString, asNumber = -1 } = typeof reply === 'object' ? reply : {};
     return asString ?? `Unknown error code: ${asNumber}`;
   }
 
   /** Why a command failed, in the instrument's own words where it answered ERROR; nothing if it has none. */
-  async function explainFailure(error: unknown, options = defaultOptions): Promise<string | undefined> {
+  async function explainFailure(error: unknown, options?: CommandOptions): Promise<string | undefined> {
     const reason = await reasonFor(error, options);
     // It refuses most while it measures, and somebody else may have started it.
     if (isRefused(error)) void device.activity.ask().catch(() => {});
     return reason;
   }
 
-  function reasonFor(error: unknown, options: CommandOptions): Promise<string | undefined> {
+  function reasonFor(error: unknown, options?: CommandOptions): Promise<string | undefined> {
     if (!(error instanceof Error)) return explain(error, options);
     const reason = reasons.get(error) ?? explain(error, options);
     reasons.set(error, reason);
     return reason;
   }
 
-  async function explain(error: unknown, options: CommandOptions): Promise<string | undefined> {
+  async function explain(error: unknown, options?: CommandOptions): Promise<string | undefined> {
     if (isTimeout(error)) return 'The instrument does not answer';
     if (isCriticalSystemError(error)) return 'CRITICAL SYSTEM ERROR';
     if (!isRefused(error)) return errorText(error);
@@ -80,7 +78,7 @@ export function createInstrumentSession(device: Device) {
   async function describeFailure(
     commandName: string,
     error: unknown,
-    options = defaultOptions,
+    options?: CommandOptions,
   ): Promise<string> {
     const reason = (await reasonFor(error, options)) ?? errorText(error);
     return `Command ${commandName} failed with '${reason}'`;
@@ -91,7 +89,7 @@ export function createInstrumentSession(device: Device) {
     commandName: string,
     error: unknown,
     notifyUser = false,
-    options = defaultOptions,
+    options?: CommandOptions,
   ): Promise<void> {
     requireCommandMode();
     if (isCriticalSystemError(error)) device.state.reconnectRequired.value = true;
@@ -103,7 +101,6 @@ export function createInstrumentSession(device: Device) {
   return {
     device,
     protocol,
-    defaultOptions,
     requireConnection,
     requireCommandMode,
     execute,

@@ -128,7 +128,7 @@ export function createMaintenanceOperations(
     if (lines.length === 0) throw new Error('The script holds no command');
     for (const line of lines) {
       try {
-        const reply = await sendWrittenLine(`${line}\r\n`, { waitBefore: 20, timeout });
+        const reply = await sendWrittenLine(`${line}\r\n`, { timeout });
         if (!reply.success) throw refused('CLI command failed');
       } catch (error) {
         const message = await describeFailure(maskSecrets(line), error);

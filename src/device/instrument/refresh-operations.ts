@@ -13,7 +13,7 @@ import { settingsKey } from './settings-operations';
 import { settingsQueries } from './settings-queries';
 
 /** An instrument that has fallen silent must not hold up a connect for longer than this. */
-const READ_TIMEOUT_MS = 5000;
+const readOptions: CommandOptions = { timeout: 5000 };
 
 /** An instrument that takes commands answers at once. */
 const WHO_TIMEOUT_MS = 1000;
@@ -32,9 +32,7 @@ function queriesFor(supports: FirmwareSupport) {
 export function createRefreshOperations(
   facts: InstrumentFacts,
   savedSettings: SavedSettings,
-  session: InstrumentSession,
-) {
-  const {
+  {
     device,
     protocol,
     execute,
@@ -42,9 +40,8 @@ export function createRefreshOperations(
     requireCommandMode,
     explainFailure,
     logCommandError,
-  } = session;
-  const readOptions: CommandOptions = { ...session.defaultOptions, timeout: READ_TIMEOUT_MS };
-
+  }: InstrumentSession,
+) {
   /** Checks and reads the instrument behind a new link. Never fails. */
   async function initialize(): Promise<boolean> {
     if (device.connectionType === 'FILE') return true;
@@ -69,7 +66,7 @@ export function createRefreshOperations(
   /** Of whoever is at the other end now; nothing where nobody tells. The command log doesn't show the question. */
   async function askSerialNumber(): Promise<number | undefined> {
     try {
-      const options = { ...session.defaultOptions, timeout: WHO_TIMEOUT_MS, isUnlogged: true };
+      const options = { timeout: WHO_TIMEOUT_MS, isUnlogged: true };
       const reply = await execute(() => protocol.getId(), options);
       return reply === true ? undefined : reply.serialNumber || undefined; // not a number in an answer to something else
     } catch {

@@ -25,6 +25,7 @@ import { exchangeCommand, exchangeText } from './exchange';
 import { scriptLines } from './script-lines';
 
 const ACK_TIMEOUT_MS = 4000;
+const SERIAL_REST_MS = 20;
 /** A slow line takes its time for a large write, and a reply parser has a limit of its own. */
 const noLimit = { silenceMs: Infinity, isText: true };
 
@@ -70,6 +71,11 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
     }
   }
 
+  /** A serial line needs a rest between two commands. */
+  async function rest(ms = SERIAL_REST_MS): Promise<void> {
+    if (state.connectionType.value === 'UART') await sleep(ms);
+  }
+
   function noteFailure(command: InstrumentCommand, error: unknown): void {
     if (isCriticalSystemError(error)) state.reconnectRequired.value = true;
     const clockIsNotSet = command.commandName === 'GETCLOCKSTR' && isRefused(error);
@@ -81,13 +87,12 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
     { timeout, waitBefore, existingLockId, isUnlogged }: CommandOptions = {},
   ): Promise<CommandReply<Value, Multiple>> {
     const link = requireInstrument(current, 'Not connected to instrument or Hex');
-    if (waitBefore) await sleep(waitBefore);
+    const exchange = async (conversation: Conversation) => {
+      await rest(waitBefore);
+      return exchangeCommand(conversation, command, timeout);
+    };
     try {
-      const values = await converse(link, (conversation) => exchangeCommand(conversation, command, timeout), {
-        ...noLimit,
-        existingLockId,
-        isUnlogged,
-      });
+      const values = await converse(link, exchange, { ...noLimit, existingLockId, isUnlogged });
       if (command.multipleResponse) return values as CommandReply<Value, Multiple>;
       if (values.length > 1) throw new Error('expected none or single return');
       return (values.length === 0 ? true : values[0]) as CommandReply<Value, Multiple>;
@@ -100,12 +105,12 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
 
   async function executeStringCommand(text: string, options: TextCommandOptions = {}): Promise<void> {
     const link = requireInstrument(current, 'Not connected to instrument or Hex');
-    if (options.waitBefore) await sleep(options.waitBefore);
-    const { existingLockId, secret } = options;
-    await converse(link, (conversation) => sendOrReport(link, conversation, text, secret), {
-      ...noLimit,
-      existingLockId,
-    });
+    const { waitBefore, existingLockId, secret } = options;
+    const send = async (conversation: Conversation) => {
+      await rest(waitBefore);
+      await sendOrReport(link, conversation, text, secret);
+    };
+    await converse(link, send, { ...noLimit, existingLockId });
   }
 
   async function executeStringCommandWaitAck(
@@ -113,16 +118,14 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
     options: TextCommandOptions = {},
   ): Promise<AckResult> {
     const link = requireInstrument(current, 'Not connected to instrument or Hex');
-    if (options.waitBefore) await sleep(options.waitBefore);
-    const { timeout: silenceMs = ACK_TIMEOUT_MS, existingLockId, secret, wholeReply } = options;
-    return converse(
-      link,
-      (conversation) =>
-        exchangeText(conversation, { silenceMs, wholeReply }, () =>
-          sendOrReport(link, conversation, text, secret),
-        ),
-      { silenceMs, existingLockId, isText: true },
-    );
+    const { timeout: silenceMs = ACK_TIMEOUT_MS, waitBefore, existingLockId, secret, wholeReply } = options;
+    const exchange = async (conversation: Conversation) => {
+      await rest(waitBefore);
+      return exchangeText(conversation, { silenceMs, wholeReply }, () =>
+        sendOrReport(link, conversation, text, secret),
+      );
+    };
+    return converse(link, exchange, { silenceMs, existingLockId, isText: true });
   }
 
   return {

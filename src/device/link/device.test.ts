@@ -4,7 +4,7 @@ import { FakeConnection, textOf } from '../../../tests/device/fake-connection';
 import type { InstrumentCommand } from '../../protocol';
 import { createProtocol } from '../../protocol';
 import { talvaneInstrumentDescriptor } from '../../protocol/talvane';
-import type { CopyReader, Device } from '../types';
+import type { ConnectionDescriptor, CopyReader, Device } from '../types';
 import { createDevice } from './device';
 
 const protocol = createProtocol(talvaneInstrumentDescriptor);
@@ -96,6 +96,31 @@ describe('commands', () => {
       return '"NARROW"\r\nOK\r\n';
     };
     expect(await outcome(device.executeCommand(oneValue))).toEqual({ bandwidth: 'NARROW' });
+  });
+
+  it.each([
+    ['NETWORK', undefined, 0],
+    ['NETWORK', 100, 0],
+    ['UART', undefined, 20],
+    ['UART', 100, 100],
+  ])('on %s with a rest of %s ms goes out %i ms after the answer before', async (type, waitBefore, rest) => {
+    link = new FakeConnection();
+    await device.setConnection({ ...link.descriptor, type } as ConnectionDescriptor);
+    device.start();
+    const sent = [
+      device.executeStringCommandWaitAck('FIRST\r\n'),
+      device.executeCommand(noValue, { waitBefore }),
+    ];
+    await vi.advanceTimersByTimeAsync(1000);
+    link.answer = () => 'OK\r\n';
+    link.receive('OK\r\n');
+    if (rest > 0) {
+      await vi.advanceTimersByTimeAsync(rest - 1);
+      expect(link.written).toHaveLength(1);
+    }
+    await vi.advanceTimersByTimeAsync(1);
+    expect(link.written).toEqual(['FIRST\r\n', 'START\r\n']);
+    await outcome(Promise.all(sent));
   });
 
   it('runs under the lock of its caller', async () => {

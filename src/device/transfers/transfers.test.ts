@@ -30,6 +30,8 @@ afterEach(async () => {
 });
 
 const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+/** Of a serial line before each command. */
+const REST_MS = 20;
 
 /** The next command gets its own answer. */
 async function expectNextToWork(): Promise<void> {
@@ -87,6 +89,7 @@ describe('an upload', () => {
     await pass(900);
     expect(link.written).toHaveLength(4);
     link.receive('FAIL\r\n');
+    await pass(REST_MS);
     await next;
     await expectNextToWork();
   });
@@ -172,7 +175,7 @@ describe('a memory dump', () => {
     device.activity.follow(null);
     const starting = device.executeStringCommandWaitAck('START\r\n');
     const reading = readBackTestData(instrument(), () => {});
-    await pass();
+    await pass(REST_MS);
     await starting;
     expect(await reading).toBeUndefined();
     expect(link.written).toEqual(['START\r\n']);
@@ -195,6 +198,7 @@ describe('a memory dump', () => {
     }
     expect(link.written).toEqual(['RAMDUMP\r\n']);
     link.receive('\r\n');
+    await pass(REST_MS);
     await next;
   });
 });

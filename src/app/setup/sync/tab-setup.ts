@@ -40,7 +40,7 @@ export function requireInstrument(): Instrument {
 }
 
 export function commandOptions({ timeout, waitBefore }: FormState): CommandOptions {
-  return { timeout, waitBefore: useInstrumentStore().onNetwork ? 0 : waitBefore };
+  return { timeout, waitBefore };
 }
 
 /** What can be done with the settings of one tab. */
