@@ -1,4 +1,4 @@
-import { genericError, LogMap, reportFailure, type LogCode } from '../core';
+import { genericError, LogMap, type LogCode } from '../core';
 import { useInstrumentStore } from '../device';
 
 /** Gives the instrument's own words where it refused a command. A lost link is told by itself. */
@@ -8,7 +8,7 @@ export async function reportCommandFailure(
   code: LogCode = LogMap.COMMAND_ERROR,
 ): Promise<void> {
   const { isInstrumentConnected, instrument } = useInstrumentStore();
-  if (isInstrumentConnected) {
-    await reportFailure(error, { code, message, advice: await instrument?.explainFailure(error) });
+  if (isInstrumentConnected && instrument) {
+    await instrument.tellFailure(error, (advice) => ({ message, advice }), { code });
   } else await genericError(error, { code });
 }

@@ -122,7 +122,7 @@ it.each<Medium>(['network', 'serial'])(
     await connect(medium);
     instrument.faults.reply({ command: 'SAVE', answer: 'CRITICAL SYSTEM ERROR', times: 1 });
     const saving = app.instrument.instrument!.saveSettings().catch((error: Error) => error.message);
-    expect(await inFastTime(saving, pace(medium))).toBe('CRITICAL SYSTEM ERROR');
+    expect(await inFastTime(saving, pace(medium))).toBe('SAVE: CRITICAL SYSTEM ERROR');
     expect(app.connection.reconnectRequired).toBe(true);
     news();
     await inFastTime(app.connection.reconnect(), pace(medium));

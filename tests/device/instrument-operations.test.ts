@@ -36,7 +36,7 @@ test('a refused setting leaves the cache alone', async () => {
   await connect();
   const before = instrument.config;
   simulator.faults.reply({ command: 'SETIMU', answer: 'ERROR' });
-  await inFastTime(expect(instrument.setImu({ dataStream: 'OFF' })).rejects.toThrow(/^ERROR$/));
+  await inFastTime(expect(instrument.setImu({ dataStream: 'OFF' })).rejects.toThrow(/^SETIMU: ERROR$/));
   await inFastTime(expect(instrument.setBottomTrack({ maxVelocity: 12 })).rejects.toThrow('maxVelocity'));
   expect(instrument.config).toBe(before);
   expect(simulator.commands).toEqual(['SETIMU,DS="OFF"']);

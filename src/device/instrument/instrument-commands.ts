@@ -1,4 +1,4 @@
-import { isCancelled, isRefused, LogMap, reportFailure } from '../../core';
+import { isCancelled, isRefused } from '../../core';
 import { useConnectionStore } from '../link/connection/connection-store';
 import type { CommandOptions } from '../types';
 import type { Instrument } from './instrument';
@@ -45,16 +45,6 @@ export function createInstrumentCommands() {
     return instrument;
   }
 
-  /** Reports a failed command, with the instrument's own words when it answered ERROR. */
-  async function catchError(error: unknown, message: string, options?: CommandOptions): Promise<void> {
-    const instrument = requireInstrument();
-    const reason = isRefused(error) && (await instrument.explainFailure(error, options));
-    await reportFailure(error, {
-      code: LogMap.COMMAND_ERROR,
-      message: reason ? `${message}: ${reason}` : message,
-    });
-  }
-
   async function run<Value>(
     message: string,
     operation: (instrument: Instrument) => Promise<Value>,
@@ -65,7 +55,10 @@ export function createInstrumentCommands() {
       return await operation(instrument);
     } catch (error) {
       if (isCancelled(error)) throw error;
-      await catchError(error, message, options);
+      const words = (reason?: string) => ({
+        message: reason && isRefused(error) ? `${message}: ${reason}` : message,
+      });
+      await requireInstrument().tellFailure(error, words, { options });
       return undefined;
     }
   }
@@ -158,7 +151,6 @@ export function createInstrumentCommands() {
       run('Failed to reboot instrument', (instrument) =>
         instrument.device.activity.whileRestarting(() => reboot(instrument)),
       ),
-    catchError,
     ...createLiveUpdates(requireInstrument),
   };
 }

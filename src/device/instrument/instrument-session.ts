@@ -6,6 +6,8 @@ import {
   isTimeout,
   LogMap,
   reportFailure,
+  type Failure,
+  type LogCode,
 } from '../../core';
 import { createProtocol, type InstrumentCommand } from '../../protocol';
 import { talvaneInstrumentDescriptor } from '../../protocol/talvane';
@@ -19,6 +21,19 @@ const ANSWER_TIMEOUT_MS = 10_000;
 export function firstOf<Value>(reply: Value | Value[]): Value | undefined {
   return Array.isArray(reply) ? reply[0] : reply;
 }
+
+interface Telling {
+  code?: LogCode;
+  /** The user isn't told. */
+  isOnlyLogged?: boolean;
+  /** For the question why. */
+  options?: CommandOptions;
+}
+
+/** Where the instrument has no words for its refusal, its answer stands in their place. */
+export const failedCommand =
+  (name: string, answer = 'ERROR') =>
+  (reason = answer) => ({ message: `Command ${name} failed with '${reason.replace(`${name}: `, '')}'` });
 
 /** Runs the commands of an instrument's protocol, and explains those that fail. */
 export function createInstrumentSession(device: Device) {
@@ -75,27 +90,19 @@ export function createInstrumentSession(device: Device) {
     return device.isStreaming ? 'The instrument measures' : reason;
   }
 
-  async function describeFailure(
-    commandName: string,
+  /**
+   * Tells of a command that has failed.
+   * @param words are given the reason, in the instrument's own words where it refused the command
+   */
+  async function tellFailure(
     error: unknown,
-    options?: CommandOptions,
-  ): Promise<string> {
-    const reason = (await reasonFor(error, options)) ?? errorText(error);
-    return `Command ${commandName} failed with '${reason}'`;
-  }
-
-  /** Writes a failed command to the log, and tells the user if asked to. */
-  async function logCommandError(
-    commandName: string,
-    error: unknown,
-    notifyUser = false,
-    options?: CommandOptions,
+    words: (reason: string | undefined) => Pick<Failure, 'message' | 'advice'>,
+    { code = LogMap.COMMAND_ERROR, isOnlyLogged = false, options }: Telling = {},
   ): Promise<void> {
-    requireCommandMode();
-    if (isCriticalSystemError(error)) device.state.reconnectRequired.value = true;
-    const message = await describeFailure(commandName, error, options);
-    if (notifyUser) await reportFailure(error, { code: LogMap.COMMAND_ERROR, message });
-    else await genericError(error, { code: LogMap.COMMAND_ERROR, notifyOptions: { message } });
+    if (isOnlyLogged) {
+      const notifyOptions = words(await reasonFor(error, options));
+      await genericError(error, { code, notifyOptions });
+    } else await reportFailure(error, { code, ...words(await explainFailure(error, options)) });
   }
 
   return {
@@ -106,8 +113,7 @@ export function createInstrumentSession(device: Device) {
     execute,
     getError,
     explainFailure,
-    describeFailure,
-    logCommandError,
+    tellFailure,
   };
 }
 

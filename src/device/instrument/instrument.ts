@@ -115,7 +115,7 @@ export function createInstrument(device: Device) {
 
     getError: session.getError,
     explainFailure: session.explainFailure,
-    logCommandError: session.logCommandError,
+    tellFailure: session.tellFailure,
     ...settings,
     ...maintenance,
     ...refresh,

@@ -1,10 +1,10 @@
-import { LogMap, maskSecrets, reportFailure } from '../../core';
+import { maskSecrets } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
 import { refused } from '../link/errors';
 import { scriptLines } from '../link/script-lines';
 import type { AckResult, CommandOptions, TextCommandOptions } from '../types';
 import type { InstrumentFacts } from './instrument-facts';
-import type { InstrumentSession } from './instrument-session';
+import { failedCommand, type InstrumentSession } from './instrument-session';
 import { membersIn, type SavedSettings } from './saved-settings';
 import type { SettingsOperations } from './settings-operations';
 import type { ArgumentOf } from './settings-types';
@@ -26,8 +26,8 @@ export function createMaintenanceOperations(
     execute,
     requireConnection,
     requireCommandMode,
-    describeFailure,
-  }: Omit<InstrumentSession, 'logCommandError'>,
+    tellFailure,
+  }: Omit<InstrumentSession, 'explainFailure'>,
   { changeSettings, forget }: Pick<SettingsOperations, 'changeSettings' | 'forget'>,
 ) {
   async function saveSettings(groups: ArgumentOf<'saveSettings'> = { all: true }, options?: CommandOptions) {
@@ -92,7 +92,7 @@ export function createMaintenanceOperations(
   async function getConfigScript(timeout = 6000): Promise<string[]> {
     requireCommandMode();
     const reply = await device.executeStringCommandWaitAck('LISTCFG\r\n', { timeout, wholeReply: true });
-    if (!reply.success) throw refused();
+    if (!reply.success) throw refused('LISTCFG: ERROR');
     return reply.textResponse
       .split(/\r?\n/)
       .map((line) => line.trim())
@@ -131,8 +131,7 @@ export function createMaintenanceOperations(
         const reply = await sendWrittenLine(`${line}\r\n`, { timeout });
         if (!reply.success) throw refused('CLI command failed');
       } catch (error) {
-        const message = await describeFailure(maskSecrets(line), error);
-        await reportFailure(error, { code: LogMap.COMMAND_ERROR, message });
+        await tellFailure(error, failedCommand(maskSecrets(line), 'CLI command failed'));
         return false;
       }
     }

@@ -1,5 +1,5 @@
 import { watch, type Ref, type ShallowRef } from 'vue';
-import { genericInsight, genericLog, LogMap, reportFailure } from '../../core';
+import { genericInsight, genericLog, LogMap } from '../../core';
 import type { DeviceStateRefs, StreamingMode } from '../types';
 import {
   hasUndecidedCalibration,
@@ -9,6 +9,7 @@ import {
 } from './field-calibration-settings';
 import type { Instrument } from './instrument';
 import { MEASUREMENT_END } from './instrument-measurement';
+import { failedCommand } from './instrument-session';
 import type { Turns } from './turns';
 
 interface MeasurementContext {
@@ -63,9 +64,7 @@ export function createMeasurementControl(context: MeasurementContext) {
       return await begin(instrument, 'standard');
     } catch (error) {
       if (!instrument.isConnected) return false; // a lost link is told by itself
-      await instrument
-        .logCommandError('START', error, true)
-        .catch(() => reportFailure(error, { code: LogMap.COMMAND_ERROR }));
+      await instrument.tellFailure(error, failedCommand('START'));
       return false;
     }
   }

@@ -34,7 +34,7 @@ test.each([
     chunks: ['.'.repeat(1100), 'Korvel Talvane1000'],
     end: 'No banner in the boot text',
   },
-  { name: 'silence', chunks: ['Boot 1.2\r\n'], end: 'Timed out in 90000 ms.' },
+  { name: 'silence', chunks: ['Boot 1.2\r\n'], end: 'REBOOT: Timed out in 90000 ms.' },
 ])('$name: $end, and no command is sent before', async ({ chunks, end }) => {
   const rebooting = rebootBy(({ send }) => send('REBOOT\r\n'), device).then(
     () => 'back',

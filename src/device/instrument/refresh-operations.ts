@@ -6,7 +6,7 @@ import { isCompatibleInstrument } from './compatibility';
 import { getFirmwareSupport, type FirmwareSupport } from './firmware';
 import { parseFirmwareText } from './firmware-text';
 import type { InstrumentFacts } from './instrument-facts';
-import type { InstrumentSession } from './instrument-session';
+import { failedCommand, type InstrumentSession } from './instrument-session';
 import type { SavedSettings } from './saved-settings';
 import { groupNames, groupOf } from './settings-groups';
 import { settingsKey } from './settings-operations';
@@ -39,7 +39,7 @@ export function createRefreshOperations(
     requireConnection,
     requireCommandMode,
     explainFailure,
-    logCommandError,
+    tellFailure,
   }: InstrumentSession,
 ) {
   /** Checks and reads the instrument behind a new link. Never fails. */
@@ -118,14 +118,20 @@ export function createRefreshOperations(
     return facts.fwVersion;
   }
 
+  /** Fails where nothing more can be read. */
+  async function logFailure(name: string, error: unknown, options: CommandOptions): Promise<void> {
+    requireCommandMode();
+    await tellFailure(error, failedCommand(name), { isOnlyLogged: true, options });
+  }
+
   /** Older firmware leaves a value out, which the reply parser takes for an error. */
   async function readFirmwareAsText(options: CommandOptions): Promise<FirmwareVersion> {
     try {
       const reply = await device.executeStringCommandWaitAck('GETFW\r\n', options);
-      if (!reply.success) throw refused();
+      if (!reply.success) throw refused('GETFW: ERROR');
       return parseFirmwareText(reply.textResponse);
     } catch (error) {
-      await logCommandError('GETFW', error, false, options);
+      await logFailure('GETFW', error, options);
       throw error;
     }
   }
@@ -153,7 +159,7 @@ export function createRefreshOperations(
       } catch (error) {
         // A late answer would be taken for the next command's.
         if (isTimeout(error)) throw error;
-        await logCommandError(name, error, false, options);
+        await logFailure(name, error, options);
       }
     }
     facts.config = facts.configBeingRead;

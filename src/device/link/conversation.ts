@@ -7,12 +7,13 @@ import {
   maskSecrets,
   SECRET_MASK,
 } from '../../core';
+import { partsOfLine } from '../activity/orders';
 import { RefusalWatch } from '../activity/refusal-watch';
 import { TextBetweenRecords } from '../activity/text-between-records';
 import type { Bytes, Conversation, ConversationOptions } from '../types';
 import { ByteReader } from './byte-reader';
 import type { InstrumentLink } from './device-link';
-import { notConnected } from './errors';
+import { atCommand, notConnected } from './errors';
 import type { LockedWriter } from './locked-writer';
 import { Patience } from './patience';
 
@@ -69,6 +70,8 @@ class OpenConversation implements Conversation {
   /** Since the last send. */
   #receivedBytes = 0;
   #hasSent = false;
+  /** The keyword of the last line that was sent. */
+  command = '';
   #isCutShort = false;
   /** Takes out the records of a measurement, which runs on beside the answer. */
   readonly #text: TextBetweenRecords | undefined;
@@ -92,6 +95,7 @@ class OpenConversation implements Conversation {
       this.#recordsBefore = this.#text?.recordCount ?? 0;
       this.#lastBytes = new Uint8Array();
       this.#receivedBytes = 0;
+      if (typeof data === 'string' && !isSecret) this.command = partsOfLine(data).keyword;
       if (typeof data !== 'string') return this.#writer.write(data, this.lockId);
       if (!this.#text) this.#refusal = new RefusalWatch();
       const shown = this.#options.isUnlogged ? NOTHING : encoder.encode(shownText(data, isSecret));
@@ -210,7 +214,7 @@ export async function converse<T>(
     return await talk(conversation);
   } catch (error) {
     wasGivenUp = !isRefused(error) && !isCriticalSystemError(error); // those are answers
-    throw error;
+    throw isTimeout(error) ? atCommand(conversation.command, error) : error;
   } finally {
     if (conversation.end(wasGivenUp)) {
       const free = conversation.readOff().then(letGo);

@@ -5,6 +5,7 @@ import {
   isRefused,
   isTimeout,
   LogMap,
+  maskSecrets,
   reportFailure,
   sleep,
 } from '../../core';
@@ -20,7 +21,7 @@ import type {
 } from '../types';
 import { converse, shownText } from './conversation';
 import { requireInstrument, type CurrentLink, type InstrumentLink } from './device-link';
-import { notConnected } from './errors';
+import { atCommand, notConnected } from './errors';
 import { exchangeCommand, exchangeText } from './exchange';
 import { scriptLines } from './script-lines';
 
@@ -99,7 +100,7 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
     } catch (failure) {
       const error = command.commandName === 'GETETH' ? withoutReply(failure) : failure;
       noteFailure(command, error);
-      throw error;
+      throw atCommand(command.commandName, error);
     }
   }
 
@@ -140,7 +141,7 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
           await sleep(waitPeriod);
         } else {
           const { success } = await executeStringCommandWaitAck(`${line}\r\n`);
-          if (!success) throw new Error('Command failed');
+          if (!success) throw new Error(`Command failed: ${maskSecrets(line)}`);
         }
       }
     },

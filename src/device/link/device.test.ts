@@ -55,11 +55,11 @@ describe('commands', () => {
     ['no value', noValue, 'OK\r\n', true],
     ['one value', oneValue, '"NARROW"\r\nOK\r\n', { bandwidth: 'NARROW' }],
     ['a list', values, 'OK\r\n', []],
-    ['two values for one', twoLines, 'a\r\nb\r\nOK\r\n', 'expected none or single return'],
-    ['a refusal', noValue, 'ERROR\r\n', 'ERROR'],
-    ['a question', noValue, 'CONFIRM\r\n', 'CONFIRM'],
-    ['a breakdown', noValue, 'CRITICAL SYSTEM ERROR\r\n', 'CRITICAL SYSTEM ERROR'],
-    ['silence', noValue, '', expect.stringContaining('TIMEOUT. It was set to 1000ms')],
+    ['two values for one', twoLines, 'a\r\nb\r\nOK\r\n', 'LISTCFG: expected none or single return'],
+    ['a refusal', noValue, 'ERROR\r\n', 'START: ERROR'],
+    ['a question', noValue, 'CONFIRM\r\n', 'START: CONFIRM'],
+    ['a breakdown', noValue, 'CRITICAL SYSTEM ERROR\r\n', 'START: CRITICAL SYSTEM ERROR'],
+    ['silence', noValue, '', expect.stringContaining('START: TIMEOUT. It was set to 1000ms')],
   ])('gives the outcome of %s and frees the link', async (_what, command, reply, result) => {
     expectErrors(...(result === true || Array.isArray(result) ? [] : [`${command.commandName} failed`]));
     link.answer = () => reply;
@@ -74,7 +74,7 @@ describe('commands', () => {
     const data = setInterval(() => link.receive('noise'), 500);
     const result = await outcome(device.executeCommand(noValue, { timeout: 1000 }));
     clearInterval(data);
-    expect(result).toBe('Timed out in 5000 ms.');
+    expect(result).toBe('START: Timed out in 5000 ms.');
     await expectFreeLink();
   });
 
@@ -138,7 +138,7 @@ describe('text commands', () => {
   it.each<[what: string, pieces: string[], result: unknown]>([
     ['an OK in pieces', ['noise O', 'K', '\r', '\n'], { success: true, textResponse: 'noise OK\r\n' }],
     ['a framed OK', ['$PKRV,OK*1A\r\n'], { success: true, textResponse: '$PKRV,OK*1A\r\n' }],
-    ['the letters alone', ['binary OK data'], expect.stringContaining('Timed out in 4000 ms.')],
+    ['the letters alone', ['binary OK data'], expect.stringContaining('SAVE: Timed out in 4000 ms.')],
     ['an error behind an OK', ['OK\r\nERROR\r\n'], { success: false, textResponse: 'OK\r\nERROR\r\n' }],
   ])('wait for an acknowledgement: %s', async (_what, pieces, result) => {
     const acknowledged = device.executeStringCommandWaitAck('SAVE\r\n');
@@ -181,7 +181,7 @@ describe('text commands', () => {
   it('run a script line by line, up to the first that is refused', async () => {
     link.answer = (text) => (text.startsWith('BAD') ? 'ERROR\r\n' : 'OK\r\n');
     const script = 'ONE // first\r\n/* not\nthis */\n\nBAD\nTHREE';
-    expect(await outcome(device.runScript(script))).toBe('Command failed');
+    expect(await outcome(device.runScript(script))).toBe('Command failed: BAD');
     expect(link.written).toEqual(['ONE\r\n', 'BAD\r\n']);
   });
 

@@ -1,4 +1,4 @@
-import { errorOfKind } from '../../core';
+import { errorOfKind, errorText, isCancelled, isNotConnected } from '../../core';
 
 export const notConnected = (message = 'Not connected to instrument') =>
   errorOfKind('NotConnectedError', message);
@@ -9,7 +9,15 @@ export const CONNECTION_CLOSED = 'ConnectionClosedError';
 export const connectionClosed = () => errorOfKind(CONNECTION_CLOSED, 'The instrument closed the connection');
 
 /** For a reply that was read as text. */
-export const refused = (message = 'ERROR') => errorOfKind('RefusedError', message);
+export const refused = (message: string) => errorOfKind('RefusedError', message);
+
+/** Names the command that has failed. The error's kind stays, and its own text is that of the cause. */
+export function atCommand(name: string, error: unknown): unknown {
+  const text = errorText(error);
+  const isNamed = !name || text.startsWith(`${name}: `);
+  if (isNamed || isNotConnected(error) || isCancelled(error)) return error; // it has not failed
+  return errorOfKind(error instanceof Error ? error.name : 'Error', `${name}: ${text}`, error);
+}
 
 /** Nothing has failed: work that was meant for the one is not done on the other. */
 export const anotherInstrument = (known: number, found: number | undefined) =>

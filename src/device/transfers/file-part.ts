@@ -73,7 +73,7 @@ async function readPart(
   onProgress: (receivedBytes: number) => void,
 ): Promise<PartReply> {
   const announcedLength = await readFirstLine(conversation);
-  if (announcedLength === 'ERROR') throw refused();
+  if (announcedLength === 'ERROR') throw refused('DOWNLOAD: ERROR');
 
   const reply = room.subarray(0, wantedLength + TRAILER_LENGTH);
   let filled = 0;

@@ -93,7 +93,7 @@ describe('on an instrument', () => {
     await connect();
     const script = 'SETALTI,PL=-3 # quiet\n/* SAVE,ALL\n */\nSETALTI,PL=-30\nSAVE,ALL';
     expect(await inFastTime(tools.runScriptOnInstrument(script))).toBe('brokenOff');
-    expect(connected.simulator.commands).toEqual(['SETALTI,PL=-3', 'SETALTI,PL=-30', 'GETERROR']);
+    expect(connected.simulator.commands).toEqual(['SETALTI,PL=-3', 'SETALTI,PL=-30', 'GETERROR', 'ID']);
     expect(connected.notices).toEqual([expect.stringMatching(/^Command SETALTI,PL=-30 failed with '.+'$/)]);
     expect(connected.instrument.hasUnreadChanges).toBe(true);
   });
