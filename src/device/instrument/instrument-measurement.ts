@@ -16,12 +16,7 @@ export const MEASUREMENT_END = 'The measurement has stopped';
 export function createInstrumentMeasurement(
   facts: InstrumentFacts,
   savedSettings: SavedSettings,
-  {
-    device,
-    protocol,
-    requireConnection,
-    explainFailure,
-  }: Pick<InstrumentSession, 'device' | 'protocol' | 'requireConnection' | 'explainFailure'>,
+  { device, protocol, requireConnection, explainFailure }: InstrumentSession,
   { dataNew, startDataParser, noteStart }: InstrumentRecords,
   readAfter: (event: string) => Promise<void>,
 ) {

@@ -20,14 +20,7 @@ const settingsWords = /set|save|restore/i;
 export function createMaintenanceOperations(
   facts: InstrumentFacts,
   savedSettings: SavedSettings,
-  {
-    device,
-    protocol,
-    execute,
-    requireConnection,
-    requireCommandMode,
-    tellFailure,
-  }: Omit<InstrumentSession, 'explainFailure'>,
+  { device, protocol, execute, requireConnection, requireCommandMode, tellFailure }: InstrumentSession,
   { changeSettings, forget }: Pick<SettingsOperations, 'changeSettings' | 'forget'>,
 ) {
   async function saveSettings(groups: ArgumentOf<'saveSettings'> = { all: true }, options?: CommandOptions) {

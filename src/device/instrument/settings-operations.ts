@@ -36,12 +36,7 @@ type Group = Readonly<Record<string, unknown>>;
 export function createSettingsOperations(
   facts: InstrumentFacts,
   savedSettings: SavedSettings,
-  {
-    device,
-    protocol,
-    execute,
-    requireCommandMode,
-  }: Pick<InstrumentSession, 'device' | 'protocol' | 'execute' | 'requireCommandMode'>,
+  { device, protocol, execute, requireCommandMode }: InstrumentSession,
 ) {
   function operationsOf(name: GroupName) {
     const { command = name, needs, refusal, changesToo } = groupOf(name);

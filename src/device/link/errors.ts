@@ -14,8 +14,8 @@ export const refused = (message: string) => errorOfKind('RefusedError', message)
 /** Names the command that has failed. The error's kind stays, and its own text is that of the cause. */
 export function atCommand(name: string, error: unknown): unknown {
   const text = errorText(error);
-  const isNamed = !name || text.startsWith(`${name}: `);
-  if (isNamed || isNotConnected(error) || isCancelled(error)) return error; // it has not failed
+  const hasFailed = !isNotConnected(error) && !isCancelled(error);
+  if (!name || !hasFailed || text.startsWith(`${name}: `)) return error;
   return errorOfKind(error instanceof Error ? error.name : 'Error', `${name}: ${text}`, error);
 }
 
