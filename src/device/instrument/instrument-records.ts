@@ -29,7 +29,8 @@ export function createInstrumentRecords(device: Device) {
   const unreadable = new Set<string>();
   /** The serial number in the newest records. Of a measurement that was started here, only if it has changed. */
   const sender = shallowRef<number>();
-  let lastSender: number | undefined;
+  /** Only one class of records is compared: another may tell the number of a part of the instrument. */
+  let lastSender: { className: string; serialNumber: number } | undefined;
   let isStartedHere = false;
 
   /**
@@ -100,15 +101,17 @@ export function createInstrumentRecords(device: Device) {
     data.addData(frame, record);
     if (!record || !recordKindOf(frame.className)) return undefined;
     dataNew.addData(record);
-    if ('serialNumber' in record && record.serialNumber !== lastSender && record.checkSumOk) {
-      noteSender(record.serialNumber);
-    }
+    if ('serialNumber' in record) noteSender(frame.className, record);
     return isPlayback && record.checkSumOk ? timeOf(record) : undefined;
   }
 
-  function noteSender(serialNumber: number): void {
-    if (lastSender !== undefined || !isStartedHere) sender.value = serialNumber;
-    lastSender = serialNumber;
+  function noteSender(className: string, record: { serialNumber: number; checkSumOk: boolean }): void {
+    const last = lastSender;
+    const { serialNumber } = record;
+    if (last && (last.className !== className || last.serialNumber === serialNumber)) return;
+    if (!record.checkSumOk) return;
+    lastSender = { className, serialNumber };
+    if (last || !isStartedHere) sender.value = serialNumber;
   }
 
   return {
