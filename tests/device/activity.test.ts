@@ -144,11 +144,8 @@ test('a slow line that lags behind holds up a stop, and does not make it fail', 
   await pass(25_000);
   connected.notices.length = 0;
   expect(await run(store.stop())).toBe(true);
-  expect([store.isStreaming, store.isRefreshing, connected.notices]).toEqual([
-    false,
-    false,
-    ['Instrument stopped'],
-  ]);
+  expect([store.isStreaming, store.isRefreshing]).toEqual([false, false]);
+  expect(connected.notices).toEqual([expect.stringContaining('The line is slow'), 'Instrument stopped']);
 });
 
 test.each(['GETERROR', 'APPLYTAG'])(

@@ -165,9 +165,11 @@ export class Activity implements DeviceActivity, LinkEar {
     const link = this.#current.value;
     const giveUpAt = performance.now() + LONGEST_END_MS;
     const isOver = () => !this.#isMeasuring || this.#isEnding;
-    while (!isOver() && this.#silence.silentMs < PATIENCE_MS && performance.now() < giveUpAt) {
-      await sleep(LOOK_FOR_END_MS);
-    }
+    const isWorthWaiting = () =>
+      !isOver() && this.#silence.silentMs < PATIENCE_MS && performance.now() < giveUpAt;
+    if (isWorthWaiting())
+      tell('The line is slow: data is still on its way. Waiting for the instrument to stop');
+    while (isWorthWaiting()) await sleep(LOOK_FOR_END_MS);
     return isOver() && link === this.#current.value;
   }
 
