@@ -1,3 +1,4 @@
+import { Loading } from 'quasar';
 import { withTimeout } from '../../core';
 import { useConnectionStore } from '../../device';
 import { endConversions, isConverting } from '../conversion/running-conversions';
@@ -10,6 +11,7 @@ import { runningWork } from './running-work';
 
 /** A disk that hangs doesn't keep the window open. */
 const SAVE_LIMIT_MS = 30_000;
+const OVERLAY_DELAY_MS = 500;
 
 /** What the end of the link to the instrument would end, a sentence each. */
 export function lostWithLink(): string[] {
@@ -50,10 +52,13 @@ export async function endLink(): Promise<void> {
 export async function endAllWork(): Promise<void> {
   const { isConnected, device } = useConnectionStore();
   const endOfDownload = () => withTimeout(SAVE_LIMIT_MS, useRecorderStore().endOfDownload());
+  // A slow disk takes its time. What the user began meanwhile would end with the page, unasked.
+  Loading.show({ delay: OVERLAY_DELAY_MS, message: 'Completing the files. Hang on...' });
   await Promise.allSettled([
     endConversions(),
     useGnssLink().disconnect({ quiet: true }),
     // A link that was lost may have left a recording whose file is still being completed.
     (isConnected ? endLink() : device.disconnect()).then(endOfDownload),
   ]);
+  Loading.hide();
 }
