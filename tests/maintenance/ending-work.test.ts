@@ -1,7 +1,7 @@
 import { inFastTime } from '../device/application'; // first: it stands in for what only a browser has
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { endAllWork, lostWithLink, lostWithPage, needsPage, useGnssLink, useGnssStore } from '../../src/app';
-import { useInstrumentResetStore, useRecorderStore } from '../../src/app';
+import { obstacleToMeasuring, useInstrumentResetStore, useRecorderStore } from '../../src/app';
 import { asConversion } from '../../src/app/conversion/running-conversions';
 import { connectToSimulator, type Connected } from '../device/instrument-connection';
 import { stubFilePickers } from '../file-pickers';
@@ -30,6 +30,15 @@ afterEach(async () => {
   vi.unstubAllGlobals();
 });
 
+async function startDownload(): Promise<void> {
+  const recorder = useRecorderStore();
+  connected.simulator.talvane.recorder.files[0]!.sensor = new LargeRecording(30_000_000);
+  await inFastTime(recorder.readLists());
+  recorder.select(recorder.files[0]!);
+  void recorder.download('sensor');
+  await until(() => recorder.received.sensor > 0);
+}
+
 test('each end names what it ends alone, and leaves complete files', async () => {
   expect([lostWithLink(), lostWithPage()]).toEqual([[], []]);
   const gnss = useGnssStore();
@@ -39,13 +48,7 @@ test('each end names what it ends alone, and leaves complete files', async () =>
   gnss.gnssRecordingToFile = true;
   await until(() => pickers.disk.size > 0 && gnss.ggaDataCount > 0);
 
-  const recorder = useRecorderStore();
-  connected.simulator.talvane.recorder.files[0]!.sensor = new LargeRecording(30_000_000);
-  await inFastTime(recorder.readLists());
-  recorder.select(recorder.files[0]!);
-  void recorder.download('sensor');
-  await until(() => recorder.received.sensor > 0);
-
+  await startDownload();
   let cancel = () => {};
   const cancelled = new Promise<void>((resolve) => (cancel = resolve));
   const converting = asConversion(cancel, cancelled);
@@ -83,6 +86,27 @@ test('the page waits for a recording whose link was lost, until its file is comp
   complete();
   await inFastTime(ending);
   expect(needsPage()).toBe(false);
+});
+
+test('a cancelled download holds nothing back, and the page waits for its file', async () => {
+  let complete = () => {};
+  const isSlowDiskDone = new Promise<void>((resolve) => (complete = resolve));
+  const pick = pickers.showSaveFilePicker.getMockImplementation()!;
+  pickers.showSaveFilePicker.mockImplementationOnce(async (options) => {
+    const handle = await pick(options);
+    const file = await handle.createWritable();
+    const close = async () => isSlowDiskDone.then(() => WritableStream.prototype.close.call(file));
+    return { ...handle, createWritable: async () => Object.assign(file, { close }) };
+  });
+  await startDownload();
+  useRecorderStore().cancelDownload();
+  expect([lostWithPage(), obstacleToMeasuring()]).toEqual([[], undefined]);
+
+  await inFastTime(connected.connection.disconnect());
+  expect(needsPage()).toBe(true);
+  complete();
+  await until(() => !needsPage());
+  expect([...pickers.disk.values()].map(({ size }) => size > 0)).toEqual([true]);
 });
 
 test('a factory reset ends with the link, and so does the clearing of logs', async () => {

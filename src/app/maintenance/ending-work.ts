@@ -37,7 +37,10 @@ export function lostWithPage(): string[] {
 /** The page has to complete something first, or to ask, before it goes. */
 export function needsPage(): boolean {
   const { isConnected, device } = useConnectionStore();
-  const isSaving = device.state.isSavingRecording.value || useGnssStore().isSavingFile;
+  const isSaving =
+    device.state.isSavingRecording.value ||
+    useGnssStore().isSavingFile ||
+    useRecorderStore().downloading !== null;
   return isConnected || isSaving || lostWithPage().length > 0;
 }
 

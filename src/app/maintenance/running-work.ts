@@ -16,7 +16,9 @@ interface RunningWork {
 export function runningWork(): RunningWork | undefined {
   if (useInstrumentStore().isUpdatingFw)
     return { text: 'The firmware is being upgraded', page: 'maintenance' };
-  if (useRecorderStore().downloading) return { text: 'A file of the recorder is being downloaded' };
+  const { downloading, isCanceling } = useRecorderStore();
+  // After a cancel, only the file is still to be completed.
+  if (downloading && !isCanceling) return { text: 'A file of the recorder is being downloaded' };
   if (useInstrumentResetStore().isResetting) {
     return { text: 'The instrument is being reset to its factory state' };
   }
