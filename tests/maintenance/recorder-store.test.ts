@@ -1,6 +1,6 @@
 import { inFastTime } from '../device/application'; // first: it stands in for what only a browser has
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { effectScope } from 'vue';
+import { effectScope, nextTick } from 'vue';
 import { obstacleToMeasuring, useAppStore, useRecorderStore } from '../../src/app';
 import { followRecorder } from '../../src/pages/maintenance/files/follow-recorder';
 import { connectToSimulator, type Connected } from '../device/instrument-connection';
@@ -107,12 +107,18 @@ test('a measurement that somebody else begins ends a download at once', async ()
   other.close();
 });
 
-test('the list is read again when somebody else has erased the recorder, however long that took', async () => {
+test('the list is read again when somebody else has erased the recorder, however long that took, and not after a download', async () => {
   const { simulator, instrument } = connected;
   const page = effectScope();
   page.run(followRecorder);
   const isListed = (count: number) => () => !recorder.isRetrieving && recorder.files.length === count;
   await inFastTime(vi.waitUntil(isListed(2), { timeout: 60_000 }));
+  recorder.select(recorder.files[0]!);
+  const listed = recorder.files;
+  await inFastTime(recorder.download('sensor'));
+  await nextTick();
+  expect(recorder.files).toBe(listed);
+
   simulator.faults.reply({ command: 'FORMAT', delayMs: 60_000 });
   const formatting = instrument.sendWrittenLine('format\r\n', { timeout: 5000 });
   expect([recorder.isErasing, obstacleToMeasuring()]).toEqual([true, 'The recorder is being erased']);

@@ -10,21 +10,26 @@ export function followRecorder(): void {
   const instrumentStore = useInstrumentStore();
   const recorder = useRecorderStore();
   let wasAway = false;
+  let isOutdated = false;
   let reading: ReturnType<typeof setTimeout> | undefined;
 
   /** A reset or a restart, which may erase what is listed here. */
   const isInOtherHands = () => !recorder.isBusy && obstacleToMeasuring() !== undefined;
 
   watch(
-    () =>
-      [
-        instrumentStore.canBeAsked,
-        instrumentStore.isStreaming || isInOtherHands(),
-        instrumentStore.instrument?.erasures,
-      ] as const,
-    ([isConnected, isElsewhere]) => {
-      clearTimeout(reading);
+    [
+      () => instrumentStore.canBeAsked,
+      () => instrumentStore.isStreaming || isInOtherHands(),
+      () => instrumentStore.instrument?.erasures,
+      () => recorder.isBusy,
+    ] as const,
+    ([isConnected, isElsewhere, erasures, isBusy], [wasConnected, wasElsewhere, erasuresBefore]) => {
       wasAway ||= !isConnected;
+      isOutdated ||=
+        isConnected !== wasConnected || isElsewhere !== wasElsewhere || erasures !== erasuresBefore;
+      if (isBusy || !isOutdated) return; // a download alone changes nothing on the recorder
+      isOutdated = false;
+      clearTimeout(reading);
       if (!isConnected) return;
       recorder.awaitLists();
       if (isElsewhere) return;
