@@ -33,10 +33,11 @@ provideDarkLook((isDark) => Dark.set(isDark));
 startDeviceSide();
 const appStore = useAppStore();
 followInstrument();
-useFirmwareUpgradeStore(); // a reload may have broken one off
+useFirmwareUpgradeStore(); // the end of the page may have broken one off
 useSpectrumStore(); // an instrument may still be owed its own settings
 
 app.use(router);
+if (appStore.firmwarePageState.interruption) void router.replace({ name: 'maintenance' });
 app.mount('#app');
 appStore.mountTime = Date.now();
 versionCheck(showReleaseLog);

@@ -112,12 +112,16 @@ test('the type of file is the usual one again when the page opens, and where no 
   expect(upgrade.fileType).toBe('zip');
 });
 
-test('a reload is told with what it means for the instrument', async () => {
+test('a reload is told with what it means for the instrument, until one is connected', async () => {
   await inFastTime(upgrade.startUpgrade({ checkFiles: false }));
   await until(() => state.dvlUpdateProgress > 0.3);
-  setActivePinia(createPinia()); // as a reloaded page has it
-  useFirmwareUpgradeStore();
-  expect(useAppStore().firmwarePageState.interruption).toMatch(/keep it powered for 10 minutes/);
+  const seenAfterReload = () => {
+    setActivePinia(createPinia()); // as a reloaded page has it
+    useFirmwareUpgradeStore();
+    return useAppStore().firmwarePageState.interruption;
+  };
+  const advice = expect.stringMatching(/keep it powered for 10 minutes/);
+  expect([seenAfterReload(), seenAfterReload()]).toEqual([advice, advice]);
 });
 
 type Refusal = [name: string, arrange: (faults: Instrument['faults']) => void, end: Partial<State>];

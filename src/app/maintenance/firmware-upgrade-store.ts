@@ -12,7 +12,7 @@ import {
 import { useAppStore } from '../app-store/app-store';
 import { explainInterruption } from './interruption';
 import { obstacleToMeasuring } from './running-work';
-import { rememberUpgrade, takeInterruption } from './upgrade-memory';
+import { rememberedInterruption, rememberInterruption } from './upgrade-memory';
 import { createUpgradeSteps } from './upgrade-steps';
 
 /** Why a firmware file can't be taken. The cause stands behind the words of whoever wrapped it. */
@@ -71,8 +71,9 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
     },
   );
 
-  state.interruption = takeInterruption();
-  watch(() => (state.hasStarted ? explainInterruption(state) : ''), rememberUpgrade);
+  // It is told at every start until an instrument is connected again.
+  state.interruption = rememberedInterruption();
+  watch(() => (state.hasStarted ? explainInterruption(state) : state.interruption), rememberInterruption);
 
   watch(
     () => instrumentStore.instrument,

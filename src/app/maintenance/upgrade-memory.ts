@@ -1,15 +1,13 @@
-/** In the storage of this tab or window: it outlives a reload, and nothing else. */
 const KEY = 'talvaneRunningUpgrade';
 
-/** Keeps what the end of the page would mean for the upgrade that runs; an empty text for none. */
-export function rememberUpgrade(interruption: string): void {
-  if (interruption) sessionStorage.setItem(KEY, interruption);
-  else sessionStorage.removeItem(KEY);
+/** The window's outlives its end, however that comes. A tab's own outlives a reload, and other tabs don't see it. */
+const storage = (): Storage => (globalThis.hostFacts?.canRefuseToClose ? localStorage : sessionStorage);
+
+/** Keeps what the end of the page would mean, or has meant, for an upgrade; an empty text for none. */
+export function rememberInterruption(interruption: string): void {
+  if (interruption) storage().setItem(KEY, interruption);
+  else storage().removeItem(KEY);
 }
 
-/** What a reload has meant for the upgrade that ran then, if one did. Told once. */
-export function takeInterruption(): string {
-  const interruption = sessionStorage.getItem(KEY) ?? '';
-  rememberUpgrade('');
-  return interruption;
-}
+/** What the end of the page has meant for the upgrade that ran then, if one did. */
+export const rememberedInterruption = (): string => storage().getItem(KEY) ?? '';
