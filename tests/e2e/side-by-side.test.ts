@@ -23,8 +23,13 @@ test('nothing leads away from an upgrade, and after a reload its page says what 
   expect(page.url()).toContain('#/maintenance');
 
   page.on('dialog', (dialog) => dialog.accept()); // the browser's own question
+  const advice = page.getByText('The new firmware was not verified.');
   await page.reload();
-  await expect(page.getByText('The new firmware was not verified.')).toBeVisible();
+  await expect(advice).toBeVisible();
+  await page.getByRole('link', { name: 'Software' }).click();
+  await expect(advice).toBeHidden();
+  await page.reload();
+  await expect(advice).toBeVisible();
   await instrument.stop();
 });
 

@@ -2,7 +2,7 @@ import { inFastTime } from '../device/application'; // first: it stands in for w
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createPinia, setActivePinia } from 'pinia';
 import { nextTick } from 'vue';
-import { useAppStore, useFirmwareUpgradeStore } from '../../src/app';
+import { lostWithPage, useAppStore, useFirmwareUpgradeStore } from '../../src/app';
 import { connectToSimulator, SERIAL_PACE, type Connected } from '../device/instrument-connection';
 import { buildFirmwareBundle, type Instrument, type InstrumentOptions } from '../instrument';
 import { stubScreen } from '../screen';
@@ -112,16 +112,17 @@ test('the type of file is the usual one again when the page opens, and where no 
   expect(upgrade.fileType).toBe('zip');
 });
 
-test('a reload is told with what it means for the instrument, until one is connected', async () => {
+test('a reload is told with what it means for the instrument, before it and until one is connected', async () => {
   await inFastTime(upgrade.startUpgrade({ checkFiles: false }));
   await until(() => state.dvlUpdateProgress > 0.3);
+  const question = lostWithPage();
   const seenAfterReload = () => {
     setActivePinia(createPinia()); // as a reloaded page has it
     useFirmwareUpgradeStore();
     return useAppStore().firmwarePageState.interruption;
   };
   const advice = expect.stringMatching(/keep it powered for 10 minutes/);
-  expect([seenAfterReload(), seenAfterReload()]).toEqual([advice, advice]);
+  expect([question[1], seenAfterReload(), seenAfterReload()]).toEqual([advice, advice, advice]);
 });
 
 type Refusal = [name: string, arrange: (faults: Instrument['faults']) => void, end: Partial<State>];

@@ -1,9 +1,11 @@
 import { Loading } from 'quasar';
 import { withTimeout } from '../../core';
 import { useConnectionStore } from '../../device';
+import { useAppStore } from '../app-store/app-store';
 import { endConversions, isConverting } from '../conversion/running-conversions';
 import { useGnssLink } from '../gnss/gnss-link';
 import { useGnssStore } from '../gnss/gnss-store';
+import { explainInterruption } from './interruption';
 import { useRecorderStore } from './recorder-store';
 import { runningWork } from './running-work';
 
@@ -17,9 +19,11 @@ const OVERLAY_DELAY_MS = 500;
 export function lostWithLink(): string[] {
   const work = runningWork();
   const { isRecording } = useConnectionStore().device.state;
+  const { firmwarePageState } = useAppStore();
   return [
     ...(isRecording.value ? ['A recording is running, and will end with the file as it is then.'] : []),
     ...(work ? [`${work.text}, which will be broken off.`] : []),
+    ...(firmwarePageState.hasStarted ? [explainInterruption(firmwarePageState)] : []),
   ];
 }
 
