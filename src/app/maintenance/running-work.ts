@@ -1,4 +1,4 @@
-import { useConnectionStore, useInstrumentStore } from '../../device';
+import { breaksOffWork, useConnectionStore, useInstrumentStore } from '../../device';
 import { useInstrumentResetStore } from './instrument-reset-store';
 import { useRecorderStore } from './recorder-store';
 
@@ -44,11 +44,8 @@ export function isComingBack(): boolean {
 /** Whether lines may go out that no answer is waited for, as a GNSS receiver's sentences. */
 export const takesUnaskedLines = (): boolean => !isComingBack() && !runningWork();
 
-/** As somebody has typed them, framed or not. */
-const disturbing = /^\s*(\$PKRV,)?(start|fieldcal|reboot|format)/i;
-
 /** Why a written command isn't sent while other work runs. */
 export function obstacleToCommand(line: string): string | undefined {
   const work = runningWork();
-  return work && disturbing.test(line) ? `${work.text}. This command would break that off.` : undefined;
+  return work && breaksOffWork(line) ? `${work.text}. This command would break that off.` : undefined;
 }

@@ -1,13 +1,13 @@
 import type { CommandDefinition } from '../../protocol';
 import { talvaneCommands } from '../../protocol/talvane';
-import { partsOfLine } from '../activity/orders';
+import { orderIn, partsOfLine } from '../activity/orders';
 import type { InstrumentConfig } from '../types';
 import { categoriesIn, type Categories } from './save-categories';
 import { membersIn, savedByStart, type Members } from './saved-settings';
 import { groupNames, groupOf } from './settings-groups';
 import { settingsKey } from './settings-operations';
 
-// What a command line does to the settings, as somebody has written it, framed or not.
+// What a command line does, as somebody has written it, framed or not.
 
 export const erasesRecorder = (line: string): boolean => partsOfLine(line).keyword === 'FORMAT';
 
@@ -18,7 +18,13 @@ export function savedByLine(line: string): Categories {
   return keyword === 'SAVE' ? categoriesIn(words) : {};
 }
 
-export const isRestartLine = (line: string): boolean => partsOfLine(line).keyword === 'REBOOT';
+export const isRestartLine = (line: string): boolean => orderIn(line) === 'restart';
+
+/** The instrument begins to measure, restarts, or is busy for minutes: whatever else it does breaks off. */
+export function breaksOffWork(line: string): boolean {
+  const order = orderIn(line);
+  return erasesRecorder(line) || (order !== undefined && order !== 'stop');
+}
 
 /** As in "SETAHRS,FREQ=5". What RESTORE changes is as it was saved. */
 export function changedByLine(line: string, inUse: InstrumentConfig): Members {

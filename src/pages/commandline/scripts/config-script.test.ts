@@ -98,13 +98,16 @@ describe('on an instrument', () => {
     expect(connected.instrument.hasUnreadChanges).toBe(true);
   });
 
-  it('a script that would break off a download does not run', async () => {
-    await connect();
-    useRecorderStore().downloading = 'sensor';
-    expect(await tools.runScriptOnInstrument('SETALTI,PL=-3\nREBOOT')).toBe('notRun');
-    expect(connected.simulator.commands).toEqual([]);
-    expect(connected.advice).toEqual([expect.stringContaining('would break that off')]);
-  });
+  it.each(['REBOOT', 'reset', 'FORMAT', 'StartSpectrum'])(
+    'a %s in a script breaks off no download',
+    async (line) => {
+      await connect();
+      useRecorderStore().downloading = 'sensor';
+      expect(await tools.runScriptOnInstrument(`SETALTI,PL=-3\n${line}`)).toBe('notRun');
+      expect(connected.simulator.commands).toEqual([]);
+      expect(connected.advice).toEqual([expect.stringContaining('would break that off')]);
+    },
+  );
 
   it('a measuring instrument runs no script, and older firmware lists no settings', async () => {
     await connect('4.2');
