@@ -3,11 +3,12 @@ import type { CurrentLink, LinkEar } from '../link/device-link';
 import type { DeviceActivity, DeviceStateRefs, StreamingMode } from '../types';
 import { orderIn, type Order } from './orders';
 import { askWhatItDoes, type Finding } from './question';
+import { bootBanner, PAUSE_AFTER_BANNER_MS, RESTART_LIMIT_MS } from './restart';
 import { SilenceWatch } from './silence-watch';
 import { TextBetweenRecords } from './text-between-records';
 
 /** The instrument finishes its measurement in this time. */
-const STOP_PAUSE_MS = 2000;
+export const STOP_PAUSE_MS = 2000;
 /** What a slow line has still to carry before the answer to a stop takes no longer. */
 const LONGEST_END_MS = 30_000;
 const LOOK_FOR_END_MS = 100;
@@ -20,17 +21,11 @@ const ANSWER_MS = 5000;
 const PAUSE_BETWEEN_QUESTIONS_MS = 5000;
 /** An instrument that measures in silence for hours is asked no more often. */
 const LONGEST_PAUSE_BETWEEN_QUESTIONS_MS = 60_000;
-/** An instrument that starts takes no command before this much has passed since its banner. */
-const PAUSE_AFTER_BANNER_MS = 1000;
-/** One that hasn't come back by then is not restarting any more. */
-const RESTART_LIMIT_MS = 120_000;
 
 /** Longer than every line that orders something. Whatever else is written doesn't matter here. */
 const LONGEST_ORDER = 256;
 const KEPT_TEXT_LENGTH = 256;
 const answer = /(OK|ERROR)(\*[0-9A-Fa-f]{2})?\r\n/;
-/** What an instrument says on its serial line when it has booted. */
-const bootBanner = /Korvel (Talvane1000|Meravo XRT1000)/;
 
 const decoder = new TextDecoder('latin1'); // a character for each byte, whatever it is
 

@@ -1,7 +1,6 @@
 import { genericLog, LogMap } from '../../core';
+import { RESTART_LIMIT_MS } from '../activity/restart';
 import { useConnectionStore } from '../link/connection/connection-store';
-
-const REBOOT_LIMIT_MS = 120_000;
 
 /** Waits for an instrument that reboots. One that stays away is given up: its connection is closed. */
 export async function withinRebootTime<T>(wait: () => Promise<T>): Promise<T> {
@@ -11,7 +10,7 @@ export async function withinRebootTime<T>(wait: () => Promise<T>): Promise<T> {
       code: LogMap.FIRMWARE_UPGRADE_FAILURE,
     });
     void useConnectionStore().abortConnect();
-  }, REBOOT_LIMIT_MS);
+  }, RESTART_LIMIT_MS);
   try {
     return await wait();
   } finally {

@@ -1,17 +1,15 @@
 import { sleep } from '../../core';
+import { bootBanner, PAUSE_AFTER_BANNER_MS } from '../activity/restart';
 import type { Conversation, Device } from '../types';
 
-/** What an instrument says on its serial line when it has booted. */
-const bootBanners = ['Korvel Talvane1000', 'Korvel Meravo XRT1000'];
 /** The banner stands within this much of the boot text. */
 const BOOT_TEXT_LENGTH = 1024;
 const BOOT_SILENCE_MS = 90_000;
-const PAUSE_AFTER_BANNER_MS = 1000;
 
 async function readBootBanner({ readSome }: Conversation): Promise<void> {
   const decoder = new TextDecoder();
   let text = '';
-  while (!bootBanners.some((banner) => text.includes(banner))) {
+  while (!bootBanner.test(text)) {
     if (text.length === BOOT_TEXT_LENGTH) throw new Error('No banner in the boot text');
     text = (text + decoder.decode(await readSome(), { stream: true })).slice(0, BOOT_TEXT_LENGTH);
   }

@@ -1,6 +1,6 @@
 import { watch } from 'vue';
 import { errorText, genericLog, isTimeout, LogMap, sleep, withTimeout } from '../../core';
-import type { Activity } from '../activity/activity';
+import { STOP_PAUSE_MS, type Activity } from '../activity/activity';
 import type { Device, DeviceStateRefs } from '../types';
 import { pumpData } from './data-pump';
 import { dataReaderOf, requireInstrument, requireLink, type CurrentLink } from './device-link';
@@ -8,8 +8,6 @@ import { openRecordingJournal } from './journal/recording-journal';
 import { PlaybackPace } from './playback-pace';
 import { startRecording, type Recording } from './recorder';
 
-/** The instrument finishes its measurement in this time. */
-const STOP_PAUSE_MS = 2000;
 /** A disk that hangs holds up neither the instrument nor the next link; the file is saved on its own then. */
 const SAVE_LIMIT_MS = 30_000;
 
