@@ -272,3 +272,12 @@ test('what was typed in the command line counts as changed until it is saved, th
   expect(open.valuesOf('MISSION', 'SA')).toEqual({ inUse: [20], saved: [20] });
   expect(isChanged()).toBe(false);
 });
+
+test('a typed setting that could not be read again is not in sync, until a retry has read it', async () => {
+  await inFastTime(open.instrument.sendWrittenLine('SETMISSION,SA=20\r\n'));
+  open.simulator.faults.reply({ command: 'ID', answer: '', times: 1 });
+  await expect(inFastTime(open.store.readChangedSettings())).rejects.toThrow();
+  expect([open.synchronizer.mission.hasUnreadSettings(), isChanged()]).toEqual([true, false]);
+  await retry();
+  expect([open.synchronizer.mission.hasUnreadSettings(), setup.mission.salinity.value]).toEqual([false, 20]);
+});

@@ -89,8 +89,10 @@ export function createTabSetup({ tab, restoreDefaults, formElement, keys }: TabD
         execute: () => execute(key),
       })),
 
-    /** Some of the tab's settings could not be read. */
-    hasUnreadableSections: () => keys().some((key) => key !== 'clock' && store.isUnreadable(key)),
+    /** Some of the tab's settings could not be read, or not since somebody has written a line that may change them. */
+    hasUnreadSettings: () =>
+      useInstrumentStore().instrument?.hasUnreadChanges === true ||
+      keys().some((key) => key !== 'clock' && store.isUnreadable(key)),
 
     /** False while the tab is not shown. */
     validate: async () => (await formElement()?.validate()) ?? false,
