@@ -304,3 +304,14 @@ test.each([3, 12, 27])(
     expect([store.isStreaming, talvane.mode]).toEqual([true, 'standard']);
   },
 );
+
+test.each([{}, { serial: true }])(
+  'a stop is over when it says so, also behind a record cut short (%o)',
+  async (options) => {
+    await connect(options);
+    simulator.faults.cutsLastRecord = true;
+    await run(store.start());
+    await pass(1000);
+    expect([await run(store.stop()), store.isStreaming, simulator.talvane.mode]).toEqual([true, false, null]);
+  },
+);

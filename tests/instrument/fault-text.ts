@@ -12,6 +12,7 @@ const SWITCHES: Readonly<Record<string, (faults: Faults, value: number) => void>
   'transfer-checksum': (faults, value) => (faults.wrongTransferChecksums = value || 1),
   'held-up': (faults) => (faults.isHeldUp = true),
   'no-records': (faults) => (faults.withholdsRecords = true),
+  'last-record': (faults) => (faults.cutsLastRecord = true),
   'too-many-connections': (faults) => (faults.tooManyConnections = true),
   'damaged-parts': (faults, value) => (faults.damagedPartEvery = value || 1),
   'dvl-update': (faults, value) => (faults.dvlUpdateFailsAt = value),
@@ -35,6 +36,7 @@ export const FAULT_HELP = `  pieces=N               everything is sent in pieces
   noise=N                N bytes of noise before each record
   held-up                everything waits until "clear", and comes at once then
   no-records             it measures without a word
+  last-record            the last record of a measurement loses its end
   data-checksum=N        each N-th record has a wrong data checksum
   header-checksum=N      each N-th record has a wrong header checksum
   damaged-parts=N        each N-th part of a recording arrives with a byte changed, lost or doubled

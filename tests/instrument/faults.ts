@@ -46,6 +46,8 @@ export class Faults {
   refuseLogin = false;
   /** It measures without a word: its streams are off, or it waits for triggers. */
   withholdsRecords = false;
+  /** The last record of a measurement loses its end on the way: what follows would pass for that. */
+  cutsLastRecord = false;
   /** This many bytes of noise before each record. */
   noiseBytes = 0;
   /** Each n-th record has a wrong checksum, over its data or its header; 0: none. */

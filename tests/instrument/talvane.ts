@@ -158,6 +158,7 @@ export class Talvane {
     const estimatesBesides = this.mode === 'standard' && this.settings.number('AHRS', 'MODE') > 0;
     if (this.mode === 'fieldCalibration' || estimatesBesides)
       this.settings.set('MAGCAL', estimatedHardIron(this.measurement.seconds, this.options.hardIron));
+    if (this.faults.cutsLastRecord) this.output.send(buildText(this.configurationText()).slice(0, -10), 'ON');
     this.measurement = null;
     this.mode = null;
     this.output.flush();

@@ -123,6 +123,8 @@ export function createDeviceStreaming(
       } finally {
         await sleep(STOP_PAUSE_MS);
       }
+      // Behind a record that was cut short on its way, nobody but who waited for it has seen the answer.
+      if (state.isStreaming.value) await activity.ask(false).catch(() => {}); // a lost link is told by itself
       return true;
     },
 
