@@ -273,6 +273,13 @@ test('a pause ends with its link', async () => {
   await inFastTime(store.stop());
 });
 
+test('a pause ends with its measurement, also where another one takes its place at once', async () => {
+  await inFastTime(store.start());
+  store.togglePause();
+  for (const line of ['STOP', 'START']) await inFastTime(store.instrument!.sendWrittenLine(`${line}\r\n`));
+  expect([store.isStreaming, store.isPaused]).toEqual([true, false]);
+});
+
 test('a measurement that the device has lost is stopped safely', async () => {
   await inFastTime(store.start());
   store.instrument!.device.state.mode.value = null;

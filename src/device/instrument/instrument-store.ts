@@ -38,10 +38,14 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
   const isRebooting = computed(() => device.state.isRestarting.value);
   const showSaveCalibrationDialog = shallowRef(false);
 
-  watch(view.isStreaming, (isStreaming) => {
-    const hasFileEnded = !isStreaming && current.value?.device.connectionType === 'FILE';
-    if (hasFileEnded) isPaused.value = false; // its last data are shown now
-  });
+  watch(
+    [view.isStreaming, isRebooting],
+    ([isStreaming, isRestarting]) => {
+      const isFile = current.value?.device.connectionType === 'FILE'; // its last data are shown at its end
+      if (isStreaming || isRestarting || isFile) isPaused.value = false;
+    },
+    { flush: 'sync' }, // one measurement may take the place of another at once
+  );
 
   watch(device.state.silence, (silence) => {
     if (silence) tellSilence(silence, current.value?.config, useConnectionStore().isDataConnection);
