@@ -281,3 +281,11 @@ test('a typed setting that could not be read again is not in sync, until a retry
   await retry();
   expect([open.synchronizer.mission.hasUnreadSettings(), setup.mission.salinity.value]).toEqual([false, 20]);
 });
+
+test('what a script sets right after its measurement is not saved by that', async () => {
+  await inFastTime(open.instrument.runScript('START\nSTOP\nSETMISSION,SA=20'));
+  await inFastTime(new Promise((resolve) => setTimeout(resolve, 5000)));
+  await inFastTime(open.store.readChangedSettings());
+  expect(open.valuesOf('MISSION', 'SA')).toEqual({ inUse: [20], saved: [35] });
+  expect([setup.mission.salinity.value, isChanged()]).toEqual([20, true]);
+});

@@ -27,7 +27,7 @@ export function createInstrumentMeasurement(
   function followSaves(): void {
     const { mode, restarts } = device.state;
     const noteEnd = (now: StreamingMode | null, before: StreamingMode | null) => {
-      if (before === 'standard' && now === null) savedSettings.noteSaved(savedByStart);
+      if (before === 'standard' && now === null) savedSettings.noteMeasurement(true);
     };
     watch(mode, noteEnd, { flush: 'sync' });
     watch(restarts, () => savedSettings.noteRestart(), { flush: 'sync' });

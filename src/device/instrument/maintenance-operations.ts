@@ -94,6 +94,7 @@ export function createMaintenanceOperations(
 
   /** Sends a command as somebody has written it. Its settings are known again when all have been read. */
   async function sendWrittenLine(line: string, options?: TextCommandOptions): Promise<AckResult> {
+    if (device.state.mode.value === 'standard') savedSettings.noteMeasurement(false);
     const takeBack = savedSettings.hold(facts.config, changedByLine(line, facts.config));
     let isRefused = false;
     try {

@@ -35,6 +35,8 @@ export class SavedSettings {
   /** Saved before anybody knew which instrument this is. */
   readonly #savedEarlier: Categories[] = [];
   #hasRestarted = false;
+  /** Of the measurement that runs, or finishes. */
+  #isStartNoted = false;
 
   /** Once it is known which instrument this is. */
   recall(serialNumber: number): void {
@@ -74,6 +76,15 @@ export class SavedSettings {
     if (this.#serialNumber === undefined) this.#savedEarlier.push(categories);
     const rest = Object.entries(this.#exceptions.value).filter(([name]) => !isInCategories(name, categories));
     this.#set(Object.fromEntries(rest));
+  }
+
+  /**
+   * A measurement saves by itself what it begins with. What is set while it finishes is not among that, so this is
+   * noted before such a change, or at the end.
+   */
+  noteMeasurement(isOver: boolean): void {
+    if (!this.#isStartNoted) this.noteSaved(savedByStart);
+    this.#isStartNoted = !isOver;
   }
 
   /** The instrument uses what it has saved. What that is, the next reading tells. */
