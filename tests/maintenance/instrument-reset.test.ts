@@ -1,6 +1,7 @@
 import { inFastTime } from '../device/application'; // first: it stands in for what only a browser has
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useInstrumentResetStore } from '../../src/app';
+import { expectErrors } from '../expected-errors';
 import { connectToSimulator, type Connected } from '../device/instrument-connection';
 
 let connected: Connected;
@@ -54,6 +55,19 @@ test('a lost link ends the reset', async () => {
   await inFastTime(useInstrumentResetStore().resetToFactory());
   expect(steps()).toEqual(everyStep.slice(0, 7));
   expect(notices).toEqual(['Failed to format recorder', 'The factory reset is incomplete']);
+});
+
+test('a measurement that somebody else begins ends the reset, and is told once', async () => {
+  expectErrors('SETDEFAULT failed');
+  const { simulator, notices, advice } = connected;
+  void simulator.nextCommand(/^SAVE/).then(() => simulator.talvane.start('standard'));
+  await inFastTime(useInstrumentResetStore().resetToFactory());
+  expect(steps()).toEqual(everyStep.slice(0, 3));
+  expect(notices.filter((text) => text.startsWith('Failed'))).toHaveLength(1);
+  expect([notices.at(-1), advice.at(-1)]).toEqual([
+    'The factory reset is incomplete',
+    'Stop the instrument and repeat the reset.',
+  ]);
 });
 
 test('an instrument that does not come back is given up', async () => {

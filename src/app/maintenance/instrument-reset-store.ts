@@ -40,6 +40,7 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
         ['system logs', () => commands.clearSyslog(options)],
       ]);
       requireInstrument();
+      if (instrumentStore.isStreaming) return false; // somebody else has begun to measure, which was told
       if (connection.onNetwork) await reopenLink();
       if (failed.length > 0) return false;
       await genericLog('System diagnostics cleared', { level: 'INFO', code: LogMap.CLEAR_DIAGNOSTICS_OK });
@@ -71,11 +72,13 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
         ['mission settings', () => takeTurn(() => commands.setMissionDefault(options))],
         ['recorder', () => commands.formatRecorder(rest)], // takes minutes, and has a limit of its own
       ]);
-      if (!instrumentStore.isInstrumentConnected) {
-        await reportFailure(new Error('The link was lost during the reset'), {
+      const { isInstrumentConnected, isStreaming } = instrumentStore;
+      if (!isInstrumentConnected || isStreaming) {
+        const cause = isStreaming ? 'A measurement was started' : 'The link was lost';
+        await reportFailure(new Error(`${cause} during the reset`), {
           code: LogMap.SET_DEFAULTS_FAILED,
           message: 'The factory reset is incomplete',
-          advice: 'Connect to the instrument again and repeat the reset.',
+          advice: `${isStreaming ? 'Stop the instrument' : 'Connect to the instrument again'} and repeat the reset.`,
         });
         return;
       }

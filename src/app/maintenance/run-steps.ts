@@ -9,8 +9,9 @@ type Steps = readonly (readonly [name: string, run: () => Promise<unknown>])[];
 export async function runSteps(steps: Steps): Promise<string[]> {
   const failed: string[] = [];
   for (const [name, run] of steps) {
-    // The loss of the link is told once, not with every command.
-    const isDone = useInstrumentStore().isInstrumentConnected && (await run().catch(() => false));
+    // The loss of the link is told once, not with every command, and so is a measurement that somebody else begins.
+    const { isInstrumentConnected, isStreaming } = useInstrumentStore();
+    const isDone = isInstrumentConnected && !isStreaming && (await run().catch(() => false));
     if (!isDone) failed.push(name);
   }
   return failed;
