@@ -4,6 +4,7 @@ import {
   type CommandOptions,
   type Instrument,
   type SaveCategory,
+  type SettingsGroupKey,
 } from '../../device';
 
 /** In the order in which the tabs are checked and sent. */
@@ -14,6 +15,9 @@ interface SectionDefinition {
   /** Filled always, but shown and sent in advanced mode alone. */
   readonly isAdvanced?: boolean;
 }
+
+/** Groups with a tab of their own, and one that the compass calibration writes. */
+type OtherGroup = 'mission' | 'ethernet' | 'magnetometerCalibration';
 
 /** The configuration's sections, in the order in which they are sent. */
 const configurationCommands = {
@@ -32,7 +36,7 @@ const configurationCommands = {
   adcp: {},
   fastPressure: {},
   trigger: {},
-} as const satisfies Record<string, SectionDefinition>;
+} as const satisfies Record<Exclude<SettingsGroupKey, OtherGroup>, SectionDefinition>;
 
 export type ConfigurationKey = keyof typeof configurationCommands;
 export const configurationSections = Object.keys(configurationCommands) as ConfigurationKey[];

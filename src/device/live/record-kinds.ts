@@ -16,7 +16,7 @@ interface RecordKind<Name extends keyof TalvaneRecords> {
 const hasValidBeams = ({ status }: TrackData) =>
   status.beam1FomValid && status.beam2FomValid && status.beam3FomValid;
 
-/** What a measurement brings, by the name of its class. */
+/** What a measurement brings, by the name of its class. Of the AHRS's first version, only averages are kept. */
 export const recordKinds = {
   AhrsDataV2: { label: 'AHRS', bufferLength: 5120, averagedAs: 'ahrs' },
   InsDataV2: { label: 'INS', bufferLength: 5120, averagedAs: 'ins' },
@@ -51,7 +51,7 @@ export const recordKinds = {
   SpectrumDataV3: { label: 'Spectrum', bufferLength: 1024, averagedAs: 'spectrum' },
   StringData: { label: 'String', bufferLength: 1024 },
   FieldCalibrationData: { label: 'Field calibration', bufferLength: 1024, averagedAs: 'fieldCalibration' },
-} satisfies { [Name in keyof TalvaneRecords]?: RecordKind<Name> };
+} satisfies { [Name in Exclude<keyof TalvaneRecords, 'AhrsDataV1'>]: RecordKind<Name> };
 
 export type RecordClassName = keyof typeof recordKinds;
 

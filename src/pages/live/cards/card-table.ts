@@ -22,7 +22,7 @@ export interface LiveCard extends Pick<SensorOption, 'option' | 'menuPlace'> {
   propsOf(data: unknown, config: InstrumentConfig): Record<string, unknown>;
 }
 
-/** The card of each class of records, in the order of their display. */
+/** The card of each class of records, in the order of their display. The compass calibration shows its own. */
 export const liveCards = {
   BottomTrackData: {
     Card: TrackDataCard,
@@ -107,7 +107,7 @@ export const liveCards = {
     isNewestOnly: true,
     propsOf: (sd) => ({ sd }),
   },
-} satisfies { [Name in RecordClassName]?: LiveCard };
+} satisfies { [Name in Exclude<RecordClassName, 'FieldCalibrationData'>]: LiveCard };
 
 export type LiveClassName = keyof typeof liveCards;
 
