@@ -4,7 +4,10 @@ import { connect, type Socket } from 'node:net';
 import { crc32 } from 'node:zlib';
 import { afterEach, describe, expect, it } from 'vitest';
 import { joinBytes, uint32, wrapped } from './bytes';
+import { recordDive } from './dive/record-dive';
+import { parseFirmwareVersion } from './firmware-version';
 import { buildFirmwareImage, startInstrument, type Instrument, type InstrumentOptions } from './index';
+import { Settings } from './settings';
 
 /** A client that knows nothing but bytes. */
 class Client {
@@ -115,6 +118,14 @@ describe('the simulated instrument', () => {
     expect(ahrsRecords).toBe(11); // one at the very start
     expect(wire.rest.length).toBe(0);
     expect(instrument.talvane.recorder.files[0]).toMatchObject({ start: 1714979289, end: 1714979291 });
+  });
+
+  it('sends the records of every group that has a data stream', () => {
+    const settings = new Settings(parseFirmwareVersion('5.0'));
+    const sent = new Set<unknown>();
+    recordDive({ settings, serialNumber: 1, start: 0, seconds: 3 }, (record) => sent.add(record[2]));
+    const named = settings.keywords.flatMap((keyword) => settings.value(keyword, 'DF') ?? []);
+    expect(named.filter((id) => !sent.has(id))).toEqual([]);
   });
 
   it('gives a part of a recording with its checksum', async () => {
