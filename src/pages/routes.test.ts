@@ -2,10 +2,12 @@ import { expect, it } from 'vitest';
 import { createMemoryHistory, createRouter } from 'vue-router';
 import { helpArticles } from 'virtual:help-articles';
 import { routes } from './routes';
+import { footerMenuItems, headerMenuItems, mainMenuItems } from './shell/rail/menus';
 import { helpLabelsForRoute } from './support/help/page-labels';
 
 const router = createRouter({ history: createMemoryHistory(), routes });
 const names = router.getRoutes().flatMap(({ name }) => (name ? [String(name)] : []));
+const pageNames = names.filter((name) => !['unconnected', 'main'].includes(name));
 
 it('begins with the start page alone, and reaches the one with the menus by its name', () => {
   const [alone, withMenus] = [router.resolve('/'), router.resolve({ name: 'main' })];
@@ -15,9 +17,8 @@ it('begins with the start page alone, and reaches the one with the menus by its 
 
 it('has every other page behind a path of its name, in the same frame', () => {
   const frame = router.resolve({ name: 'main' }).matched[0];
-  const pages = names.filter((name) => !['unconnected', 'main'].includes(name));
-  expect(pages).toContain('connection');
-  for (const name of pages) {
+  expect(pageNames).toContain('connection');
+  for (const name of pageNames) {
     const { matched, meta } = router.resolve(`/${name}`);
     expect(matched.map((record) => record.name)).toEqual([undefined, name]);
     expect(matched[0]).toBe(frame);
@@ -40,4 +41,21 @@ it('shows every help article on some page', () => {
   const written = helpArticles.articles.flatMap(({ label_names: labels }) => labels);
   expect(written.filter((label) => !shown.includes(label))).toEqual([]);
   expect(shown.filter((label) => !written.includes(label))).toEqual([]);
+});
+
+it('explains every page but these', () => {
+  const unexplained = pageNames.filter((name) => helpLabelsForRoute(name, 'mission').length === 0);
+  expect(unexplained.sort()).toEqual(['editDataConfig', 'gnssTables', 'software']);
+});
+
+it('has a menu entry for every page', () => {
+  const state = { isConnected: true, isCommandLineOnly: false, DisconnectButton: {} };
+  const all = { showAdvanced: true, showNav: true, isSensor: false, isGnssConnected: true };
+  const entries = [
+    ...headerMenuItems(state),
+    ...mainMenuItems({ ...state, ...all, isDataConnection: false }),
+    ...footerMenuItems(),
+  ].flatMap((item) => item.subMenuItems ?? [item]);
+  const ids = entries.map(({ id }) => id);
+  expect(pageNames.filter((name) => !ids.includes(name))).toEqual(['software']); // the rail has it by itself
 });
