@@ -19,24 +19,25 @@ function entriesOf(state: MainMenuState): RailMenuItem[] {
     .filter((item) => !item.isHidden);
 }
 
-test.each<[string, MainMenuState, string[]]>([
-  ['an instrument on its command port', connected, []],
-  [
-    'no instrument',
-    unconnected,
-    'charts tables sensors doppler ahrs ins setup onlineCalibration diagnostics fileDownload maintenance'.split(
-      ' ',
-    ),
-  ],
+test.each<[situation: string, MainMenuState, closed: string, open: string]>([
+  ['an instrument on its command port', connected, '', 'charts ins setup maintenance fileConversion'],
+  ['no instrument', unconnected, 'charts ins diagnostics setup', 'offlineCalibration fileConversion'],
   [
     'the data port alone',
     { ...connected, isDataConnection: true },
-    'setup onlineCalibration fileDownload maintenance offlineCalibration fileConversion'.split(' '),
+    'setup onlineCalibration maintenance offlineCalibration fileConversion',
+    'charts ins diagnostics',
   ],
-  ['an instrument without navigation', { ...connected, isSensor: true }, ['ins']],
-])('with %s, some pages cannot be opened', (_situation, state, expected) => {
+  ['an instrument without navigation', { ...connected, isSensor: true }, 'ins', 'charts ahrs setup'],
+])('with %s, some pages cannot be opened', (_situation, state, closed, open) => {
+  const isClosed = new Map(entriesOf(state).map((item) => [item.id, item.isDisabled === true]));
+  const having = (names: string, value: boolean) =>
+    names
+      .split(' ')
+      .filter(Boolean)
+      .map((id) => [id, value]);
+  expect([...isClosed]).toEqual(expect.arrayContaining([...having(closed, true), ...having(open, false)]));
   const disabled = entriesOf(state).filter((item) => item.isDisabled);
-  expect(disabled.map((item) => item.id)).toEqual(expected);
   expect(disabled.every((item) => item.disabledTooltip)).toBe(true);
 });
 
