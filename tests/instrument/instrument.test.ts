@@ -80,7 +80,7 @@ describe('the simulated instrument', () => {
 
   it.each([
     ['GETBT,PL,MODE', '0,"AUTO"\r\nOK\r\n'],
-    ['GETALTILIM', "([-20;0];-100),('OFF';'ON';'CMD';'DATA'),(170)\r\nOK\r\n"],
+    ['GETALTILIM,PL,DS', "([-20;0];-100),('OFF';'ON';'CMD';'DATA')\r\nOK\r\n"],
     ['$PKRV,GETALTI,PL*45', '$PKRV,GETALTI,PL=0*48\r\n$PKRV,OK*37\r\n'],
     ['SETETH,PASSWORD="Mixed@Case,1"\r\nGETETH,PASSWORD', 'OK\r\n"Mixed@Case,1"\r\nOK\r\n'],
     ['SETBT,MODE="NORMAL",PL=-50\r\nGETBT,MODE', 'ERROR\r\n"AUTO"\r\nOK\r\n'],

@@ -4,13 +4,20 @@ import { createPinia, setActivePinia, type Pinia } from 'pinia';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { nextTick, reactive, type Component } from 'vue';
 import { mountInApp } from '../../../../tests/ui/mount';
-import { settingsKeys, useAppStore, useSetupStore, type SetupStore } from '../../../app';
+import {
+  settingsKeys,
+  settingsTables,
+  useAppStore,
+  useSetupStore,
+  type Setting,
+  type SetupStore,
+} from '../../../app';
 import { FIRMWARE_5 } from '../../../device';
 import AddressField from '../communication/AddressField.vue';
 import CommunicationSetup from '../communication/CommunicationSetup.vue';
 import ConfigurationSetup from '../ConfigurationSetup.vue';
 import MissionSetup from '../mission/MissionSetup.vue';
-import { SetupCard } from '../fields';
+import { NumberField, SelectField, SetupCard, SwitchBox, SwitchField } from '../fields';
 import BtConfig from './BtConfig.vue';
 import NavConfig from './NavConfig.vue';
 import TriggerConfig from './TriggerConfig.vue';
@@ -113,18 +120,45 @@ test('a trigger frequency that the range does not allow can be kept with a short
   expect(setup.configuration.internalFrequencyIsAboveRangeLimit).toBe(false);
 });
 
-test('every command that a Set may send has its card', async () => {
+/** Every tab, with all that any instrument has. */
+async function showAllCards(): Promise<VueWrapper[]> {
   useAppStore().showAdvanced = true;
   const hardware = { boardDigitalRevision: 'D-0', boardAnalogRevision: 'D-0' };
   instrument.store.instrument = { config: { hardware } };
-  Object.assign(setup.configuration, { insFormEnable: true, useWtInIns: true });
+  Object.assign(setup.configuration, { instrumentMode: 'Navigation', insFormEnable: true, useWtInIns: true });
   const tabs = [MissionSetup, ConfigurationSetup, CommunicationSetup].map((tab) =>
     mountInApp(tab, { props: { setChangedSetupForms: () => {} }, plugins: [pinia] }),
   );
   mounted.push(...tabs);
   await nextTick();
+  return tabs;
+}
+
+test('every command that a Set may send has its card', async () => {
+  const tabs = await showAllCards();
   const shown = tabs.flatMap((tab) =>
     tab.findAllComponents(SetupCard).flatMap((card) => card.props().commands),
   );
   expect([...shown].sort()).toEqual([...settingsKeys].sort());
+});
+
+const fieldKinds: Component[] = [AddressField, NumberField, SelectField, SwitchField, SwitchBox];
+
+test('every setting that a Set may send has its field, but for these', async () => {
+  const tabs = await showAllCards();
+  const shown = tabs.flatMap((tab) =>
+    fieldKinds.flatMap((kind) =>
+      tab.findAllComponents(kind).map((field) => (field.props() as { setting: string }).setting),
+    ),
+  );
+  const sent = Object.entries(settingsTables).flatMap(([tab, table]) =>
+    Object.entries<Setting>(table).flatMap(([name, { parameters }]) =>
+      parameters.some(({ toWire }) => toWire) ? [`${tab}.${name}`] : [],
+    ),
+  );
+  expect(sent.filter((setting) => !shown.includes(setting))).toEqual([
+    'configuration.btBandwidthEnable', // both follow from `btBandwidthReadable`
+    'configuration.btBandwidth',
+    'configuration.ahrsType', // is sent as it was read
+  ]);
 });
