@@ -92,7 +92,8 @@ test('a tab stays chosen when its measurement starts, and profiles come beside t
   await page.keyboard.press('Escape');
   await expect(profile.locator('.statistics')).toContainText(/μ\s*-?\d/);
   await expect(page.locator('.column--heatmaps canvas:visible').first()).toBeVisible();
-  expect(await findOverlaps(page, '.column button, .column .statistics, .column .plot')).toEqual([]);
+  const parts = '.q-layout .column :is(button, .statistics, .plot)'; // notices may lie over them for a while
+  expect(await findOverlaps(page, parts)).toEqual([]);
   const tops = await profile
     .locator('.stage')
     .evaluateAll((stages) => stages.map((stage) => stage.getBoundingClientRect().top));
