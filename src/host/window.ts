@@ -109,7 +109,8 @@ export class ApplicationWindow {
     else if (method === 'Page.frameNavigated') this.#isReloading = false;
     else if (method === 'Page.javascriptDialogOpening' && params.type === 'beforeunload') {
       // The page doesn't want to be closed, and asks the user in its own words. A reload is its own wish.
-      void this.#sendToPage('Page.handleJavaScriptDialog', { accept: this.#isReloading });
+      const answer = { accept: this.#isReloading };
+      this.#sendToPage('Page.handleJavaScriptDialog', answer).catch(() => {}); // the question may have gone already
     }
   }
 
