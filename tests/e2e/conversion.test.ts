@@ -67,8 +67,16 @@ test('a debug recording becomes a data file, and a recording a table', async ({ 
   await page.getByText('Select range to export').click(); // what is deeper than half of it
   await page.getByRole('link', { name: 'File playback' }).click();
   await page.getByRole('link', { name: 'File Conversion' }).click();
-  await expect(page.getByLabel('Start Time', { exact: true })).toHaveValue(/:10$/);
-  await page.getByRole('button', { name: 'Start Export' }).click();
+  const start = page.getByLabel('Start Time', { exact: true });
+  await expect(start).toHaveValue(/:10$/);
+  const suggested = await start.inputValue();
+  const startExport = page.getByRole('button', { name: 'Start Export' });
+  await start.fill('2025-13-04');
+  await start.press('Tab');
+  await expect(startExport).toBeDisabled(); // it would export another part than the one that was typed
+  await start.fill(suggested);
+  await start.press('Tab');
+  await startExport.click();
   const lines = (await saved(page, 'dive_FastPressure.csv')).toString().split('\n');
   expect(lines).toHaveLength(11);
   expect(lines[1]).toBe('11;2025-01-31T12:00:10.000Z;10');
