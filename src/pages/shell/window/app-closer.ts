@@ -7,6 +7,15 @@ import { createWindowActions } from './window-actions';
 /** The instrument gets this long to notice before the application is gone. */
 const PAUSE_AFTER_DISCONNECT_MS = 1000;
 
+let hasEndedAll = false;
+
+/** Whether all work has just been ended for this close. Then nothing keeps the page, not even a file on a disk that hangs. */
+export function takeLeave(): boolean {
+  const mayGo = hasEndedAll;
+  hasEndedAll = false; // a page that stays all the same may have new work
+  return mayGo;
+}
+
 export function createAppCloser() {
   const appStore = useAppStore();
   const connectionStore = useConnectionStore();
@@ -34,6 +43,7 @@ export function createAppCloser() {
     await endAllWork();
     if (isConnected) await sleep(PAUSE_AFTER_DISCONNECT_MS);
     await appStore.logUnmount();
+    hasEndedAll = true;
     close();
   }
 

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { defineComponent } from 'vue';
 import { mountInApp } from '../../../../tests/ui/mount';
 import { useSystemClose } from './system-close';
@@ -10,14 +10,19 @@ const stores = vi.hoisted(() => ({
 }));
 vi.mock('../../../app', () => ({
   useGnssStore: () => stores.gnss,
+  useAppStore: () => ({ logUnmount: async () => {} }),
   needsPage: () => stores.page.isNeeded,
+  lostWithPage: () => [],
+  endAllWork: async () => {},
 }));
-vi.mock('./app-closer', () => ({ createAppCloser: () => ({ closeApp: vi.fn() }) }));
+vi.mock('../../../device', () => ({ useConnectionStore: () => ({ isConnected: false }) }));
 
 beforeEach(() => {
   const page = mountInApp(defineComponent({ setup: useSystemClose, render: () => null }));
   return () => page.unmount();
 });
+
+afterEach(() => vi.unstubAllGlobals());
 
 /** Whether the browser gets the key. */
 const press = (code: string, keys: KeyboardEventInit = {}) =>
@@ -31,4 +36,19 @@ it.each([stores.page, stores.gnss])('reloads by a key only while nothing would e
   expect(reloads()).toEqual([false, false]);
   expect(press('KeyR')).toBe(true); // a letter in a field
   Object.assign(store, { [flag]: false });
+});
+
+it('lets the window go once all work has ended, though a disk that hangs still has a file', async () => {
+  /** Whether the window goes. */
+  const leave = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  const close = vi.fn(leave);
+  vi.stubGlobal('hostFacts', { canRefuseToClose: true });
+  vi.stubGlobal('hostWindow', { close, prepareClose: () => true });
+  stores.page.isNeeded = true;
+  expect(leave()).toBe(false);
+  await vi.waitFor(() => expect(close).toHaveBeenCalled());
+  expect(close).toHaveReturnedWith(true);
+  vi.stubGlobal('hostFacts', undefined);
+  expect(leave()).toBe(false); // a page that has stayed all the same asks again
+  stores.page.isNeeded = false;
 });

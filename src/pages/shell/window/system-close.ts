@@ -1,6 +1,6 @@
 import { onBeforeUnmount, onMounted } from 'vue';
 import { needsPage, useGnssStore } from '../../../app';
-import { createAppCloser } from './app-closer';
+import { createAppCloser, takeLeave } from './app-closer';
 
 /** The system's own ways to close the window don't end work unasked either, nor a file halfway. */
 export function useSystemClose(): void {
@@ -15,7 +15,7 @@ export function useSystemClose(): void {
   }
 
   function handleClose(event: BeforeUnloadEvent): void {
-    if (!needsPage()) return;
+    if (takeLeave() || !needsPage()) return;
     event.preventDefault(); // a browser's tab asks in its own words now
     if (globalThis.hostFacts?.canRefuseToClose) setTimeout(ask);
   }
