@@ -21,6 +21,7 @@ export * from './helpers/dates';
 export * from './helpers/errors';
 export * from './helpers/format';
 export * from './helpers/instrument-notes';
+export * from './helpers/number-text';
 export * from './helpers/records';
 export * from './helpers/time';
 export * from './helpers/versions';

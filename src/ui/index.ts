@@ -12,7 +12,8 @@ export { default as KDateTime } from './fields/KDateTime.vue';
 export { default as KInput } from './fields/KInput.vue';
 export { default as KNumberRange } from './fields/KNumberRange.vue';
 export { default as KTimestampRange } from './fields/KTimestampRange.vue';
-export { typedNumber } from './fields/typed-number';
+export { default as NumberInput } from './fields/NumberInput.vue';
+export { typedWholeNumber } from './fields/typed-whole-number';
 export type * from './fields/types';
 
 export { default as KOptionsToggler } from './page/KOptionsToggler.vue';

@@ -92,3 +92,44 @@ test('a new start of the application still knows what was never saved, and a slo
   await expect(page.getByText(/clock was/)).toHaveCount(0);
   await instrument.stop();
 });
+
+test('a decimal comma counts, also when it is typed into a number, and a text that is not one number is not sent', async ({
+  hostedPage: page,
+}) => {
+  expectErrors(page, 'form contains errors');
+  const instrument = await startInstrument();
+  await connect(page, instrument.port);
+  await page.goto(new URL('#/setup', page.url()).href);
+  const declination = page.getByLabel('Magnetic declination');
+  const error = page.locator('.q-field--error');
+  await declination.fill('-15');
+  await declination.press('ArrowLeft');
+  await declination.press(',');
+  await declination.press('2');
+  await expect(declination).toHaveValue('-1,25');
+  await declination.press('ArrowUp');
+  await expect(declination).toHaveValue('-1.24');
+
+  const latitude = page.getByLabel('Latitude');
+  const sent = () => instrument.commands.filter((line) => line.startsWith('SET'));
+  for (const text of ['59,9 10,7', '-', '1,', '1e', '1.234,5']) {
+    await latitude.fill('');
+    await latitude.pressSequentially(text);
+    await latitude.press('Enter');
+    await expect(error).toHaveText(/Enter one number/);
+    await expect(latitude).toBeFocused();
+    await expect(latitude).toHaveValue(text);
+  }
+  await page.getByRole('tab', { name: 'Configuration' }).click();
+  await page.getByRole('tab', { name: 'Mission' }).click();
+  await expect(latitude).toHaveValue('1.234,5');
+  await expect(error).toBeVisible();
+  expect(sent()).toEqual([]);
+
+  await latitude.fill('59,9');
+  await latitude.press('Enter');
+  await expect(page.getByText('In sync with instrument')).toBeVisible();
+  expect(sent()[0]).toContain('LAT=59.9,');
+  await expect(latitude).toHaveValue('59.9');
+  await instrument.stop();
+});

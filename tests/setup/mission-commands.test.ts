@@ -17,9 +17,14 @@ test('a running mission takes what was changed, and only a success counts as app
 
   state.waterTrackMode = 'Estimated current';
   state.isWaterTrackChanged = true;
-  configuration.updateCurrentX.value = 12;
-  await inFastTime(send());
-  expect([open.takeCommands(), open.notices.at(-1)]).toEqual([[], 'Failed to update water track']);
+  for (const refused of [null, 12]) {
+    configuration.updateCurrentX.value = refused;
+    await inFastTime(send());
+    expect([open.takeCommands(), open.notices.splice(0).at(-1)]).toEqual([
+      [],
+      'Failed to update water track',
+    ]);
+  }
   expect([state.isWaterTrackChanged, configuration.updateCurrentX.value]).toEqual([true, 12]);
   expect(configuration.updateWtMode).toBe('Fixed');
 

@@ -1,6 +1,6 @@
 import { computed, markRaw, shallowRef, toValue, type MaybeRefOrGetter } from 'vue';
 
-/** What a number field holds: a number, or a text or nothing while it is empty. */
+/** The value of a number field: a number, or a text or nothing while it is empty or its text is not a number. */
 type Entry = number | string | null | undefined;
 
 /** True, or the message that the field shows. */
@@ -46,6 +46,7 @@ declare module '@vue/reactivity' {
 export class BoundedNumber {
   readonly #value = shallowRef(0);
   readonly #isEmpty = shallowRef(false);
+  readonly #unreadText = shallowRef<string>();
   readonly #isBeingEdited = shallowRef(false);
   readonly #min = shallowRef<number>();
   readonly #max = shallowRef<number>();
@@ -74,11 +75,19 @@ export class BoundedNumber {
     const isNumber = typeof value === 'number' && !Number.isNaN(value);
     if (isNumber) this.#value.value = this.#round(value);
     this.#isEmpty.value = !isNumber;
+    if (!Number.isNaN(value)) this.#unreadText.value = undefined;
   }
 
   /** Its field holds no number, and needs one again. */
   get isEmpty(): boolean {
     return this.#isEmpty.value;
+  }
+  /** The text of its field while that text is not a number: every field of the setting shows it. */
+  get unreadText(): string | undefined {
+    return this.#unreadText.value;
+  }
+  set unreadText(text: string | undefined) {
+    this.#unreadText.value = text;
   }
   /** Its field has to stay in reach: there is an error in it, or the cursor. */
   get needsField(): boolean {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isIpAddress } from './ip-address';
+import { isIpAddress, isPortNumber } from './ip-address';
 
 test.each([
   ['192.168.1.25', true],
@@ -14,4 +14,16 @@ test.each([
   ['', false],
 ])('"%s" is an address: %s', (text, isOne) => {
   expect(isIpAddress(text)).toBe(isOne);
+});
+
+test.each([
+  [9000, true],
+  ['65535', true],
+  [0, false],
+  ['65536', false],
+  ['9,000', false],
+  ['9.000', false],
+  [null, false],
+])('%j is a port number: %s', (port, isOne) => {
+  expect(isPortNumber(port)).toBe(isOne);
 });

@@ -2,9 +2,12 @@ import type { InstrumentConfig } from '../../device';
 
 type Calibration = InstrumentConfig['magnetometerCalibration'];
 
-/** Values of hard or soft iron in one line, with dashes for what is not known. */
+/** A value of hard or soft iron, or dashes if the value is unknown or not finite. */
+export const ironValueText = (value: number | undefined): string =>
+  value !== undefined && Number.isFinite(value) ? value.toFixed(3) : '--';
+
 export const ironText = (values: readonly (number | undefined)[]): string =>
-  values.map((value) => value?.toFixed(3) ?? '--').join('  ');
+  values.map(ironValueText).join('  ');
 
 export const hardIronText = (calibration: Calibration): string =>
   ironText([calibration?.hardIronX, calibration?.hardIronY, calibration?.hardIronZ]);

@@ -15,6 +15,42 @@ describe('KInput', () => {
     expect(field.emitted('update:modelValue')).toEqual([[1.5], [null]]);
   });
 
+  test('a decimal comma counts, and a text that is not one number stays, is reported, and gives no number', async () => {
+    const field = mountInApp(KInput, { props: { modelValue: 1, type: 'number' } });
+    const input = field.find('input');
+    const states = [];
+    for (const text of ['2,5', '1.234,5', '-', '-7']) {
+      await input.trigger('focusin');
+      await input.setValue(text);
+      await input.trigger('focusout');
+      await vi.waitUntil(() => !field.find('.q-field--focused').exists());
+      states.push([input.element.value, field.find('.q-field__bottom').exists()]);
+    }
+    expect(states).toEqual([
+      ['2.5', false],
+      ['1.234,5', true],
+      ['-', true],
+      ['-7', false],
+    ]);
+    expect(field.emitted('update:modelValue')).toEqual([[2.5], [NaN], [-7]]);
+  });
+
+  test('the text is left alone while its owner rounds the number, and follows every other change', async () => {
+    const field = mountInApp(KInput, {
+      props: {
+        modelValue: 1,
+        type: 'number',
+        'onUpdate:modelValue': (value: number) => field.setProps({ modelValue: Math.round(value) }),
+      },
+    });
+    const input = field.find('input');
+    await input.setValue('2,6');
+    expect([(field.props() as { modelValue: number }).modelValue, input.element.value]).toEqual([3, '2,6']);
+    await input.setValue('1o5');
+    await field.setProps({ modelValue: 8 });
+    expect(input.element.value).toBe('8');
+  });
+
   test('the step buttons go on from what is typed, by the step and up to the limit of the field', async () => {
     const field = mountInApp(KInput, {
       props: {
@@ -77,16 +113,17 @@ describe('KInput', () => {
 
 describe('KNumberRange', () => {
   test.each([
-    [0, 360, '10', '123'],
-    [0, 10, '1', '123'],
-    [0, 1, '0.1', '123.5'],
-    [0, 0.3, '0.01', '123.46'],
-    [0.05, 0, '0.001', '123.457'],
-    [5, 5, '0', '123'],
+    [0, 360, 10, '123'],
+    [0, 10, 1, '123'],
+    [0, 1, 0.1, '123.5'],
+    [0, 0.3, 0.01, '123.46'],
+    [0.05, 0, 0.001, '123.457'],
+    [5, 5, 1, '123'],
   ])('an interval from %d to %d steps by %s', async (start, end, step, shown) => {
     const range = mountInApp(KNumberRange, { props: { modelValue: { start, end } } });
     const [first] = range.findAll('input');
-    expect(first.attributes('step')).toBe(step);
+    await first.trigger('keydown', { key: 'ArrowUp' });
+    expect(range.emitted('update:modelValue')).toEqual([[{ start: expect.closeTo(start + step, 9), end }]]);
     await range.setProps({ modelValue: { start: 123.4567, end: 0 } });
     expect(first.element.value).toBe(shown);
   });

@@ -11,6 +11,7 @@ export const fieldMessages = inEveryLanguage({
       invalid: 'Enter a valid date and time.',
       openPicker: 'Open date and time picker',
     },
+    number: { invalid: 'Enter one number, such as 1.5' },
   },
 });
 

@@ -1,7 +1,7 @@
-type Rule = (value: unknown) => true | string;
+type Rule = (value: number | null) => true | string;
 
-/** What marks an entry that is no number within the bounds. */
+/** Mark a number outside the limits, and an empty field. */
 export const rangeRule = (min: number, max: number): Rule[] => [
-  (value) => (Number(value) >= min && Number(value) <= max) || `Keep between ${min} and ${max}`,
-  (value) => String(value ?? '').trim() !== '' || 'Required',
+  (value) => value === null || (value >= min && value <= max) || `Keep between ${min} and ${max}`,
+  (value) => value !== null || 'Required',
 ];

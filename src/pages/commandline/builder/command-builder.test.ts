@@ -95,6 +95,7 @@ it.each([
   ['getAltimeter', [['dataStream', false]], 'GETALTI,PL,DF'],
   ['setAltimeter', [['powerLevel', '-20']], 'SETALTI,PL=-20'],
   ['setAltimeter', [['powerLevel', -30]], INVALID_COMMAND],
+  ['setAltimeter', [['powerLevel', NaN]], INVALID_COMMAND],
   [
     'setAltimeter',
     [

@@ -1,10 +1,13 @@
 import { reactive, watch } from 'vue';
-import { useSetupStore } from '../../../app';
+import { useSetupStore, type BoundedNumber } from '../../../app';
 import { genericInsight, sleep } from '../../../core';
 import { createInstrumentCommands, useInstrumentStore } from '../../../device';
 
 /** Before each command, so that the instrument takes it while it measures. */
 const PAUSE_MS = 100;
+
+/** Without a number in its field, the command is refused: the last number is not what the user sees. */
+const numberInField = ({ isEmpty, value }: BoundedNumber) => (isEmpty ? NaN : value);
 
 /** What the user changes of a running mission, until it is sent or the mission ends. */
 export function useMissionCommands() {
@@ -43,9 +46,9 @@ export function useMissionCommands() {
     await sleep(PAUSE_MS);
     const isUpdated = await createInstrumentCommands().updateWaterTrack({
       mode: waterTrackMode === 'Fixed' ? 'FIXED' : 'ESTCUR',
-      currentX: updateCurrentX.value,
-      currentY: updateCurrentY.value,
-      currentZ: updateCurrentZ.value,
+      currentX: numberInField(updateCurrentX),
+      currentY: numberInField(updateCurrentY),
+      currentZ: numberInField(updateCurrentZ),
     });
     if (!isUpdated) return;
     configuration.updateWtMode = waterTrackMode;
