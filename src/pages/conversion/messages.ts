@@ -7,6 +7,8 @@ const english = {
     datasetUnits: 'Dataset Units',
     largeDatasetWarning:
       'Resource limits exceeded. To proceed, select CSV output for one data type at a time, or reduce the selected data range.',
+    largeUnitsFileWarning:
+      'Resource limits exceeded. To proceed, untick "Units file", or reduce the selected data range.',
     start: 'Start Export',
   },
   components: {

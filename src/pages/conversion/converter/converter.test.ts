@@ -4,7 +4,7 @@ import { mountInApp } from '../../../../tests/ui/mount';
 import { defaultConversionConfig, type FileMeta } from '../../../conversion/page-side';
 import { configurationTree } from './configuration-tree';
 import DatasetSelector from './DatasetSelector.vue';
-import { exceedsLimit, pressureSeries, rangeFraction } from './recording-view';
+import { findSizeProblem, pressureSeries, rangeFraction } from './recording-view';
 
 it('selects every kind of a new list, and then what is ticked', async () => {
   const modelValue = [192, 150, 210].map((value) => ({ value, label: `Kind ${value}` }));
@@ -40,14 +40,15 @@ it('orders the pressure by time and spans the whole recording', () => {
 });
 
 it.each([
-  ['one CSV file of any size', { validDatasetIds: [1], includeUnitsFile: false }, 1, false],
-  ['a zip of a third', { validDatasetIds: [1, 2] }, 0.33, false],
-  ['a zip of two fifths', { validDatasetIds: [1, 2] }, 0.4, true],
-  ['a MAT-file', { validDatasetIds: [1], outputFormat: 'Matlab', includeUnitsFile: false }, 1, true],
-] as const)('%s', (_what, changes, fraction, isTooLarge) => {
+  ['one CSV file of any size', { validDatasetIds: [1], includeUnitsFile: false }, 1, undefined],
+  ['one CSV file with its units', { validDatasetIds: [1] }, 1, 'unitsFile'],
+  ['a zip of a third', { validDatasetIds: [1, 2] }, 0.33, undefined],
+  ['a zip of two fifths', { validDatasetIds: [1, 2] }, 0.4, 'output'],
+  ['a MAT-file', { validDatasetIds: [1], outputFormat: 'Matlab', includeUnitsFile: false }, 1, 'output'],
+] as const)('%s', (_what, changes, fraction, problem) => {
   const config = { ...defaultConversionConfig, ...changes, validDatasetIds: [...changes.validDatasetIds] };
   const chosen = [new Date(0), new Date(1000 * fraction)];
-  expect(exceedsLimit(config, 1e9, rangeFraction(chosen, [new Date(0), new Date(1000)]))).toBe(isTooLarge);
+  expect(findSizeProblem(config, 1e9, rangeFraction(chosen, [new Date(0), new Date(1000)]))).toBe(problem);
 });
 
 it('makes a tree of the configuration, and keeps commands apart that come twice', () => {

@@ -31,13 +31,16 @@ export function rangeFraction(dateRange: readonly Date[], range: FileMeta['range
   return to !== undefined && end > start ? (to - from) / (end - start) : 1;
 }
 
-/** Whether the output is too large to be put together in memory. */
-export function exceedsLimit(
+/**
+ * Returns what makes the output too large to be put together in memory. Without its units file, the output of one data
+ * type is a single CSV file, which has no limit.
+ */
+export function findSizeProblem(
   { outputFormat, validDatasetIds, includeUnitsFile }: ConversionConfig,
   inputBytes: number,
   fraction: number,
-): boolean {
-  const outputs = validDatasetIds.length + (includeUnitsFile ? 1 : 0);
-  const isInMemory = outputFormat === 'Matlab' || outputs > 1;
-  return isInMemory && (fraction * inputBytes) / 1_000_000 > LIMIT_IN_MEGABYTES;
+): 'output' | 'unitsFile' | undefined {
+  if ((fraction * inputBytes) / 1_000_000 <= LIMIT_IN_MEGABYTES) return undefined;
+  if (outputFormat === 'Matlab' || validDatasetIds.length > 1) return 'output';
+  return includeUnitsFile && validDatasetIds.length === 1 ? 'unitsFile' : undefined;
 }
