@@ -152,8 +152,21 @@ test.each([
   expect(told).toEqual([true, false]);
 });
 
+test('a stream that stops after its first ten records is silent 5 s later', () => {
+  for (let count = 0; count < 10; count++) {
+    add(count);
+    vi.advanceTimersByTime(100);
+  }
+  vi.advanceTimersByTime(4800);
+  expect(manager.isReceivingData.value).toBe(true);
+  vi.advanceTimersByTime(200);
+  expect(manager.isReceivingData.value).toBe(false);
+});
+
 test('the stream is alive until it makes a longer pause than before, or until it is stopped', () => {
-  for (let time = 0; time < 20_000; time += 10_000) {
+  add(0);
+  vi.advanceTimersByTime(10_000);
+  for (let time = 10_000; time < 40_000; time += 10_000) {
     add(time);
     vi.advanceTimersByTime(10_000);
     expect(manager.isReceivingData.value).toBe(true); // it pings once in ten seconds

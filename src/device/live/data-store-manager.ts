@@ -230,7 +230,7 @@ export class DataStoreManager {
       const hasData = this.#counted.value.length > 0;
       if (hasData) this.#pace.note(this.#addedAt);
       const silence = Date.now() - Math.max(this.#addedAt, this.#resumedAt);
-      this.#isReceivingData.value = hasData && silence < this.#pace.patienceMs;
+      this.#isReceivingData.value = hasData && silence < this.#pace.maxPauseMs;
     }
   }
 }

@@ -1,23 +1,23 @@
-const LEAST_PATIENCE_MS = 5000;
-const LONGEST_PATIENCE_MS = 60_000;
-/** With data at every look, the longest pause is forgotten within seconds. */
+const MIN_SILENCE_MS = 5000;
+const MAX_PAUSE_MS = 60_000;
+/** While data keeps arriving, the longest pause is forgotten within seconds. */
 const FADING = 0.9;
 
-/** Tells silence from a pause, by the pauses that a stream made before: some instruments ping once in ten seconds. */
+/** Tells silence from a pause by the pauses that the stream has made before: some instruments ping every ten seconds. */
 export class StreamPace {
-  #heardAt: number | undefined;
-  #pauseMs = LONGEST_PATIENCE_MS;
+  #receivedAt: number | undefined;
+  #pauseMs = 0;
 
-  /** @param addedAt when the last data came; looked at again and again */
+  /** @param addedAt when the last data arrived; called at regular intervals */
   note(addedAt: number): void {
-    if (addedAt === this.#heardAt) return;
-    const pause = this.#heardAt === undefined ? 0 : addedAt - this.#heardAt;
-    this.#pauseMs = Math.max(Math.min(pause, LONGEST_PATIENCE_MS), this.#pauseMs * FADING);
-    this.#heardAt = addedAt;
+    if (addedAt === this.#receivedAt) return;
+    const pause = this.#receivedAt === undefined ? 0 : addedAt - this.#receivedAt;
+    this.#pauseMs = Math.max(Math.min(pause, MAX_PAUSE_MS), this.#pauseMs * FADING);
+    this.#receivedAt = addedAt;
   }
 
-  /** After so long without data the stream counts as silent. */
-  get patienceMs(): number {
-    return Math.min(Math.max(LEAST_PATIENCE_MS, 2 * this.#pauseMs), LONGEST_PATIENCE_MS);
+  /** A stream counts as silent after this time without data. */
+  get maxPauseMs(): number {
+    return Math.min(Math.max(MIN_SILENCE_MS, 2 * this.#pauseMs), MAX_PAUSE_MS);
   }
 }
