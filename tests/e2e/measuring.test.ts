@@ -135,3 +135,17 @@ test('whatever goes wrong is told once, with what to do', async ({ hostedPage: p
   await rm(serialPortPath);
   await instrument.stop();
 });
+
+test('the notice about missing data disappears when data arrives again', async ({ hostedPage: page }) => {
+  expectErrors(page, 'No data arrives');
+  const instrument = await startInstrument();
+  await connect(page, instrument.port);
+  await button(page, 'Play').click();
+  await expect(button(page, 'Record')).toBeEnabled();
+  instrument.faults.withholdsRecords = true;
+  const missingData = notice(page, 'No data arrives from the instrument');
+  await missingData.waitFor({ timeout: 30_000 });
+  instrument.faults.withholdsRecords = false;
+  await expect(missingData).toBeHidden({ timeout: 5000 }); // by itself it stays for 10 s
+  await instrument.stop();
+});

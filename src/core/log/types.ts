@@ -11,7 +11,7 @@ export interface NotifyMessage {
   caption?: string;
   color?: string;
   /** Of all messages on one topic only the newest stays in sight: success takes the place of the error before it. */
-  topic?: 'connection';
+  topic?: 'connection' | 'silence';
 }
 
 export interface LogOptions {

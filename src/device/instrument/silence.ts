@@ -25,6 +25,7 @@ export function tellSilence(
   const advice = isDataPort ? DATA_PORT_ALONE : CHECK_CABLE;
   void reportFailure('No data arrives from the instrument', {
     code: LogMap.UNEXPECTED_DISCONNECT,
+    topic: 'silence',
     advice: silence === 'ofData' ? adviceFor(config ?? {}) : advice,
   });
 }
