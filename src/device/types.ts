@@ -172,6 +172,8 @@ export interface DeviceState {
   silence: 'ofData' | 'ofAll' | null;
   /** From the accepted command, or the first boot text, to the moment when it takes the next command. */
   isRestarting: boolean;
+  /** Transparent mode: every line that is written goes to a unit inside the instrument. */
+  isTransparent: boolean;
   /** Counts the restarts on a serial line, where they drop no link, that no work of the application has brought about. */
   restarts: number;
   isRecording: boolean;

@@ -65,9 +65,9 @@ test.each([{}, { serial: true }])(
     expect([store.isStreaming, store.isRefreshing, store.isRecording]).toEqual([false, false, false]);
     expect(close).toHaveBeenCalledOnce();
     expect(connected.notices).toEqual([
-      'The instrument measures: it was started elsewhere',
+      'The instrument is measuring: it was started outside this application',
       'Receiving data from instrument',
-      'The measurement has ended: it was stopped elsewhere. The recording has ended with it',
+      'The measurement has ended: it was stopped outside this application. The recording was stopped',
     ]);
   },
 );
@@ -137,16 +137,27 @@ test.each([
   simulator.faults.clear();
 });
 
-test('a slow line that lags behind holds up a stop, and does not make it fail', async () => {
-  await connect();
-  await run(store.start());
-  simulator.faults.bytesPerSecond = 11_520; // of some 16,000
-  await pass(25_000);
-  connected.notices.length = 0;
-  expect(await run(store.stop())).toBe(true);
-  expect([store.isStreaming, store.isRefreshing]).toEqual([false, false]);
-  expect(connected.notices).toEqual([expect.stringContaining('The line is slow'), 'Instrument stopped']);
-});
+test.each([false, true])(
+  'a slow line delays a stop (while GNSS data is forwarded: %s)',
+  async (isForwarding) => {
+    await connect();
+    await run(store.start());
+    simulator.faults.bytesPerSecond = 11_520; // of some 16,000
+    await pass(25_000);
+    connected.notices.length = 0;
+    const { device } = store.instrument!;
+    const forward = () =>
+      void device.converse(({ send }) => send('$GPGGA,,,,,,0,,,,,,,,*66\r\n')).catch(() => {});
+    const forwarding = isForwarding ? setInterval(forward, 1000) : undefined;
+    expect(await run(store.stop())).toBe(true);
+    clearInterval(forwarding);
+    expect([store.isStreaming, store.isRefreshing]).toEqual([false, false]);
+    expect(connected.notices).toEqual([
+      expect.stringContaining('The connection is slow'),
+      'Instrument stopped',
+    ]);
+  },
+);
 
 test.each(['GETERROR', 'APPLYTAG'])(
   'a late answer to %s does not pass for an instrument that takes commands',
@@ -271,10 +282,12 @@ test('on the data port, the mode follows the newest records', async () => {
   }
 });
 
-test.each([false, true])(
-  'a restart on a serial line shows by its boot text (while it measured: %s)',
-  async (isMeasuring) => {
+test.each(['that takes commands', 'that is measuring', 'that truncates its last record'])(
+  'the boot message on a serial line shows the restart of an instrument %s',
+  async (kind) => {
+    const isMeasuring = kind !== 'that takes commands';
     await connect({ serial: true });
+    simulator.faults.cutsLastRecord = kind === 'that truncates its last record';
     await run(store.instrument!.setAhrs({ mode: 2 })); // not saved, so it's gone then
     if (isMeasuring) await run(store.instrument!.sendWrittenLine('STARTSPECTRUM\r\n'));
     connected.notices.length = 0;
@@ -313,5 +326,89 @@ test.each([{}, { serial: true }])(
     await run(store.start());
     await pass(1000);
     expect([await run(store.stop()), store.isStreaming, simulator.talvane.mode]).toEqual([true, false, null]);
+  },
+);
+
+test('an instrument whose name begins with "Korvel" does not restart at each answer to ID', async () => {
+  await connect({ serial: true, name: 'Korvel Talvane1000' });
+  simulator.commands.length = 0;
+  expect(await run(store.instrument!.setAhrs({ mode: 2 }))).toBe(true);
+  expect(await run(store.start())).toBe(true);
+  await pass(2000);
+  expect(await run(store.stop())).toBe(true);
+  await pass(5000);
+  expect(simulator.commands.filter((line) => line === 'ID').length).toBeLessThan(5);
+  expect([store.isRebooting, store.isRefreshing]).toEqual([false, false]);
+  expect(connected.notices).not.toContain('The instrument has restarted');
+
+  simulator.talvane.restart();
+  await pass(8000);
+  expect(connected.notices).toContain('The instrument has restarted');
+});
+
+test.each(['REBOOT', 'START'])(
+  'the OK to a tag does not pass for that to %s, which a measuring instrument refuses',
+  async (keyword) => {
+    await connect({ serial: true });
+    await run(store.start());
+    await pass(1000);
+    const close = vi.fn(async () => {});
+    store.instrument!.startRecorder({ write: async () => {}, close });
+    connected.notices.length = 0;
+    simulator.faults.reply({ command: 'APPLYTAG', delayMs: 500, times: 1 });
+    await run(store.instrument!.applyTag('Mark'));
+    await run(store.instrument!.sendWrittenLine(`${keyword}\r\n`));
+    await pass(10_000);
+    expect([store.isStreaming, store.isRebooting, store.isRecording]).toEqual([true, false, true]);
+    expect(connected.notices).toEqual([]);
+    expect(close).not.toHaveBeenCalled();
+  },
+);
+
+test('a measurement that begins right after a stop is followed like any other', async () => {
+  await connect();
+  simulator.faults.withholdsRecords = true;
+  await sendAsOther('START'); // unnoticed here
+  await pass(100);
+  for (const line of ['STOP', 'START']) await run(store.instrument!.sendWrittenLine(`${line}\r\n`));
+  simulator.faults.withholdsRecords = false;
+  await pass(5000);
+  await sendAsOther('STOP');
+  await pass(10_000);
+  expect([store.isStreaming, store.isRefreshing]).toEqual([false, false]);
+});
+
+test.each(['typed', 'typed with a checksum', 'script'])(
+  'in transparent mode, nothing is sent but the lines of the user (%s)',
+  async (source) => {
+    await connect({ serial: true });
+    const instrument = store.instrument!;
+    const send = (line: string) =>
+      run(
+        store.takeTurn<unknown>(() => {
+          if (source === 'script') return instrument.runScript(line);
+          const isFramed = source === 'typed with a checksum';
+          return instrument.sendWrittenLine(
+            `${isFramed ? instrument.device.formatNMEAString(line) : line}\r\n`,
+          );
+        }),
+      );
+    await send('TRANSP_MODE_EN');
+    simulator.commands.length = 0;
+    for (const line of ['SETPING,N=5', 'RESET', 'START']) await send(line);
+    await run(store.readChangedSettings());
+    await pass(10_000);
+    expect(simulator.commands.map((line) => line.replace(/^\$PKRV,|\*..$/g, ''))).toEqual([
+      'SETPING,N=5',
+      'RESET',
+      'START',
+    ]);
+    expect([store.isInstrumentConnected, store.isStreaming, store.isRebooting]).toEqual([true, false, false]);
+
+    simulator.talvane.settings.preset('AHRS', { MODE: 2 });
+    await send('TRANSP_MODE_DISABLE');
+    await pass(5000);
+    expect([store.isInstrumentConnected, instrument.config.ahrs!.mode]).toEqual([true, 2]);
+    expect(store.instrument).toBe(instrument);
   },
 );

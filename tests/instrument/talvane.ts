@@ -77,6 +77,8 @@ export class Talvane {
   measurement: Measurement | null = null;
   mode: MeasurementMode | null = null;
   bottomAlwaysFound = false;
+  /** Transparent mode: every line goes to the Doppler unit inside. */
+  isTransparent = false;
   /** Where the dive's north and east are 0, once UPDATEPOS told. */
   origin: Origin = null;
   private startTime: number | null = null;
@@ -158,7 +160,8 @@ export class Talvane {
     const estimatesBesides = this.mode === 'standard' && this.settings.number('AHRS', 'MODE') > 0;
     if (this.mode === 'fieldCalibration' || estimatesBesides)
       this.settings.set('MAGCAL', estimatedHardIron(this.measurement.seconds, this.options.hardIron));
-    if (this.faults.cutsLastRecord) this.output.send(buildText(this.configurationText()).slice(0, -10), 'ON');
+    if (this.faults.cutsLastRecord)
+      this.output.send(buildText(this.configurationText()).slice(0, -200), 'ON');
     this.measurement = null;
     this.mode = null;
     this.output.flush();
@@ -167,6 +170,7 @@ export class Talvane {
   /** Starts the instrument anew; settings that were not saved are gone. */
   restart(): void {
     this.stop();
+    this.isTransparent = false;
     this.settings = this.settings.afterRestart(this.firmware.running);
     this.output.restart();
   }

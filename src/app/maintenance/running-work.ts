@@ -29,6 +29,7 @@ export function runningWork(): RunningWork | undefined {
 /** Why no measurement can begin now: it would break off this work, or reach an instrument that can't take it yet. */
 export function obstacleToMeasuring(): string | undefined {
   if (useRecorderStore().isErasing) return 'The recorder is being erased';
+  if (useInstrumentStore().isTransparent) return 'The instrument is in transparent mode';
   return (
     runningWork()?.text ?? (useInstrumentStore().isRebooting ? 'The instrument is restarting' : undefined)
   );
@@ -42,7 +43,8 @@ export function isComingBack(): boolean {
 }
 
 /** Whether lines may go out that no answer is waited for, as a GNSS receiver's sentences. */
-export const takesUnaskedLines = (): boolean => !isComingBack() && !runningWork();
+export const takesUnaskedLines = (): boolean =>
+  !isComingBack() && !runningWork() && !useInstrumentStore().isTransparent;
 
 /** Why a written command isn't sent while other work runs. */
 export function obstacleToCommand(line: string): string | undefined {

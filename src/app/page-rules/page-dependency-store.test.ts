@@ -22,6 +22,7 @@ interface Situation {
   isStreamingSpectrum?: boolean;
   isFieldCalibrating?: boolean;
   isRebooting?: boolean;
+  isTransparent?: boolean;
   isDownloading?: boolean;
   instrumentMode?: string;
   navEnabled?: boolean;
@@ -168,6 +169,12 @@ const cases: [PageId, Situation, isPageDisabled: boolean, message: (string | str
     { isRebooting: true },
     true,
     ['The instrument is restarting. Diagnostics can start when that has ended.'],
+  ],
+  [
+    'spectrum',
+    { isTransparent: true },
+    true,
+    ['The instrument is in transparent mode. Diagnostics can start when that has ended.'],
   ],
   ['spectrum', { isDownloading: true }, true, [`${downloading} Diagnostics can start when that has ended.`]],
   [

@@ -1,7 +1,7 @@
 import { refused } from '../link/errors';
 import { TextBetweenRecords } from './text-between-records';
 
-/** By then an instrument has refused a command. */
+/** An instrument that refuses a command does so within its first 16 KB of output. */
 const WATCHED_BYTES = 16 * 1024;
 const refusal = /ERROR\r\n/;
 const decoder = new TextDecoder('latin1');

@@ -5,6 +5,8 @@ import type { Bytes } from '../types';
 /** Longer than any record of the instrument: a damaged header must not hide what follows for long. */
 const LONGEST_RECORD = 256 * 1024;
 
+const noBytes: Bytes = new Uint8Array();
+
 const framing: Framing = {
   ...soundHeaders,
   recordLength(bytes, start) {
@@ -18,6 +20,8 @@ export class TextBetweenRecords {
   #pieces: Uint8Array[] = [];
   #cutter = this.#createCutter();
   #addedBytes = 0;
+  /** `#addedBytes` at the last call of `giveUpStalledRecord`. */
+  #checkedBytes = 0;
   /** Intact ones so far. */
   recordCount = 0;
 
@@ -33,12 +37,20 @@ export class TextBetweenRecords {
     return this.#addedBytes > this.#cutter.bytesRead + this.#cutter.bytesPassedOver;
   }
 
-  /** The rest of the record doesn't come, so it was none, or was cut off: the text may stand behind it. */
+  /** The rest of the record has not arrived: it was not a record, or it was truncated. Text may follow it. */
   giveUpRecord(): Bytes {
     this.#cutter.finish();
     const text = this.#takeText();
     this.#cutter = this.#createCutter();
     this.#addedBytes = 0;
+    return text;
+  }
+
+  /** Gives up a record of which nothing more has arrived since the last call. */
+  giveUpStalledRecord(): Bytes {
+    const isStalled = this.isRecordUnfinished && this.#addedBytes === this.#checkedBytes;
+    const text = isStalled ? this.giveUpRecord() : noBytes;
+    this.#checkedBytes = this.#addedBytes;
     return text;
   }
 

@@ -85,9 +85,10 @@ export function createInstrumentSession(device: Device) {
     if (isTimeout(error)) return 'The instrument does not answer';
     if (isCriticalSystemError(error)) return 'CRITICAL SYSTEM ERROR';
     if (!isRefused(error)) return errorText(error);
+    if (device.state.isTransparent.value) return undefined; // the unit inside has refused it
     const reason = await getError(options).catch(() => undefined);
     // It was asked for that meanwhile, and tells why it has refused the question.
-    return device.isStreaming ? 'The instrument measures' : reason;
+    return device.isStreaming ? 'The instrument is measuring' : reason;
   }
 
   /**

@@ -36,6 +36,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
   const isPaused = shallowRef(false);
   const isUpdatingFw = shallowRef(false);
   const isRebooting = computed(() => device.state.isRestarting.value);
+  const isTransparent = computed(() => device.state.isTransparent.value);
   const showSaveCalibrationDialog = shallowRef(false);
 
   watch(
@@ -125,13 +126,13 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     }
   }
 
-  /** It uses its saved settings again, and its link has stayed. */
-  async function readAfterRestart(): Promise<void> {
+  /** The settings may have changed on a link that has stayed. */
+  async function readAfter(event: string): Promise<void> {
     const instrument = current.value;
     if (!instrument?.isConnected || instrument.isStreaming) return;
     isRefreshing.value = true;
     try {
-      await instrument.readAfter('The instrument has restarted');
+      await instrument.readAfter(event);
       if (instrument.isConnected) await restoreAhrsStream(instrument);
     } finally {
       isRefreshing.value = false;
@@ -140,7 +141,8 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
 
   /** Neither a file nor a measuring instrument tells its settings. The end of a measurement reads them anyway. */
   async function readChanges(): Promise<void> {
-    if (current.value?.hasUnreadChanges && !current.value.isStreaming) await readAgain();
+    const isPossible = !current.value?.isStreaming && !isTransparent.value;
+    if (current.value?.hasUnreadChanges && isPossible) await readAgain();
   }
 
   let knownRestarts = 0;
@@ -148,7 +150,11 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     const { value: restarts } = device.state.restarts;
     if (isRestarting || restarts === knownRestarts) return;
     knownRestarts = restarts;
-    turns.queueTurn(readAfterRestart);
+    turns.queueTurn(() => readAfter('The instrument has restarted'));
+  });
+  watch(isTransparent, (isStillTransparent) => {
+    if (isStillTransparent || isRebooting.value || !device.isConnected) return; // otherwise they are read anyway
+    turns.queueTurn(() => readAfter('The transparent mode has ended'));
   });
 
   const measurement = createMeasurementControl({
@@ -173,6 +179,8 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     isClearingLogs: shallowRef(false),
     /** From the command to the moment when it takes the next one. */
     isRebooting,
+    /** Every line goes to a unit inside the instrument. */
+    isTransparent,
     /** Changes when the instrument goes, restarts or measures: questions about it have no answer any more then. */
     changeCount,
     /** The simulated valid bottom track is on. */

@@ -94,8 +94,10 @@ export function createMaintenanceOperations(
 
   /** Sends a command as somebody has written it. Its settings are known again when all have been read. */
   async function sendWrittenLine(line: string, options?: TextCommandOptions): Promise<AckResult> {
+    if (device.state.isTransparent.value) return sendLine(line, options); // the unit inside gets it
     if (device.state.mode.value === 'standard') savedSettings.noteMeasurement(false);
     const takeBack = savedSettings.hold(facts.config, changedByLine(line, facts.config));
+    const isMeasuring = device.isStreaming; // the OK may be the answer to a tag then
     let isRefused = false;
     try {
       const reply = await (erasesRecorder(line)
@@ -103,8 +105,8 @@ export function createMaintenanceOperations(
         : sendLine(line, options));
       isRefused = !reply.success;
       if (isRefused) takeBack();
-      else if (isRestartLine(line)) savedSettings.noteRestart();
-      else savedSettings.noteSaved(savedByLine(line));
+      else if (!isRestartLine(line)) savedSettings.noteSaved(savedByLine(line));
+      else if (!isMeasuring) savedSettings.noteRestart();
       return reply;
     } finally {
       // Without an answer it may have been taken all the same.

@@ -43,6 +43,7 @@ export function createSameInstrumentCheck({ current, isUpgrading, isRestarting, 
   return async function requireSameInstrument({ beginsRestart = false } = {}): Promise<void> {
     const instrument = current.value;
     if (instrument?.device.connectionType !== 'UART' || instrument.isStreaming) return;
+    if (instrument.device.state.isTransparent.value) return; // ID would go to the unit inside the instrument
     if (isUpgrading() || (isRestarting() && !beginsRestart)) return;
     // Its link was opened again, and whoever is at the end of it is still being read.
     if (!instrument.hasLink) throw errorOfKind('AbortError', 'The instrument is being connected');

@@ -7,7 +7,7 @@ import {
   maskSecrets,
   SECRET_MASK,
 } from '../../core';
-import { partsOfLine } from '../activity/orders';
+import { parseCommandLine } from '../activity/command-effects';
 import { RefusalWatch } from '../activity/refusal-watch';
 import { TextBetweenRecords } from '../activity/text-between-records';
 import type { Bytes, Conversation, ConversationOptions } from '../types';
@@ -95,7 +95,7 @@ class OpenConversation implements Conversation {
       this.#recordsBefore = this.#text?.recordCount ?? 0;
       this.#lastBytes = new Uint8Array();
       this.#receivedBytes = 0;
-      if (typeof data === 'string' && !isSecret) this.command = partsOfLine(data).keyword;
+      if (typeof data === 'string' && !isSecret) this.command = parseCommandLine(data).keyword;
       if (typeof data !== 'string') return this.#writer.write(data, this.lockId);
       if (!this.#text) this.#refusal = new RefusalWatch();
       const shown = this.#options.isUnlogged ? NOTHING : encoder.encode(shownText(data, isSecret));

@@ -10,6 +10,7 @@ export function createDeviceState(): DeviceStateRefs {
     mode: null,
     silence: null,
     isRestarting: false,
+    isTransparent: false,
     restarts: 0,
     isRecording: false,
     isSavingRecording: false,

@@ -265,7 +265,7 @@ describe('stop', () => {
   it('counts as failed when the instrument refuses it and goes on measuring', async () => {
     const refuse = (text: string) => (text === 'GETERROR\r\n' ? 'Busy\r\nOK\r\n' : 'ERROR\r\n');
     expect(await stop(refuse)).toMatchObject({
-      result: expect.stringMatching(/still measures: .*Busy/),
+      result: expect.stringMatching(/still measuring: .*Busy/),
       isStreaming: true,
     });
   });
@@ -277,7 +277,7 @@ describe('stop', () => {
       link.drop();
       return undefined;
     });
-    expect(result).not.toContain('still measures');
+    expect(result).not.toContain('still measuring');
   });
 
   it('closes the recording first', async () => {

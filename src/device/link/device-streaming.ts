@@ -1,6 +1,7 @@
 import { watch } from 'vue';
 import { errorText, genericLog, isTimeout, LogMap, sleep, withTimeout } from '../../core';
-import { STOP_PAUSE_MS, type Activity } from '../activity/activity';
+import type { Activity } from '../activity/activity';
+import { STOP_PAUSE_MS } from '../activity/activity-state';
 import type { Device, DeviceStateRefs } from '../types';
 import { pumpData } from './data-pump';
 import { dataReaderOf, requireInstrument, requireLink, type CurrentLink } from './device-link';
@@ -73,7 +74,8 @@ export function createDeviceStreaming(
       return;
     }
     const reason = await runTextCommand('GETERROR\r\n').then((reply) => reply.textResponse, errorText);
-    if ((await activity.ask()) === 'measures') throw new Error(`The instrument still measures: ${reason}`);
+    if ((await activity.ask()) === 'measures')
+      throw new Error(`The instrument is still measuring: ${reason}`);
   }
 
   // Whoever has ended the measurement: what comes from now on belongs to none.
@@ -97,7 +99,7 @@ export function createDeviceStreaming(
       const isFile = link.type === 'FILE';
       if (isFile) activity.play();
       await pumpData(link, stage, callback, pace, own.signal, () => {
-        if (!isFile) activity.hearRecords();
+        if (!isFile) activity.handleRecords();
       });
       if (!isFile || link !== current.value) return;
       if (pump === own) endDataParser();
@@ -123,8 +125,10 @@ export function createDeviceStreaming(
       } finally {
         await sleep(STOP_PAUSE_MS);
       }
-      // Behind a record that was cut short on its way, nobody but who waited for it has seen the answer.
-      if (state.isStreaming.value) await activity.ask(false).catch(() => {}); // a lost link is told by itself
+      // The OK was hidden behind a truncated record, or it was the answer to another line.
+      if (state.isStreaming.value) await activity.ask(false).catch(() => {}); // link-loss.ts reports a closed link
+      const isSameLink = link === current.value;
+      if (isSameLink && state.isStreaming.value) throw new Error('The instrument is still measuring');
       return true;
     },
 

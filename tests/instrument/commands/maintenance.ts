@@ -1,7 +1,7 @@
 import { joinBytes, textBytes, wrapped } from '../bytes';
 import type { Talvane } from '../talvane';
 import { OK, type Answer } from './answer';
-import type { CommandTable } from './handler';
+import type { CommandHandler, CommandTable } from './handler';
 import { UploadReceiver } from './upload';
 
 const DVL_UPDATE_STEP_MS = 50;
@@ -31,8 +31,8 @@ export const MAINTENANCE: CommandTable = {
   FWPEND: () => OK,
   CTRL: () => OK,
   TEST: () => OK,
-  TRANSP_MODE_DISABLE: () => OK,
-  TRANSP_MODE_EN: () => OK,
+  TRANSP_MODE_DISABLE: switchingTransparentMode(false),
+  TRANSP_MODE_EN: switchingTransparentMode(true),
   DVL_BOOT_MODE_ENABLE: () => OK,
   DVL_BOOT_MODE_DISABLE: () => OK,
   WRITECAL: () => OK,
@@ -40,6 +40,13 @@ export const MAINTENANCE: CommandTable = {
   WRITEIMPRINTS: () => OK,
   VERIFYIMPRINTS: () => OK,
 };
+
+function switchingTransparentMode(isTransparent: boolean): CommandHandler {
+  return (talvane) => {
+    talvane.isTransparent = isTransparent;
+    return OK;
+  };
+}
 
 function restarting(talvane: Talvane): Answer {
   return {

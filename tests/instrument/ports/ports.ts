@@ -117,7 +117,8 @@ export class Ports implements Output {
   private greeting(): string {
     const { options, firmware } = this.talvane();
     const { major, minor, patch, build } = firmware.running;
-    return `\r\nKORVEL AS\r\nKorvel ${options.name}\r\nVersion ${major}.${minor}.${patch}-${build}\r\n`;
+    const name = options.name.replace(/^Korvel /, '');
+    return `\r\nKORVEL AS\r\nKorvel ${name}\r\nVersion ${major}.${minor}.${patch}-${build}\r\n`;
   }
 
   private plugIn(cable: Link): void {

@@ -11,6 +11,8 @@ const PROMPT = 'Please enter password:\r\n';
 /** Wakes an instrument whose state nobody knows. No line end follows, so a command may stand right behind it. */
 const WAKE = /^@*S7Y%!D|^@+/;
 const SLOW_PIECE_MS = 100;
+/** The unit that answers in transparent mode has a name and a serial number of its own. */
+const DOPPLER_UNIT_ID = '"Doppler unit",4711\r\nOK\r\n';
 
 interface SessionOptions {
   /** The word that the first line must hold; null: no login. */
@@ -134,6 +136,10 @@ export class Session {
 
   private command(line: string): void {
     const command = parseCommand(line);
+    if (this.talvane.isTransparent && command.keyword !== 'TRANSP_MODE_DISABLE') {
+      this.write(command.keyword === 'ID' ? DOPPLER_UNIT_ID : 'OK\r\n');
+      return;
+    }
     const fault = this.talvane.faults.takeReply(command.keyword);
     if (!fault?.delayMs) {
       this.answer(command, fault);

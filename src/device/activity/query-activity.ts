@@ -4,29 +4,36 @@ import type { InstrumentLink } from '../link/device-link';
 import { exchangeText } from '../link/exchange';
 
 /**
- * What an instrument does, as it shows when it is asked:
+ * What an instrument is doing, judged by its answers:
  *
- * - `takesCommands`: it says who it is;
- * - `measures`: it refuses that, and tells why, which it does during a measurement too;
+ * - `takesCommands`: it answers ID with its name;
+ * - `measures`: it refuses ID, but answers GETERROR, which is accepted during a measurement too;
  * - `isForeign`: it refuses both;
- * - `isSilent`: nothing comes, or nothing but records.
+ * - `isSilent`: there is no answer, or nothing but records.
  */
-export type Finding = 'takesCommands' | 'measures' | 'isForeign' | 'isSilent';
+export type InstrumentActivity = 'takesCommands' | 'measures' | 'isForeign' | 'isSilent';
 
 const ANSWER_MS = 2000;
-/** As the answer to ID begins. That to GETERROR has a number there, and most others are OK alone. */
+/** The answer to ID begins with a name. GETERROR is answered with a number, and most other commands with OK alone. */
 const name = /(^|\n)(?!OK)[^\s\d-]/;
 
-/** Fails when the link has gone. */
-export async function askWhatItDoes(link: InstrumentLink): Promise<Finding> {
+/**
+ * Fails when the link has closed.
+ * @param canQuery asked when the link is free: the command before may have changed the answer
+ */
+export async function queryActivity(
+  link: InstrumentLink,
+  canQuery: () => boolean,
+): Promise<InstrumentActivity> {
   try {
     return await converse(
       link,
       async (conversation) => {
+        if (!canQuery()) return 'isSilent';
         const ask = (line: string) =>
           exchangeText(conversation, { silenceMs: ANSWER_MS }, () => conversation.send(`${line}\r\n`));
         const { success, textResponse } = await ask('ID');
-        // On a link that stalls, an earlier command may have its answer only now.
+        // On a link that stalls, this may be the late answer to an earlier command.
         if (success) return name.test(textResponse) ? 'takesCommands' : 'isSilent';
         return (await ask('GETERROR')).success ? 'measures' : 'isForeign';
       },
