@@ -412,3 +412,21 @@ test.each(['typed', 'typed with a checksum', 'script'])(
     expect(store.instrument).toBe(instrument);
   },
 );
+
+test('nothing is sent into a typed download', async () => {
+  await connect({ serial: true, files: 1 });
+  const { fileId } = simulator.talvane.recorder.files[0]!;
+  simulator.faults.reply({ command: 'DOWNLOAD', bytesPerSecond: 2000 });
+  simulator.commands.length = 0;
+  const line = `DOWNLOAD,FID=${fileId},SA=0,LEN=40000,SRC=0,CRC=1`;
+  const download = store.takeTurn(() => store.instrument!.sendWrittenLine(`${line}\r\n`, { timeout: 5000 }));
+  const setting = store.takeTurn(() => store.instrument!.setAhrs({ mode: 2 }));
+  await pass(15_000);
+  expect([simulator.commands, store.isStreaming]).toEqual([['ID', line], false]);
+  expect(await run(download)).toMatchObject({ success: true });
+  await run(setting);
+  expect([store.isStreaming, connected.notices]).toEqual([false, []]);
+
+  const refused = store.instrument!.sendWrittenLine('DOWNLOAD,FID=99,SA=0,LEN=1,SRC=0\r\n');
+  expect(await run(refused)).toMatchObject({ success: false });
+});

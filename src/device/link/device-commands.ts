@@ -10,6 +10,7 @@ import {
   sleep,
 } from '../../core';
 import { nmeaChecksum, type InstrumentCommand } from '../../protocol';
+import { parseCommandLine } from '../activity/command-effects';
 import type {
   AckResult,
   CommandOptions,
@@ -22,10 +23,12 @@ import type {
 import { converse, shownText } from './conversation';
 import { requireInstrument, type CurrentLink, type InstrumentLink } from './device-link';
 import { atCommand, notConnected } from './errors';
-import { exchangeCommand, exchangeText } from './exchange';
+import { exchangeCommand, exchangeFile, exchangeText } from './exchange';
 import { scriptLines } from './script-lines';
 
 const ACK_TIMEOUT_MS = 4000;
+/** A file has been received when nothing more has arrived for this time. */
+const FILE_END_MS = 5000;
 const SERIAL_REST_MS = 20;
 /** A slow line takes its time for a large write, and a reply parser has a limit of its own. */
 const noLimit = { silenceMs: Infinity, isText: true };
@@ -120,13 +123,18 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
   ): Promise<AckResult> {
     const link = requireInstrument(current, 'Not connected to instrument or Hex');
     const { timeout: silenceMs = ACK_TIMEOUT_MS, waitBefore, existingLockId, secret, wholeReply } = options;
+    // While the instrument is measuring, it refuses a download.
+    const isDownload = parseCommandLine(text).keyword === 'DOWNLOAD' && !state.isStreaming.value;
     const exchange = async (conversation: Conversation) => {
       await rest(waitBefore);
-      return exchangeText(conversation, { silenceMs, wholeReply }, () =>
-        sendOrReport(link, conversation, text, secret),
-      );
+      const send = () => sendOrReport(link, conversation, text, secret);
+      return isDownload
+        ? exchangeFile(conversation, send)
+        : exchangeText(conversation, { silenceMs, wholeReply }, send);
     };
-    return converse(link, exchange, { silenceMs, existingLockId, isText: true });
+    return isDownload
+      ? converse(link, exchange, { silenceMs: FILE_END_MS, existingLockId, longestAnswer: () => 0 })
+      : converse(link, exchange, { silenceMs, existingLockId, isText: true });
   }
 
   return {

@@ -1,4 +1,4 @@
-import { errorOfKind, isNotConnected, sleep, withTimeout } from '../../core';
+import { errorOfKind, isNotConnected, isRefused, isTimeout, sleep, withTimeout } from '../../core';
 import type { InstrumentCommand, ParserStream } from '../../protocol';
 import type { AckResult, Conversation } from '../types';
 
@@ -105,6 +105,34 @@ async function readAck(conversation: Conversation, wholeReply: boolean): Promise
       if (text.includes('ERROR')) return { success: false, textResponse: text };
       if (acknowledged.test(text)) return { success: true, textResponse: text };
     }
+  }
+}
+
+/** A refusal that is the whole reply, with or without an NMEA frame. */
+const refusal = /^\s*(\$PKRV,)?ERROR(\*[0-9A-Fa-f]{2})?\r\n$/;
+const MAX_REFUSAL_LENGTH = 64;
+
+/**
+ * Sends a text whose reply is a file. The reply has no end that can be recognized among the data, so it has ended when
+ * nothing more arrives. Until then nothing else can be sent.
+ */
+export async function exchangeFile(
+  conversation: Conversation,
+  send: () => Promise<void>,
+): Promise<AckResult> {
+  await send();
+  const decoder = new TextDecoder('latin1');
+  let beginning = '';
+  for (;;) {
+    try {
+      const bytes = await conversation.readSome();
+      if (beginning.length < MAX_REFUSAL_LENGTH) beginning += decoder.decode(bytes);
+    } catch (error) {
+      if (isRefused(error)) return { success: false, textResponse: beginning };
+      if (isTimeout(error) && beginning) return { success: true, textResponse: '' };
+      throw error;
+    }
+    if (refusal.test(beginning)) return { success: false, textResponse: beginning };
   }
 }
 
