@@ -43,7 +43,7 @@ export * from './setup/bounded-number';
 export * from './setup/declination';
 export * from './setup/range-frequency';
 export * from './setup/setup-store';
-export { settingsKeys, type SettingsKey, type SetupTab } from './setup/setup-commands';
+export { settingsKeys, type SettingsKey, type SetupCommandKey, type SetupTab } from './setup/setup-commands';
 export { followSettingRules } from './setup/follow-setting-rules';
 export {
   settingAt,

@@ -100,6 +100,8 @@ export interface CommandOptions {
   existingLockId?: number;
   /** As in a conversation's options. */
   isUnlogged?: boolean;
+  /** As in a conversation's options. */
+  leavesLateAnswer?: boolean;
 }
 
 export interface TextCommandOptions extends CommandOptions {
@@ -128,6 +130,8 @@ export interface ConversationOptions {
   answerEnd?: RegExp;
   /** The command log shows nothing of it, but what has come in place of an answer. */
   isUnlogged?: boolean;
+  /** After a timeout the link is free immediately: the next conversation finds its own answer behind a late one. */
+  leavesLateAnswer?: boolean;
   /** No more bytes belong to the answer. What follows is other data, and isn't read off. */
   longestAnswer?: () => number;
 }

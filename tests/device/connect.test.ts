@@ -162,7 +162,10 @@ describe('when connecting fails', () => {
     ],
     [
       'the instrument falls silent at the last of the first reads',
-      () => instrument.faults.reply({ command: 'GETCLOCKSTR', answer: '' }),
+      () => {
+        void instrument.nextCommand(/^GETCLOCKSTR/).then(() => instrument.faults.reply({ answer: '' }));
+        instrument.faults.reply({ command: 'GETCLOCKSTR', answer: '' });
+      },
       ['Failed to connect instrument. Error: The instrument does not answer'],
     ],
     [
@@ -281,6 +284,24 @@ describe('other ways to connect', () => {
     expect(news()).toEqual(['Instrument connected']);
     expect(app.instrument.instrument!.config.nav).toBeDefined();
   });
+
+  it.each<Medium>(['network', 'serial'])(
+    'connects over %s to an instrument with a dead unit',
+    async (medium) => {
+      await start({ serial: medium === 'serial' });
+      instrument.faults.loseDopplerUnit();
+      instrument.faults.reply({ command: 'GETCLOCKSTR', answer: '' });
+      await connect(medium);
+      expect(news()).toEqual(['Instrument connected']);
+      const { config, fwVersion, ip } = app.instrument.instrument!;
+      expect(config).not.toHaveProperty('bottomTrack');
+      expect([config.nav?.dataStream, fwVersion.fwMajorVersion, ip.subnetMask]).toEqual([
+        'ON',
+        5,
+        expect.any(String),
+      ]);
+    },
+  );
 
   it('finds an instrument in the middle of a measurement', async () => {
     await start();

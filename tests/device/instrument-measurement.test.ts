@@ -172,6 +172,22 @@ test('AHRS data that the instrument refuses to put back are told, and tried agai
   await inFastTime(store.stop());
 });
 
+test('a field calibration reads the AHRS settings if their answer was lost, and does not start without them', async () => {
+  const ahrsStream = () => simulator.talvane.settings.value('AHRS', 'DS');
+  await inFastTime(store.instrument!.setAhrs({ dataStream: 'CMD' }));
+  simulator.faults.reply({ command: 'GETAHRS', answer: '', times: 2 });
+  await inFastTime(store.refreshInstrument());
+  expect(store.instrument!.config).not.toHaveProperty('ahrs');
+
+  await inFastTime(expect(store.startFieldCalibration()).rejects.toThrow(/TIMEOUT|Timed out/));
+  expect([ahrsStream(), store.isStreaming]).toEqual(['CMD', false]);
+  await inFastTime(store.startFieldCalibration());
+  expect([ahrsStream(), store.isFieldCalibrating]).toEqual(['ON', true]);
+  simulator.faults.reply({ command: 'GETAHRS', answer: '', times: 1 });
+  await inFastTime(store.stop());
+  expect(ahrsStream()).toBe('CMD');
+});
+
 test('a field calibration that does not start leaves the AHRS data as they were', async () => {
   await inFastTime(store.instrument!.setAhrs({ dataStream: 'OFF' }));
   simulator.faults.reply({ command: 'FIELDCAL', answer: 'ERROR' });

@@ -33,10 +33,54 @@ test.each(['ERROR', 'CONFIRM', 'CRITICAL SYSTEM ERROR'])(
   },
 );
 
+test.each([
+  ['lost', { answer: '' }],
+  ['late', { delayMs: 7000 }],
+])('one answer that is %s leaves out its settings group, and nothing else', async (_what, fault) => {
+  simulator.faults.reply({ command: 'GETIMU', times: 1, ...fault });
+  await inFastTime(store.refreshInstrument());
+  const { imu: _, clockAsString: _clock, ...others } = before;
+  expect(settings()).toEqual(others);
+  expect(connected.notices).toEqual([]);
+});
+
+test.each(['ID', 'GETFW', 'GETHW', 'READIP'])('one lost answer to %s changes nothing', async (command) => {
+  simulator.faults.reply({ command, answer: '', times: 1 });
+  const factsOf = ({ id, ip, fwVersion, hwVersion } = store.instrument!) => [
+    id,
+    ip,
+    fwVersion.fwString,
+    hwVersion,
+  ];
+  const facts = factsOf();
+  await inFastTime(connected.connection.reconnect());
+  expect(factsOf()).toEqual(facts);
+  const { clockAsString: _, ...groups } = before;
+  expect(settings()).toEqual(groups);
+});
+
+test.each([300001, 300000])(
+  'an answer of the instrument %i counts only if it is the known one',
+  async (serialNumber) => {
+    simulator.faults.reply({ command: 'GETIMU', answer: '', times: 1 });
+    const refreshing = store.refreshInstrument();
+    while (!simulator.commands.includes('GETIMU')) await inFastTime(Promise.resolve());
+    Object.assign(simulator.talvane.options, { serialNumber });
+    const isDone = refreshing.then(
+      () => true,
+      () => false,
+    );
+    expect(await inFastTime(isDone)).toBe(serialNumber === 300000);
+  },
+);
+
 test('an instrument that falls silent ends the refresh, and the next one is whole', async () => {
   simulator.faults.reply({ command: 'GETIMU', answer: '', times: 1 });
-  await inFastTime(expect(store.refreshInstrument()).rejects.toThrow(/TIMEOUT|Timed out/));
-  expect(simulator.commands.at(-1)).toBe('GETIMU');
+  const refreshing = expect(store.refreshInstrument()).rejects.toThrow(/TIMEOUT|Timed out/);
+  while (!simulator.commands.includes('GETIMU')) await inFastTime(Promise.resolve());
+  simulator.faults.reply({ answer: '', times: 1 });
+  await inFastTime(refreshing);
+  expect(simulator.commands.slice(-2)).toEqual(['GETIMU', 'ID']);
   expect([store.isRefreshing, connected.instrument.config]).toEqual([false, before]);
 
   await inFastTime(store.refreshInstrument());

@@ -19,6 +19,7 @@ const SWITCHES: Readonly<Record<string, (faults: Faults, value: number) => void>
   'new-firmware-fails': (faults) => (faults.newFirmwareFails = true),
   'stays-away': (faults) => (faults.staysAway = true),
   'refuse-login': (faults) => (faults.refuseLogin = true),
+  'dead-doppler-unit': (faults) => faults.loseDopplerUnit(),
 };
 
 /** Faults of one answer that have an amount. */
@@ -46,8 +47,10 @@ export const FAULT_HELP = `  pieces=N               everything is sent in pieces
   stays-away             an instrument that restarts doesn't come back
   too-many-connections   new command connections are turned away
   refuse-login           no login is good enough
+  dead-doppler-unit      no question about the Doppler unit's settings is answered
   KEYWORD=ANSWER         that command is answered ERROR, CONFIRM, CRITICAL SYSTEM ERROR or any text
   KEYWORD=none           ... not at all
+  KEYWORD=lost           ... not at all the next time
   KEYWORD=delay:MS       ... later
   KEYWORD=cut:N          ... with the first N bytes of its answer, then the link closes
   KEYWORD=silent:N       ... with the first N bytes of its answer, and then not at all
@@ -69,5 +72,6 @@ export function addFault(faults: Faults, text: string): void {
   const [, kind = '', amount] = /^(delay|cut|silent|slow):(\d+)$/.exec(value) ?? [];
   const field = AMOUNTS[kind];
   if (field) faults.reply({ command, [field]: Number(amount) });
+  else if (value === 'lost') faults.reply({ command, answer: '', times: 1 });
   else faults.reply({ command, answer: value === 'none' ? '' : value });
 }

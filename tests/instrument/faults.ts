@@ -21,6 +21,9 @@ export interface ReplyFault {
   bytesPerSecond?: number;
 }
 
+/** The main unit passes these on, and waits for an answer itself. */
+const DOPPLER_QUESTIONS = ['GETALTI', 'GETBT', 'GETBTHW', 'GETWT', 'GETCURPROF', 'GETADCP'];
+
 /** What happens to bytes on a bad line: one is changed, lost or doubled. */
 const DAMAGES = [
   (bytes: Uint8Array, at: number) => bytes.map((byte, index) => (index === at ? byte ^ 1 : byte)),
@@ -73,6 +76,11 @@ export class Faults {
   /** Spoils answers: `faults.reply({ command: 'GETBT', answer: 'ERROR', times: 1 })`. */
   reply(fault: ReplyFault): void {
     this.replies.push({ ...fault });
+  }
+
+  /** The Doppler unit has failed. Everything else works. */
+  loseDopplerUnit(): void {
+    for (const command of DOPPLER_QUESTIONS) this.reply({ command, answer: '' });
   }
 
   clear(): void {

@@ -186,6 +186,25 @@ test('a section that could not be read is locked and never sent', async () => {
   expect([setup.isUnreadable('gnss'), setup.configuration.gnssLeverArmX.value]).toEqual([false, 0]);
 });
 
+test('a card reads its lost settings again, and edits elsewhere stay', async () => {
+  for (const command of ['GETIMU', 'GETCLOCKSTR'])
+    open.simulator.faults.reply({ command, answer: '', times: 1 });
+  await inFastTime(open.store.refreshInstrument());
+  await nextTick();
+  expect([setup.isUnreadable('imu'), setup.isUnreadable('clock'), setup.isUnreadable('gnss')]).toEqual([
+    true,
+    true,
+    false,
+  ]);
+  setup.configuration.gnssLeverArmX.value = 3;
+  open.takeCommands();
+  await inFastTime(open.synchronizer.readMissing(['imu']));
+  await inFastTime(open.synchronizer.readMissing(['clock']));
+  expect(open.takeCommands().filter((line) => line !== 'ID')).toEqual(['GETIMU', 'GETCLOCKSTR']);
+  expect([setup.isUnreadable('imu'), setup.isUnreadable('clock')]).toEqual([false, false]);
+  expect([setup.configuration.gnssLeverArmX.value, setup.mission.systemClockEnable]).toEqual([3, true]);
+});
+
 test('a position that is cleared is cleared on the instrument too', async () => {
   setup.mission.initialLatitude.value = 59.5;
   setup.mission.initialLongitude.value = 10.5;

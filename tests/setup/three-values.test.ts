@@ -275,11 +275,22 @@ test('what was typed in the command line counts as changed until it is saved, th
 
 test('a typed setting that could not be read again is not in sync, until a retry has read it', async () => {
   await inFastTime(open.instrument.sendWrittenLine('SETMISSION,SA=20\r\n'));
-  open.simulator.faults.reply({ command: 'ID', answer: '', times: 1 });
+  open.simulator.faults.reply({ command: 'ID', answer: '', times: 3 });
   await expect(inFastTime(open.store.readChangedSettings())).rejects.toThrow();
   expect([open.synchronizer.mission.hasUnreadSettings(), isChanged()]).toEqual([true, false]);
   await retry();
   expect([open.synchronizer.mission.hasUnreadSettings(), setup.mission.salinity.value]).toEqual([false, 20]);
+});
+
+test('settings that could not be read again after a measurement are not in sync, until a retry has read them', async () => {
+  await inFastTime(open.store.start());
+  open.simulator.faults.reply({ command: 'ID', answer: '' });
+  await inFastTime(open.store.stop());
+  expect(open.notices.at(-1)).toBe('The measurement has stopped, but the settings could not be read again');
+  expect([open.synchronizer.mission.hasUnreadSettings(), isChanged()]).toEqual([true, false]);
+  open.simulator.faults.clear();
+  await retry();
+  expect(open.synchronizer.mission.hasUnreadSettings()).toBe(false);
 });
 
 test('what a script sets right after its measurement is not saved by that', async () => {

@@ -208,6 +208,25 @@ test('a refused restore is told, and tried again at the next connect', async () 
   expect(readSettings()).toEqual(before);
 });
 
+test('bottom-track settings whose answers were lost are read before the spectrum, and before they are restored', async () => {
+  await open('4.2', { hardware: { EN: 1, BW: 25 } });
+  const { simulator, store } = connected;
+  const before = readSettings();
+  const loseAnswers = () =>
+    ['GETBT', 'GETBTHW', 'GETMISSION'].forEach((command) =>
+      simulator.faults.reply({ command, answer: '', times: 1 }),
+    );
+  loseAnswers();
+  await inFastTime(store.refreshInstrument());
+  expect(store.instrument!.config).not.toHaveProperty('bottomTrack');
+  await run('Narrowband');
+  expect(store.isStreamingSpectrum).toBe(true);
+  loseAnswers();
+  await inFastTime(store.stop());
+  await settle();
+  expect(readSettings()).toEqual(before);
+});
+
 test('what somebody has chosen since stays, and the user is told', async () => {
   await open('4.2');
   await run('Narrowband');

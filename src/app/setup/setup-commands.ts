@@ -65,6 +65,12 @@ export function operationOf(instrument: Instrument, key: SettingsKey) {
   ) => Promise<unknown>;
 }
 
+/** The instrument's operation that reads the command's settings. */
+export function readingOf(instrument: Instrument, key: SettingsKey) {
+  const name = `get${key[0].toUpperCase()}${key.slice(1)}` as `get${Capitalize<SettingsKey>}`;
+  return instrument[name] as (options: CommandOptions) => Promise<unknown>;
+}
+
 export interface SetupCommandRoute {
   readonly tab: SetupTab;
   /** Absent where nothing has to be saved. */

@@ -79,9 +79,13 @@ export const useSetupStore = defineStore('setupStore', () => {
   }
 
   /** Settled when nobody is at work: in the middle of it, some settings are unknown for a moment. */
-  const unreadable = computed((previous?: ReadonlySet<SettingsKey>): ReadonlySet<SettingsKey> => {
+  const unreadable = computed((previous?: ReadonlySet<SetupCommandKey>): ReadonlySet<SetupCommandKey> => {
     if (previous && instrumentStore.isTurnTaken) return previous;
-    return new Set(settingsKeys.filter((key) => isFilled() && takesPart(key) && !values.isRead(key)));
+    if (!isFilled()) return new Set();
+    const { instrument, canBeAsked } = instrumentStore;
+    const isClockUnknown = canBeAsked && instrument?.config.clockAsString === undefined;
+    const groups = settingsKeys.filter((key) => takesPart(key) && !values.isRead(key));
+    return new Set([...groups, ...(isClockUnknown ? (['clock'] as const) : [])]);
   });
 
   return {
@@ -115,8 +119,8 @@ export const useSetupStore = defineStore('setupStore', () => {
     },
     /** The section has to stay in reach, whether it is in use or not: an error in it would stop every Set. */
     needsFields: (key: ConfigurationKey) => needsFields(configurationSettings, key, configuration),
-    /** The section could not be read, so its edits could not be sent: its fields are locked. */
-    isUnreadable: (key: SettingsKey) => unreadable.value.has(key),
+    /** The section could not be read, so its edits could not be sent: its fields are locked. The clock can be set. */
+    isUnreadable: (key: SetupCommandKey) => unreadable.value.has(key),
   };
 });
 

@@ -26,10 +26,24 @@ function pick<Source extends object, Name extends keyof Source>(source: Source, 
   return Object.fromEntries(names.map((name) => [name, source[name]])) as Pick<Source, Name>;
 }
 
+/** Reads what a spectrum changes and restores, if the answers were lost when all settings were read. */
+export async function readMissingSettings(
+  instrument: Instrument,
+  hasHardware: boolean,
+  options: CommandOptions,
+): Promise<void> {
+  const { bottomTrack, bottomTrackHardware, mission } = instrument.config;
+  if (!bottomTrack) await instrument.getBottomTrack(options);
+  if (hasHardware && !bottomTrackHardware) await instrument.getBottomTrackHardware(options);
+  if (!mission) await instrument.getMission(options);
+}
+
 function currentSettings({ config }: Instrument, hasHardware: boolean): ListeningSettings {
   const { bottomTrack, bottomTrackHardware, mission } = config;
   if (!bottomTrack || !mission || (hasHardware && !bottomTrackHardware)) {
-    throw new Error('The bottom-track settings are unknown, and could not be restored afterwards');
+    throw new Error(
+      'The current bottom-track settings could not be read, so they could not be restored after the spectrum',
+    );
   }
   return {
     bottomTrack: pick(

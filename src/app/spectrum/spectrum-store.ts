@@ -7,7 +7,14 @@ import { spectrumPageDefaults } from '../app-store/page-defaults';
 import { reportCommandFailure } from '../command-failure';
 import { useSetupStore } from '../setup/setup-store';
 import { commandOptions, requireInstrument } from '../setup/sync/tab-setup';
-import { createLoan, isOverridden, loans, setListening, type SpectrumBandwidth } from './bottom-track-loans';
+import {
+  createLoan,
+  isOverridden,
+  loans,
+  readMissingSettings,
+  setListening,
+  type SpectrumBandwidth,
+} from './bottom-track-loans';
 
 /** Where the page's state keeps each bandwidth's threshold box. */
 export const thresholdBoxFields = {
@@ -48,9 +55,11 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
       await instrument.saveSettings({ config: true }, options);
       return;
     }
+    const { supportsBottomTrackHardware } = supports;
+    await readMissingSettings(instrument, supportsBottomTrackHardware, options);
     const serialNumber = id.serialNumber!;
     const owed = loans.of(serialNumber);
-    const loan = createLoan(instrument, bandwidthReadable.value, supports.supportsBottomTrackHardware, owed);
+    const loan = createLoan(instrument, bandwidthReadable.value, supportsBottomTrackHardware, owed);
     loans.keep(serialNumber, loan); // before the first command: the link can be lost with any of them
     await setListening(instrument, loan.during, options);
   }
@@ -77,6 +86,14 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     const { serialNumber } = instrument.id;
     const loan = serialNumber && loans.of(serialNumber);
     if (!loan) return;
+    const options = commandOptions(configuration);
+    try {
+      const hasHardware = loan.during.bottomTrackHardware !== undefined;
+      await readMissingSettings(instrument, hasHardware, options);
+    } catch (error) {
+      await reportCommandFailure(error, failure, LogMap.START_PARSING_FAILED);
+      return;
+    }
     if (isOverridden(instrument, loan)) {
       loans.keep(serialNumber);
       await genericLog('Bottom track settings not restored', {
@@ -91,7 +108,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
       return;
     }
     try {
-      await setListening(instrument, loan.before, commandOptions(configuration));
+      await setListening(instrument, loan.before, options);
     } catch (error) {
       await reportCommandFailure(error, failure, LogMap.START_PARSING_FAILED);
       return;

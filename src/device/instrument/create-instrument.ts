@@ -1,3 +1,4 @@
+import { FirstData } from '../link/connection/first-data';
 import { loginAndDetectMode } from '../link/connection/handshake';
 import type { CredentialsProvider, Device, LoginCredentials } from '../types';
 import { createInstrument, type Instrument } from './instrument';
@@ -7,6 +8,7 @@ export async function createInstrumentAfterLogin(
   device: Device,
   credentialsProvider: CredentialsProvider,
 ): Promise<{ instrument: Instrument; credentials?: LoginCredentials }> {
-  const credentials = await loginAndDetectMode(device, credentialsProvider);
-  return { instrument: createInstrument(device), credentials };
+  const firstData = device.connectionType === 'UART' ? new FirstData(device) : undefined;
+  const credentials = await loginAndDetectMode(device, credentialsProvider, firstData);
+  return { instrument: createInstrument(device, firstData), credentials };
 }

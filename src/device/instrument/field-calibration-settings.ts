@@ -16,11 +16,22 @@ export interface FieldCalibrationNote extends Pick<InstrumentConfig, 'fieldCal' 
 
 export const fieldCalibrationNotes = createInstrumentNotes<FieldCalibrationNote>('talvaneFieldCalibrations');
 
-/** The calibration needs the AHRS data for its time. */
+/** Its answer may have been lost when the other settings were read. */
+async function knownAhrsStream(instrument: Instrument) {
+  if (!instrument.config.ahrs?.dataStream) await instrument.getAhrs();
+  return instrument.config.ahrs?.dataStream;
+}
+
+/** The calibration needs the AHRS data. Fails if the present setting is unknown, since it is restored afterwards. */
 export async function switchAhrsStreamOn(instrument: Instrument): Promise<void> {
   const { serialNumber } = instrument.id;
-  const { ahrs, fieldCal, magnetometerCalibration } = instrument.config;
-  const { dataStream = 'OFF' } = ahrs ?? {};
+  const dataStream = await knownAhrsStream(instrument);
+  if (!dataStream) {
+    throw new Error(
+      'The AHRS data stream setting could not be read, so it could not be restored after the calibration',
+    );
+  }
+  const { fieldCal, magnetometerCalibration } = instrument.config;
   const ahrsStream = dataStream === 'ON' ? fieldCalibrationNotes.of(serialNumber)?.ahrsStream : dataStream;
   // Before the command: the link can be lost with it.
   fieldCalibrationNotes.keep(serialNumber, {
@@ -71,9 +82,10 @@ export function noteDecision(serialNumber: number | undefined): void {
 export async function restoreAhrsStream(instrument: Instrument): Promise<void> {
   const { serialNumber } = instrument.id;
   const { ahrsStream } = fieldCalibrationNotes.of(serialNumber) ?? {};
-  const now = instrument.config.ahrs?.dataStream;
-  if (!ahrsStream || !now) return;
+  if (!ahrsStream) return;
   try {
+    const now = await knownAhrsStream(instrument);
+    if (!now) return;
     if (now === 'ON') {
       await instrument.setAhrs({ dataStream: ahrsStream });
       await instrument.saveSettings({ config: true }); // as the start has done with the other one

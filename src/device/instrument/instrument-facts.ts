@@ -17,6 +17,8 @@ export interface InstrumentFacts {
   settingsReads: number;
   /** A line that somebody has written may have changed settings, and they have not been read since. */
   hasUnreadChanges: boolean;
+  /** After a measurement or restart, the settings could not be read again: `config` may have old values. */
+  isOutdated: boolean;
   /** Its recorder is being erased, whoever wants it. */
   isErasing: boolean;
   /** How often that was done: whoever lists the recordings follows it. */
@@ -36,6 +38,7 @@ export const createInstrumentFacts = () =>
     clockTextAt: NaN,
     settingsReads: 0,
     hasUnreadChanges: false,
+    isOutdated: false,
     isErasing: false,
     erasures: 0,
   });

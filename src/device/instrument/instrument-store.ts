@@ -1,8 +1,8 @@
 import { defineStore } from 'pinia';
 import { computed, nextTick, shallowRef, watch } from 'vue';
-import { errorOfKind, isNotConnected, isRefused, isTimeout } from '../../core';
+import { errorOfKind, isErrorOfKind, isNotConnected, isRefused, isTimeout } from '../../core';
 import { useConnectionStore } from '../link/connection/connection-store';
-import { notConnected } from '../link/errors';
+import { FOREIGN_DEVICE, foreignDevice, notConnected } from '../link/errors';
 import { hasUndecidedCalibration, restoreAhrsStream } from './field-calibration-settings';
 import type { Instrument } from './instrument';
 import { createInstrumentView } from './instrument-view';
@@ -14,6 +14,7 @@ import { createTurns } from './turns';
 /** Tells the user what is wrong, which is not always the kind of device. */
 function connectFailure({ isConnected, initializeError: cause }: Instrument): Error {
   if (!isConnected || isNotConnected(cause)) return notConnected();
+  if (isErrorOfKind(cause, FOREIGN_DEVICE)) return foreignDevice();
   if (isTimeout(cause)) return new Error('The instrument does not answer', { cause });
   return errorOfKind('NotCompatibleError', 'Connected device is not compatible with Korvel Talvane', cause);
 }

@@ -1,5 +1,6 @@
 import { effectScope, markRaw, watch } from 'vue';
 import { SECRET_MASK } from '../../core';
+import type { FirstData } from '../link/connection/first-data';
 import type { Device, InstrumentConfig } from '../types';
 import { createInstrumentFacts } from './instrument-facts';
 import { createInstrumentMeasurement } from './instrument-measurement';
@@ -21,7 +22,7 @@ function masked(config: InstrumentConfig): InstrumentConfig {
  * One connected Talvane, or one that is played back from a file. It belongs to one link and is never used
  * for another; `dispose` it when it is dropped.
  */
-export function createInstrument(device: Device) {
+export function createInstrument(device: Device, firstData?: FirstData) {
   const link = device.linkCount;
   const facts = createInstrumentFacts();
   const savedSettings = new SavedSettings();
@@ -29,7 +30,7 @@ export function createInstrument(device: Device) {
   const session = createInstrumentSession(device);
   const { changeSettings, forget, ...settings } = createSettingsOperations(facts, savedSettings, session);
   const maintenance = createMaintenanceOperations(facts, savedSettings, session, { changeSettings, forget });
-  const refresh = createRefreshOperations(facts, savedSettings, session);
+  const refresh = createRefreshOperations(facts, savedSettings, session, firstData);
   const records = createInstrumentRecords(device);
   const { followSaves, ...measurement } = createInstrumentMeasurement(
     facts,
@@ -88,6 +89,9 @@ export function createInstrument(device: Device) {
     },
     get hasUnreadChanges() {
       return facts.hasUnreadChanges;
+    },
+    get isOutdated() {
+      return facts.isOutdated;
     },
     get isErasing() {
       return facts.isErasing;

@@ -1,19 +1,28 @@
 import { genericError, isRefused, isTimeout, LogMap, reportFailure } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
-import { anotherInstrument, refused } from '../link/errors';
+import type { FirstData } from '../link/connection/first-data';
+import { anotherInstrument, foreignDevice, refused } from '../link/errors';
 import type { CommandOptions, FirmwareVersion, HardwareVersion, InstrumentConfig } from '../types';
 import { isCompatibleInstrument } from './compatibility';
 import { getFirmwareSupport, type FirmwareSupport } from './firmware';
 import { parseFirmwareText } from './firmware-text';
 import type { InstrumentFacts } from './instrument-facts';
 import { failedCommand, type InstrumentSession } from './instrument-session';
+import { askTwice, stillAnswers } from './lost-answers';
 import type { SavedSettings } from './saved-settings';
 import { groupNames, groupOf } from './settings-groups';
 import { settingsKey } from './settings-operations';
 import { settingsQueries } from './settings-queries';
 
+const READ_TIMEOUT_MS = 5000;
 /** An instrument that has fallen silent must not hold up a connect for longer than this. */
-const readOptions: CommandOptions = { timeout: 5000 };
+const readOptions: CommandOptions = { timeout: READ_TIMEOUT_MS };
+
+/** Bounds the wait for the whole answer. The limit for silence alone is checked late, and other data renews it. */
+const withTimeLimit = <Command extends InstrumentCommand>(command: Command): Command => ({
+  ...command,
+  timeout: READ_TIMEOUT_MS,
+});
 
 /** An instrument that takes commands answers at once. */
 const WHO_TIMEOUT_MS = 1000;
@@ -41,6 +50,7 @@ export function createRefreshOperations(
     explainFailure,
     tellFailure,
   }: InstrumentSession,
+  firstData?: FirstData,
 ) {
   /** Checks and reads the instrument behind a new link. Never fails. */
   async function initialize(): Promise<boolean> {
@@ -56,11 +66,23 @@ export function createRefreshOperations(
   }
 
   async function verifyCompatibility(options = readOptions): Promise<true> {
-    const reply = await execute(() => protocol.getId(), options);
-    if (!isCompatibleInstrument(reply)) {
-      throw new Error('Device identity is not compatible with Korvel Talvane');
-    }
+    await askTwice(async () => {
+      const reply = await askWho(options);
+      if (!isCompatibleInstrument(reply)) {
+        throw new Error('Device identity is not compatible with Korvel Talvane');
+      }
+    });
     return true;
+  }
+
+  /** Another device may send text without end, so the answer has its time in all, however much arrives. */
+  async function askWho(options: CommandOptions) {
+    try {
+      return await execute(() => withTimeLimit(protocol.getId()), options);
+    } catch (error) {
+      if (!isRefused(error) && (await firstData?.isForeign(true))) throw foreignDevice();
+      throw error;
+    }
   }
 
   /** Of whoever is at the other end now; nothing where nobody tells. The command log doesn't show the question. */
@@ -85,14 +107,33 @@ export function createRefreshOperations(
   }
 
   async function readAll(): Promise<void> {
-    await refreshId();
-    await refreshFirmware();
-    await refreshHardware();
+    await askTwice(() => refreshId());
+    await unlessUnanswered('GETFW', refreshFirmware);
+    await unlessUnanswered('GETHW', () => askTwice(() => refreshHardware()));
     await refreshConfig();
-    if (getFirmwareSupport(facts.fwVersion).supportsCommunication) await readIp();
+    if (getFirmwareSupport(facts.fwVersion).supportsCommunication) {
+      await unlessUnanswered('READIP', () => askTwice(() => readIp()));
+    }
     await getClock();
     facts.settingsReads += 1;
     facts.hasUnreadChanges = false;
+    facts.isOutdated = false;
+  }
+
+  /** One unit of the instrument may have failed, or an answer was lost: the rest can still be read. */
+  async function unlessUnanswered(name: string, read: () => Promise<unknown>): Promise<void> {
+    try {
+      await read();
+    } catch (error) {
+      if (!isTimeout(error)) throw error;
+      await passOver(name, error, readOptions);
+    }
+  }
+
+  /** Fails where the instrument no longer answers. */
+  async function passOver(name: string, error: unknown, options: CommandOptions): Promise<void> {
+    if (isTimeout(error) && !(await stillAnswers(device, facts))) throw error;
+    await logFailure(name, error, options);
   }
 
   async function refreshId(options = readOptions) {
@@ -148,18 +189,17 @@ export function createRefreshOperations(
     return reply;
   }
 
-  /** Reads every settings group that the firmware has. One that is refused is logged and left out. */
+  /** Reads every settings group that the firmware has. A group that is refused or not answered is left out. */
   async function refreshConfig(options = readOptions): Promise<InstrumentConfig> {
     requireCommandMode();
     facts.configBeingRead = {};
     for (const name of queriesFor(getFirmwareSupport(facts.fwVersion))) {
       try {
-        const reply = await execute(protocol[name] as () => InstrumentCommand, options);
+        const command = protocol[name] as () => InstrumentCommand;
+        const reply = await execute(() => withTimeLimit(command()), { ...options, leavesLateAnswer: true });
         if (reply !== true) facts.configBeingRead = { ...facts.configBeingRead, [settingsKey(name)]: reply };
       } catch (error) {
-        // A late answer would be taken for the next command's.
-        if (isTimeout(error)) throw error;
-        await logFailure(name, error, options);
+        await passOver(name, error, options);
       }
     }
     facts.config = facts.configBeingRead;
@@ -167,21 +207,27 @@ export function createRefreshOperations(
     return facts.config;
   }
 
-  /** Nothing while the clock is not set, or cannot be read. */
+  /** Undefined while the clock is not set, or cannot be read. `config` tells these apart. */
   async function getClock(options = readOptions): Promise<Date | undefined> {
     requireCommandMode();
     try {
-      const reply = await execute(() => protocol.getClockAsString(), options);
+      const reply = await execute(() => withTimeLimit(protocol.getClockAsString()), {
+        ...options,
+        leavesLateAnswer: true,
+      });
       if (reply === true || !reply.time) return undefined;
       facts.config = { ...facts.config, clockAsString: reply };
       facts.clockTextAt = Date.now();
       return new Date(`${reply.time.replace(' ', 'T')}Z`);
     } catch (error) {
       requireConnection();
-      if (isTimeout(error)) throw error; // the link is dead
+      if (isTimeout(error) && !(await stillAnswers(device, facts))) throw error;
       if (isRefused(error)) {
         const reason = (await explainFailure(error, options)) ?? '';
-        if (reason.toLowerCase().includes('system clock is not set')) return undefined;
+        if (reason.toLowerCase().includes('system clock is not set')) {
+          facts.config = { ...facts.config, clockAsString: { time: '' } };
+          return undefined;
+        }
       }
       void genericError(error, { code: LogMap.COMMAND_ERROR });
       return undefined;
@@ -199,6 +245,7 @@ export function createRefreshOperations(
     if (await initialize()) return;
     if (isRefused(facts.initializeError)) await device.activity.ask().catch(() => {}); // it may measure again
     if (!device.isConnected || device.isStreaming) return;
+    facts.isOutdated = true;
     void reportFailure(facts.initializeError, {
       code: LogMap.COMMAND_ERROR,
       message: `${event}, but the settings could not be read again`,

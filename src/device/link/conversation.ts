@@ -216,7 +216,7 @@ export async function converse<T>(
     wasGivenUp = !isRefused(error) && !isCriticalSystemError(error); // those are answers
     throw isTimeout(error) ? atCommand(conversation.command, error) : error;
   } finally {
-    if (conversation.end(wasGivenUp)) {
+    if (conversation.end(wasGivenUp) && !options.leavesLateAnswer) {
       const free = conversation.readOff().then(letGo);
       if (existingLockId !== undefined) await free; // the caller goes on with a clean link
     } else letGo();

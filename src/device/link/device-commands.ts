@@ -88,7 +88,7 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
 
   async function executeCommand<Value, Multiple extends boolean>(
     command: InstrumentCommand<Value, Multiple>,
-    { timeout, waitBefore, existingLockId, isUnlogged }: CommandOptions = {},
+    { timeout, waitBefore, ...options }: CommandOptions = {},
   ): Promise<CommandReply<Value, Multiple>> {
     const link = requireInstrument(current, 'Not connected to instrument or Hex');
     const exchange = async (conversation: Conversation) => {
@@ -96,7 +96,7 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
       return exchangeCommand(conversation, command, timeout);
     };
     try {
-      const values = await converse(link, exchange, { ...noLimit, existingLockId, isUnlogged });
+      const values = await converse(link, exchange, { ...noLimit, ...options });
       if (command.multipleResponse) return values as CommandReply<Value, Multiple>;
       if (values.length > 1) throw new Error('expected none or single return');
       return (values.length === 0 ? true : values[0]) as CommandReply<Value, Multiple>;

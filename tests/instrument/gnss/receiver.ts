@@ -8,8 +8,8 @@ interface ReceiverOptions {
   /** TCP port; 0, the default: any free one. */
   port?: number;
   host?: string;
-  /** A serial line too, at 38400 baud; its path is `serialPath`. */
-  serial?: boolean;
+  /** A serial line too, at 38400 baud or the rate given; its path is `serialPath`. */
+  serial?: boolean | number;
   /** Rounds of sentences a second. */
   rate?: number;
   site?: { latitude: number; longitude: number };
@@ -47,7 +47,9 @@ export class GnssReceiver {
 
   async open(): Promise<void> {
     await this.tcp.open();
-    if (this.options.serial) this.serial = await SerialLine.open(BAUD_RATE, (link) => this.accept(link));
+    const { serial } = this.options;
+    const baudRate = typeof serial === 'number' ? serial : BAUD_RATE;
+    if (serial) this.serial = await SerialLine.open(baudRate, (link) => this.accept(link));
     const start = Date.now();
     this.timer = setInterval(() => this.sendRound(start), 1000 / (this.options.rate ?? 1));
   }

@@ -1,7 +1,13 @@
 import { computed, nextTick, ref, type Ref } from 'vue';
 import { genericLog, LogMap, reportFailure } from '../../../core';
 import { reportCommandFailure } from '../../command-failure';
-import { setupTabs, type SettingsKey, type SetupTab } from '../setup-commands';
+import {
+  setupCommandRoutes,
+  setupTabs,
+  type SettingsKey,
+  type SetupCommandKey,
+  type SetupTab,
+} from '../setup-commands';
 import { useSetupStore } from '../setup-store';
 import { createCommunicationSetup } from './communication-setup';
 import { createConfigurationSetup } from './configuration-setup';
@@ -88,6 +94,10 @@ export function createSetupSynchronizer(activeTab: Ref<SetupTab> = ref('mission'
     hasUnsavedSetupChanges: computed(() =>
       setupTabs.some((tab) => tabs[tab].getChangedCommandKeys().length > 0),
     ),
+
+    /** Reads those settings of a card that could not be read. All edits stay. */
+    readMissing: (commands: readonly SetupCommandKey[]): Promise<void> =>
+      tabs[setupCommandRoutes[commands[0]].tab].readMissing(commands),
 
     /** Sends the changes of all tabs. Nothing while such work is under way already. */
     async setChangedSetupForms(start: SetupTab): Promise<SetupRunResult | undefined> {

@@ -9,6 +9,7 @@ import { reportCommandFailure } from '../../command-failure';
 import type { FormElement, FormState } from '../forms/form-state';
 import {
   operationOf,
+  readingOf,
   setupCommandRoutes,
   type SetupCommandKey,
   type SetupCommandRoute,
@@ -64,6 +65,9 @@ export function createTabSetup({ tab, restoreDefaults, formElement, keys }: TabD
     store.dropEdits([tab]);
   }
 
+  const reportUnread = (error: unknown) =>
+    reportCommandFailure(error, 'The settings could not be read from the instrument');
+
   const whileSyncing = (work: () => Promise<void>, report: (error: unknown) => Promise<void>) =>
     store.whileBusy(async () => {
       Object.assign(form, { isSyncing: true, syncError: false });
@@ -89,10 +93,11 @@ export function createTabSetup({ tab, restoreDefaults, formElement, keys }: TabD
         execute: () => execute(key),
       })),
 
-    /** Some of the tab's settings could not be read, or not since somebody has written a line that may change them. */
-    hasUnreadSettings: () =>
-      useInstrumentStore().instrument?.hasUnreadChanges === true ||
-      keys().some((key) => key !== 'clock' && store.isUnreadable(key)),
+    /** Some of the tab's settings could not be read, or may have changed since they were read. */
+    hasUnreadSettings(): boolean {
+      const { hasUnreadChanges, isOutdated } = useInstrumentStore().instrument ?? {};
+      return hasUnreadChanges === true || isOutdated === true || keys().some(store.isUnreadable);
+    },
 
     /** False while the tab is not shown. */
     validate: async () => (await formElement()?.validate()) ?? false,
@@ -110,8 +115,20 @@ export function createTabSetup({ tab, restoreDefaults, formElement, keys }: TabD
 
     async getDeviceValues(): Promise<void> {
       requireInstrument();
-      const message = 'The settings could not be read from the instrument';
-      await whileSyncing(readAgain, (error) => reportCommandFailure(error, message));
+      await whileSyncing(readAgain, reportUnread);
+    },
+
+    async readMissing(commands: readonly SetupCommandKey[]): Promise<void> {
+      const instrument = requireInstrument();
+      const read = async () => {
+        for (const key of commands.filter(store.isUnreadable)) {
+          if (key === 'clock') {
+            await instrument.getClock(commandOptions(form));
+            store.showClock(instrument);
+          } else await readingOf(instrument, key)(commandOptions(form));
+        }
+      };
+      await whileSyncing(read, reportUnread);
     },
   };
 }

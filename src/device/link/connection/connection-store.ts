@@ -82,6 +82,8 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
     isConnected,
     isDeviceConnected: isConnected,
     onNetwork: computed(() => activeConnection.value?.type === 'NETWORK'),
+    /** The serial line delivers what no instrument sends. There is nothing to do but to disconnect. */
+    isForeignDevice: computed(() => link.isForeign.value),
     isDataConnection: computed(() => link.portType.value === 'data'),
     connectionOptions: computed(() => ({
       type: device.state.connectionType.value ?? undefined,

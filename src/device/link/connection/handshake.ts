@@ -1,6 +1,7 @@
 import { concatByteList, errorOfKind, isPrintableByte, sleep, withTimeout } from '../../../core';
 import type { CredentialsProvider, Device, LoginCredentials } from '../../types';
-import { connectionClosed, LOGIN_REFUSED, TOO_MANY_CONNECTIONS } from '../errors';
+import { connectionClosed, foreignDevice, LOGIN_REFUSED, TOO_MANY_CONNECTIONS } from '../errors';
+import type { FirstData } from './first-data';
 
 export const HandshakeState = {
   TOO_MANY_CONNECTIONS: 'TOO_MANY_CONNECTIONS',
@@ -68,13 +69,15 @@ async function login(device: Device, { username, password }: LoginCredentials): 
 
 /**
  * Finds out what the instrument at the other end of a new link is doing, and logs in where it asks for it.
+ * @param firstData of a serial line: without a record header, its data is not taken for a measurement
  * @returns the login that was sent, if any
  */
 export async function loginAndDetectMode(
   device: Device,
   credentialsProvider: CredentialsProvider,
+  firstData?: FirstData,
 ): Promise<LoginCredentials | undefined> {
-  const { connectionType } = device;
+  const { connectionType, linkCount } = device;
   if (connectionType === 'FILE') throw new Error('Device of type file is not supported as instrument');
   if (connectionType !== 'UART' && connectionType !== 'NETWORK') throw new Error('Unknown connection type');
 
@@ -83,6 +86,9 @@ export async function loginAndDetectMode(
   let state: HandshakeState;
   if (connectionType === 'UART') {
     state = classifyHandshake(await listenForHandshake(device));
+    const isForeign = state === HandshakeState.STREAMING && (await firstData?.isForeign());
+    if (!device.isConnected || device.linkCount !== linkCount) throw connectionClosed();
+    if (isForeign) throw foreignDevice();
   } else {
     state = await listenOnNetwork(device);
     if (state === HandshakeState.WAITING_LOGIN) {

@@ -1,7 +1,14 @@
 import type { Ref } from 'vue';
-import { genericLog, isErrorOfKind, isNotConnected, LogMap, setTelemetryInstrumentId } from '../../../core';
+import {
+  errorText,
+  genericLog,
+  isErrorOfKind,
+  isNotConnected,
+  LogMap,
+  setTelemetryInstrumentId,
+} from '../../../core';
 import type { CredentialsProvider, Device, LoginCredentials } from '../../types';
-import { connectionClosed, notConnected } from '../errors';
+import { connectionClosed, FOREIGN_DEVICE, notConnected } from '../errors';
 import { instrumentServices } from './instrument-services';
 import type { LinkState } from './link-state';
 import { adviceFor, reportConnectFailure, type InstrumentDescriptor } from './opened-link';
@@ -57,6 +64,13 @@ export function createInstrumentSetUp({ device, link, isCommandLineOnly, getCred
     await instrumentServices().setInstrument(null);
   }
 
+  /** The link stays open: the user may look at the cable first, and closes it then. */
+  async function keepForeignLink(error: unknown): Promise<void> {
+    link.isForeign.value = true;
+    await reportConnectFailure(error, errorText(error));
+    await instrumentServices().setInstrument(null);
+  }
+
   /** @param isBack it was connected before, and gets the login that it took then */
   return async (connection: InstrumentDescriptor, signal: AbortSignal, isBack = false): Promise<void> => {
     const isTerminal = isCommandLineOnly.value;
@@ -65,7 +79,8 @@ export function createInstrumentSetUp({ device, link, isCommandLineOnly, getCred
       else await instrumentServices().setInstrument(await createInstrument(isBack));
       if (!device.isConnected) throw notConnected();
     } catch (error) {
-      await giveUp(connection, error, signal);
+      const isForeign = isErrorOfKind(error, FOREIGN_DEVICE) && device.isConnected && !signal.aborted;
+      await (isForeign ? keepForeignLink(error) : giveUp(connection, error, signal));
       return;
     }
     setTelemetryInstrumentId(instrumentServices().identity.serialNumberString6);

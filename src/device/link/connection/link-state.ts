@@ -12,6 +12,8 @@ type LinkPhase = LinkWork | 'none' | 'open' | 'lost';
 export function createLinkState(device: Device) {
   const connection = shallowRef<ConnectionDescriptor | null>(null);
   const portType = ref<PortType | null>(null);
+  /** The link has another device at its other end, not an instrument. */
+  const isForeign = ref(false);
   const work = ref<LinkWork | null>(null);
   const phase = computed<LinkPhase>(() => {
     if (work.value) return work.value;
@@ -25,6 +27,7 @@ export function createLinkState(device: Device) {
   return {
     connection,
     portType,
+    isForeign,
     phase,
 
     /** Runs a connect or reconnect. Its signal fires when something else begins. */
@@ -71,6 +74,7 @@ export function createLinkState(device: Device) {
       if (isTaken) {
         connection.value = descriptor;
         portType.value = type;
+        isForeign.value = false;
         if (work.value === 'reconnecting') work.value = 'settingUp';
       }
       return isTaken;
@@ -79,6 +83,7 @@ export function createLinkState(device: Device) {
     forget(): void {
       connection.value = null;
       portType.value = null;
+      isForeign.value = false;
       setTelemetryInstrumentId();
     },
   };

@@ -139,7 +139,7 @@ test('every command that a Set may send has its card', async () => {
   const shown = tabs.flatMap((tab) =>
     tab.findAllComponents(SetupCard).flatMap((card) => card.props().commands),
   );
-  expect([...shown].sort()).toEqual([...settingsKeys].sort());
+  expect([...shown].sort()).toEqual([...settingsKeys, 'clock'].sort());
 });
 
 const fieldKinds: Component[] = [AddressField, NumberField, SelectField, SwitchField, SwitchBox];

@@ -1,0 +1,44 @@
+import { isCriticalSystemError, isErrorOfKind, isNotConnected } from '../../core';
+import { FOREIGN_DEVICE } from '../link/errors';
+import type { Device } from '../types';
+import type { InstrumentFacts } from './instrument-facts';
+
+const SILENCE_MS = 5000;
+/** Lines of answers that come late, before the one that is waited for. */
+const MAX_LATE_LINES = 100;
+
+/** Asks again where the answer was lost or damaged, or the question itself. */
+export async function askTwice<Reply>(ask: () => Promise<Reply>): Promise<Reply> {
+  try {
+    return await ask();
+  } catch (error) {
+    const isFinal =
+      isNotConnected(error) || isCriticalSystemError(error) || isErrorOfKind(error, FOREIGN_DEVICE);
+    if (isFinal) throw error;
+    return ask();
+  }
+}
+
+/**
+ * After a lost answer: whether the instrument still answers. It has to name itself and its known serial number, so that
+ * an answer that was only late is not taken for the answer to the next question.
+ */
+export async function stillAnswers(device: Device, { id }: InstrumentFacts): Promise<boolean> {
+  const { instrumentName, serialNumber } = id;
+  if (instrumentName === undefined || serialNumber === undefined) return false;
+  const isIdentity = (line: string) => line.includes(instrumentName) && line.endsWith(`,${serialNumber}`);
+  try {
+    return await device.converse(
+      async ({ send, readLine }) => {
+        await send('ID\r\n');
+        for (let count = 0; count < MAX_LATE_LINES; count++) {
+          if (isIdentity(await readLine())) return (await readLine()) === 'OK';
+        }
+        return false;
+      },
+      { silenceMs: SILENCE_MS, isText: true, isUnlogged: true },
+    );
+  } catch {
+    return false;
+  }
+}

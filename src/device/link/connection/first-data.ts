@@ -1,0 +1,69 @@
+import { sleep } from '../../../core';
+import { RecordCutter, soundHeaders, type Framing } from '../../../records';
+import { bootBanner } from '../../activity/restart';
+import type { Device } from '../../types';
+
+const LISTEN_MS = 10_000;
+const CHECK_MS = 100;
+/** An instrument sends this many bytes without a record header only as answers, or as its boot text. */
+const FOREIGN_BYTES = 1024;
+/** A device that sends less than `FOREIGN_BYTES` is not waited for once it has been silent for this time. */
+const SILENCE_MS = 3000;
+const BANNER_LENGTH = 64;
+
+/** Finds a record as soon as its header is complete: a spectrum takes seconds on a slow line. */
+const headersAlone: Framing = {
+  ...soundHeaders,
+  recordLength: (bytes, start) =>
+    soundHeaders.recordLength(bytes, start) > 0 ? soundHeaders.headerLength(bytes, start) : -1,
+};
+
+/** Looks at what a new serial line delivers in its first 10 s: a ship has many ports, and most have another device. */
+export class FirstData {
+  readonly #startedAt = performance.now();
+  #receivedAt = this.#startedAt;
+  #byteCount = 0;
+  #isTalvane = false;
+  #hasEnded = false;
+
+  constructor(device: Device) {
+    const reader = device.getMainReadStream().readStream.getReader();
+    const end = () => void reader.cancel().catch(() => {});
+    const timer = setTimeout(end, LISTEN_MS);
+    void this.#listen(reader).finally(() => {
+      clearTimeout(timer);
+      this.#hasEnded = true;
+      end();
+    });
+  }
+
+  /**
+   * Whether another device sends the data. Waits as long as that is open: the line may have been opened in the middle
+   * of a long record.
+   * @param isUnanswered the device has not answered a question, so no long record is expected
+   */
+  async isForeign(isUnanswered = false): Promise<boolean> {
+    for (;;) {
+      const hasEnough = this.#byteCount >= FOREIGN_BYTES;
+      if (this.#isTalvane) return false;
+      if (this.#hasEnded || (isUnanswered && hasEnough)) return hasEnough;
+      if (!hasEnough && performance.now() - this.#receivedAt > SILENCE_MS) return false;
+      await sleep(CHECK_MS);
+    }
+  }
+
+  async #listen(reader: ReadableStreamDefaultReader<Uint8Array>): Promise<void> {
+    const cutter = new RecordCutter(headersAlone);
+    const decoder = new TextDecoder('latin1');
+    let text = '';
+    while (!this.#isTalvane) {
+      const { done, value } = await reader.read();
+      if (done) return;
+      this.#byteCount += value.length;
+      this.#receivedAt = performance.now();
+      cutter.add(value);
+      text = text.slice(-BANNER_LENGTH) + decoder.decode(value);
+      this.#isTalvane = cutter.next() || bootBanner.test(text);
+    }
+  }
+}
