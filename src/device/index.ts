@@ -13,6 +13,7 @@ export {
   type InterruptedRecording,
 } from './link/journal/recording-journal';
 export { createRecordingWriter, type RecordingWriter } from './link/recording-writer';
+export { FOREIGN_DEVICE_TEXT } from './link/errors';
 export { createNetworkConnector } from './link/network/network-connector';
 export { createSerialConnector } from './link/serial/serial-connector';
 export { scriptLines } from './link/script-lines';

@@ -9,11 +9,9 @@ export const CONNECTION_CLOSED = 'ConnectionClosedError';
 export const connectionClosed = () => errorOfKind(CONNECTION_CLOSED, 'The instrument closed the connection');
 
 export const FOREIGN_DEVICE = 'ForeignDeviceError';
-export const foreignDevice = () =>
-  errorOfKind(
-    FOREIGN_DEVICE,
-    'This does not look like data from a Talvane. Choose another port, or check the cable.',
-  );
+export const FOREIGN_DEVICE_TEXT =
+  'This does not look like data from a Talvane. Choose another port, or check the cable.';
+export const foreignDevice = () => errorOfKind(FOREIGN_DEVICE, FOREIGN_DEVICE_TEXT);
 
 /** For a reply that was read as text. */
 export const refused = (message: string) => errorOfKind('RefusedError', message);
