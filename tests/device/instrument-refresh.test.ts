@@ -36,7 +36,9 @@ test.each(['ERROR', 'CONFIRM', 'CRITICAL SYSTEM ERROR'])(
 test.each([
   ['lost', { answer: '' }],
   ['late', { delayMs: 7000 }],
+  ['damaged', { answer: 'ON,130,1?0,"\r\nOK' }],
 ])('one answer that is %s leaves out its settings group, and nothing else', async (_what, fault) => {
+  simulator.faults.pieceSize = 8; // the end of a damaged answer comes after its failure
   simulator.faults.reply({ command: 'GETIMU', times: 1, ...fault });
   await inFastTime(store.refreshInstrument());
   const { imu: _, clockAsString: _clock, ...others } = before;

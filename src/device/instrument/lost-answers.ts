@@ -4,8 +4,8 @@ import type { Device } from '../types';
 import type { InstrumentFacts } from './instrument-facts';
 
 const SILENCE_MS = 5000;
-/** Lines of answers that come late, before the one that is waited for. */
-const MAX_LATE_LINES = 100;
+/** Answers that come late have fewer lines. */
+const MAX_LINES = 100;
 
 /** Asks again where the answer was lost or damaged, or the question itself. */
 export async function askTwice<Reply>(ask: () => Promise<Reply>): Promise<Reply> {
@@ -26,13 +26,18 @@ export async function askTwice<Reply>(ask: () => Promise<Reply>): Promise<Reply>
 export async function stillAnswers(device: Device, { id }: InstrumentFacts): Promise<boolean> {
   const { instrumentName, serialNumber } = id;
   if (instrumentName === undefined || serialNumber === undefined) return false;
-  const isIdentity = (line: string) => line.includes(instrumentName) && line.endsWith(`,${serialNumber}`);
+  const isIdentity = (answer: string) =>
+    answer.includes(instrumentName) && answer.split(/[",\s]+/).includes(String(serialNumber));
   try {
     return await device.converse(
       async ({ send, readLine }) => {
         await send('ID\r\n');
-        for (let count = 0; count < MAX_LATE_LINES; count++) {
-          if (isIdentity(await readLine())) return (await readLine()) === 'OK';
+        let answer = '';
+        for (let count = 0; count < MAX_LINES; count++) {
+          const line = await readLine();
+          const isEnd = line === 'OK' || line === 'ERROR';
+          if (line === 'OK' && isIdentity(answer)) return true;
+          answer = isEnd ? '' : `${answer} ${line}`;
         }
         return false;
       },

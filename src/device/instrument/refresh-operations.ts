@@ -80,7 +80,8 @@ export function createRefreshOperations(
     try {
       return await execute(() => withTimeLimit(protocol.getId()), options);
     } catch (error) {
-      if (!isRefused(error) && (await firstData?.isForeign(true))) throw foreignDevice();
+      const isForeign = !isRefused(error) && (await firstData?.isForeign(true));
+      if (isForeign && device.isConnected) throw foreignDevice();
       throw error;
     }
   }

@@ -204,6 +204,7 @@ export async function converse<T>(
   if (!options.isText) link.dataExchanges++;
   const releaseLog = options.isUnlogged ? link.mainReader.holdLog() : undefined;
   let wasGivenUp = false;
+  let isAnswerLeft = false;
   const letGo = () => {
     conversation.letGo();
     if (!options.isText) link.dataExchanges--;
@@ -214,9 +215,10 @@ export async function converse<T>(
     return await talk(conversation);
   } catch (error) {
     wasGivenUp = !isRefused(error) && !isCriticalSystemError(error); // those are answers
+    isAnswerLeft = options.leavesLateAnswer === true && isTimeout(error);
     throw isTimeout(error) ? atCommand(conversation.command, error) : error;
   } finally {
-    if (conversation.end(wasGivenUp) && !options.leavesLateAnswer) {
+    if (conversation.end(wasGivenUp) && !isAnswerLeft) {
       const free = conversation.readOff().then(letGo);
       if (existingLockId !== undefined) await free; // the caller goes on with a clean link
     } else letGo();
