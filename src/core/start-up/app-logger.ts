@@ -5,7 +5,7 @@ import { startTelemetry } from '../telemetry/telemetry';
 /** The first step: from here on the application can log. Never fails. */
 export async function startAppLogger(): Promise<void> {
   try {
-    startTelemetry();
+    await startTelemetry(); // before the logger, so that no event is lost
   } catch (error) {
     console.error(error); // a wrong connection string must not keep the application from starting
   }

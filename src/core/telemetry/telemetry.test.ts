@@ -55,7 +55,7 @@ describe('telemetry', () => {
 
   it('sends events with the version, the user and the instrument of the moment', async () => {
     const key = 'InstrumentationKey=0e7f4a91-6c3d-4b08-9f1e-7a0c8d6b3e27';
-    telemetry.startTelemetry(`${key};IngestionEndpoint=${await receiver.listen()}`);
+    await telemetry.startTelemetry(`${key};IngestionEndpoint=${await receiver.listen()}`);
     telemetry.trackEvent('before', { instrumentId: 'theirs' });
     telemetry.setTelemetryInstrumentId('000042');
     telemetry.trackEvent('connected', { code: 100, stats: { ImuData: 3 }, instrumentId: 'theirs' });
@@ -75,16 +75,17 @@ describe('telemetry', () => {
     });
   });
 
-  it('sends nothing without an endpoint', async () => {
-    const ways = [
-      vi.spyOn(globalThis, 'fetch'),
-      vi.spyOn(navigator, 'sendBeacon'),
-      vi.spyOn(XMLHttpRequest.prototype, 'send'),
-    ];
-    telemetry.startTelemetry('InstrumentationKey=0e7f4a91-6c3d-4b08-9f1e-7a0c8d6b3e27;IngestionEndpoint=');
-    telemetry.trackEvent('event', {});
-    window.dispatchEvent(new Event('pagehide'));
-    for (const way of ways) expect(way).not.toHaveBeenCalled();
+  it('loads no client without an endpoint', async () => {
+    vi.resetModules();
+    const onLoad = vi.fn(() => ({ startClient: vi.fn() }));
+    vi.doMock('./client', onLoad);
+    const { startTelemetry } = await import('./telemetry');
+    const key = 'InstrumentationKey=0e7f4a91-6c3d-4b08-9f1e-7a0c8d6b3e27';
+    await startTelemetry(`${key};IngestionEndpoint=;LiveEndpoint=`);
+    expect(onLoad).not.toHaveBeenCalled();
+    await startTelemetry(`${key};IngestionEndpoint=https://telemetry.example.com/`);
+    expect(onLoad).toHaveBeenCalledOnce();
+    vi.doUnmock('./client');
   });
 
   it('keeps one id for the installation', () => {

@@ -1,14 +1,9 @@
-import {
-  ApplicationInsights,
-  type IConfiguration,
-  type ITelemetryItem,
-} from '@microsoft/applicationinsights-web';
 import { appSettings } from '../app-settings';
-import { appPackageInfo } from '../package-info';
 import type { InsightProperties } from '../log/types';
+import type { TelemetryClient } from './client';
 import { getTelemetryUserId } from './user-id';
 
-let client: ApplicationInsights | undefined;
+let client: TelemetryClient | undefined;
 let instrumentId: string | undefined;
 
 /** While set, every item carries it. */
@@ -21,46 +16,15 @@ function sendsSomewhere(connectionString: string): boolean {
   return /(^|;)\s*IngestionEndpoint\s*=\s*[^;\s]/i.test(connectionString);
 }
 
-function clientConfig(connectionString: string): IConfiguration & Record<string, unknown> {
-  const optedOut = { mode: 2 };
-  return {
-    connectionString,
-    // The client refuses to start without a key, also when it is to send nothing.
-    instrumentationKey: 'none',
-    disableTelemetry: !sendsSomewhere(connectionString),
-    enableAutoRouteTracking: true,
-    disableCookiesUsage: true,
-    // The logger reports errors; the requests of the page are nobody's business.
-    disableExceptionTracking: true,
-    disableAjaxTracking: true,
-    disableFetchTracking: true,
-    // No settings from its maker's servers, and no statistics about itself.
-    extensionConfig: { AppInsightsCfgSyncPlugin: { cfgUrl: '', blkCdnCfg: true } },
-    featureOptIn: { SdkStats: optedOut, sdkStats: optedOut, iKeyUsage: optedOut },
-  };
-}
-
-/** The router touches the address twice for each change of the route, and the client reports both. */
-function createRepetitionFilter(): (item: ITelemetryItem) => boolean {
-  let lastAddress: unknown;
-  return ({ baseType, baseData }) => {
-    if (baseType !== 'PageviewData') return true;
-    const isRepeated = baseData?.uri === lastAddress;
-    lastAddress = baseData?.uri;
-    return !isRepeated;
-  };
-}
-
-export function startTelemetry(connectionString: string = appSettings.telemetryConnectionString): void {
-  const created = new ApplicationInsights({ config: clientConfig(connectionString) });
-  created.loadAppInsights();
-  created.context.application.ver = appPackageInfo.version;
-  created.setAuthenticatedUserContext(getTelemetryUserId());
-  created.addTelemetryInitializer((item) => {
-    if (instrumentId !== undefined && item.data) item.data = { ...item.data, instrumentId };
-  });
-  created.addTelemetryInitializer(createRepetitionFilter());
-  client = created;
+/** Loads and starts the client. It is large, so a build without an endpoint never loads it. */
+export async function startTelemetry(
+  connectionString: string = appSettings.telemetryConnectionString,
+): Promise<void> {
+  // An installation gets its id at its first start, even if that build sends nothing.
+  const userId = getTelemetryUserId();
+  if (!sendsSomewhere(connectionString)) return;
+  const { startClient } = await import('./client');
+  client = startClient(connectionString, userId, () => instrumentId);
 }
 
 /** The client would take numbers out of the properties and send them as measurements. */
