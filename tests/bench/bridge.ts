@@ -9,7 +9,7 @@ import { createServer as createTcpServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import type { Readable, Writable } from 'node:stream';
-import { WebSocketServer } from 'ws';
+import { WebSocketServer, type WebSocket as NodeWebSocket } from 'ws';
 import { AccessGuard } from '../../src/host/access';
 import { serveBridge } from '../../src/host/bridge';
 import { DevtoolsPipe } from '../../src/host/devtools-pipe';
@@ -60,14 +60,17 @@ await once(echo, 'listening');
 const echoPort = (echo.address() as AddressInfo).port;
 
 const bare = new WebSocketServer({ port: 0, host: '127.0.0.1', perMessageDeflate: false });
-bare.on('connection', async (socket, request) => {
-  if (request.url === '/echo') return socket.on('message', (data) => socket.send(data));
+bare.on('connection', (socket, request) => {
+  if (request.url === '/echo') socket.on('message', (data) => socket.send(data));
+  else void sendAll(socket);
+});
+async function sendAll(socket: NodeWebSocket): Promise<void> {
   const chunk = Buffer.alloc(32768, 7); // the size that Chromium takes fastest
   for (let left = totalBytes; left > 0; left -= chunk.length) {
     const sent = new Promise((resolve) => socket.send(chunk.subarray(0, left), resolve));
     if (socket.bufferedAmount > 4_000_000) await sent;
   }
-});
+}
 await once(bare, 'listening');
 const barePort = (bare.address() as AddressInfo).port;
 

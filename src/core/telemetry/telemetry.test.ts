@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { createServer, type Server } from 'node:http';
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import * as telemetry from './telemetry';
@@ -14,7 +14,9 @@ interface Item {
 class Receiver {
   readonly #items: Item[] = [];
   #onItems = () => {};
-  readonly #server: Server = createServer(async (request, response) => {
+  readonly #server: Server = createServer((...exchange) => void this.#receive(...exchange));
+
+  async #receive(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const chunks: Buffer[] = [];
     for await (const chunk of request) chunks.push(chunk);
     const items = chunks.length > 0 ? [JSON.parse(Buffer.concat(chunks).toString())].flat() : [];
@@ -26,7 +28,7 @@ class Receiver {
     response.end(JSON.stringify({ itemsReceived: items.length, itemsAccepted: items.length, errors: [] }));
     this.#items.push(...items);
     this.#onItems();
-  });
+  }
 
   async listen(): Promise<string> {
     await new Promise<void>((resolve) => this.#server.listen(0, '127.0.0.1', resolve));
