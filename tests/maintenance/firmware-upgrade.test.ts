@@ -86,6 +86,17 @@ test('recordings are asked about when their list can not be read', async () => {
   expect(state.hasStarted).toBe(false);
 });
 
+test('an upgrade does not start into a measurement that began while the user was being asked', async () => {
+  const { simulator, store } = connected;
+  await inFastTime(upgrade.startUpgrade());
+  expect(upgrade.question).toEqual({ fileCount: 2 });
+  simulator.talvane.start('standard'); // by another program
+  await until(() => store.isStreaming === true);
+  await inFastTime(upgrade.startUpgrade({ checkFiles: false }));
+  expect([state.hasStarted, simulator.talvane.mode]).toEqual([false, 'standard']);
+  expect(simulator.commands).not.toContainEqual(expect.stringMatching(/^(STOP|UPLOAD)/));
+});
+
 test('a start that was called off begins nothing when the list of recordings comes', async () => {
   const { simulator } = connected;
   simulator.talvane.recorder.files.length = 0;

@@ -149,6 +149,22 @@ test.each(['goes on measuring', 'loses its power'])(
   },
 );
 
+test.each(['SETBT', 'SETBTHW', 'SAVE'])(
+  'an instrument whose link is lost with %s before a spectrum has its bottom track again at the next connect',
+  async (command) => {
+    await open('4.2');
+    const before = readSettings();
+    const { simulator, connection } = connected;
+    simulator.faults.reply({ command, cutAfterBytes: 1, times: 1 });
+    await run('Narrowband');
+    await settle();
+    expect(readSettings()).not.toEqual(before);
+    await inFastTime(connection.connect('network'));
+    await settle();
+    expect(readSettings()).toEqual(before);
+  },
+);
+
 test('another instrument goes without a word about the one that still has the settings of a spectrum', async () => {
   await open('4.2');
   await run('Narrowband');

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { calibrationStatusTexts } from '../status';
 import {
   configured,
+  headingErrorInUse,
   levelTurn,
   recordTurn,
   rotation,
@@ -91,6 +92,12 @@ test.each<[string, TurnOptions, number]>([
     expect(farthest(result.hi, turn.hardIron!)).toBeLessThan(limit);
     expect(result.estLevel).toBe(turn.attitude ? 0 : 1);
   }
+});
+
+test('noise does not distort the soft iron of a turn with little tilt', async () => {
+  const turn = { hardIron, softIron, attitude: atLimitOf3D, noise: 0.002, count: 4500 };
+  const { hi, si } = await calibrate(recordTurn(turn), { calibrationMode: 1 });
+  expect(headingErrorInUse(turn, { hardIron: hi!, softIron: si! })).toBeLessThan(2);
 });
 
 test.each([

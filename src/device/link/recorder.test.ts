@@ -74,3 +74,28 @@ it('ends with its file where that is wanted, and tells so although the safety co
   expect(told).toHaveBeenCalledOnce();
   expect(journal.keep).toHaveBeenCalledOnce();
 });
+
+it('keeps the safety copy and notifies the user once when the disk is too slow', async () => {
+  const report = vi.spyOn(core, 'genericError').mockResolvedValue();
+  report.mockClear();
+  let finishWriting = () => {};
+  const written = new Promise<void>((resolve) => (finishWriting = resolve));
+  const journal = { works: true, write: vi.fn(), keep: vi.fn(), discard: vi.fn() };
+  const onFailure = vi.fn();
+  const writer = createRecordingWriter({
+    file: { write: () => written, close: succeed },
+    journal,
+    onFailure,
+  });
+  const queueBytes = 256 * 1024 * 1024;
+  for (const size of [1, queueBytes, 1, 1]) writer.add(new Uint8Array(size));
+  finishWriting();
+  expect(await writer.close()).toBe(false);
+  expect([journal.keep, journal.discard].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
+  const message = 'The disk is too slow. Data is missing from the recording';
+  const notifyOptions = expect.objectContaining({ message });
+  expect(report.mock.calls).toEqual([
+    [expect.anything(), expect.objectContaining({ notifyUser: true, notifyOptions })],
+  ]);
+  expect(onFailure).not.toHaveBeenCalled(); // the recording goes on
+});
