@@ -17,7 +17,7 @@ const until = (isReached: () => boolean) =>
   inFastTime(vi.waitUntil(isReached, { timeout: 600_000, interval: 1 }));
 
 beforeEach(async () => {
-  for (const channel of ['log', 'error', 'debug'] as const) vi.spyOn(console, channel).mockReturnValue();
+  for (const channel of ['log', 'debug'] as const) vi.spyOn(console, channel).mockReturnValue();
   pickers = stubFilePickers();
   stubScreen();
   connected = await connectToSimulator({ files: 1 });
@@ -88,7 +88,8 @@ test('the page waits for a recording whose link was lost, until its file is comp
   expect(needsPage()).toBe(false);
 });
 
-test('a cancelled download holds nothing back, and the page waits for its file', async () => {
+/** Starts a download whose file can be closed only after the result has been called. */
+async function startDownloadToSlowDisk(): Promise<() => void> {
   let complete = () => {};
   const isSlowDiskDone = new Promise<void>((resolve) => (complete = resolve));
   const pick = pickers.showSaveFilePicker.getMockImplementation()!;
@@ -99,6 +100,22 @@ test('a cancelled download holds nothing back, and the page waits for its file',
     return { ...handle, createWritable: async () => Object.assign(file, { close }) };
   });
   await startDownload();
+  return complete;
+}
+
+test('closing the application waits for the file of a download', async () => {
+  const complete = await startDownloadToSlowDisk();
+  let hasEnded = false;
+  const ending = endAllWork().then(() => (hasEnded = true));
+  await inFastTime(new Promise((resolve) => setTimeout(resolve, 5000)));
+  expect([hasEnded, connected.connection.isConnected]).toEqual([false, false]);
+  complete();
+  await inFastTime(ending);
+  expect([...pickers.disk.values()].map(({ size }) => size > 0)).toEqual([true]);
+});
+
+test('a cancelled download holds nothing back, and the page waits for its file', async () => {
+  const complete = await startDownloadToSlowDisk();
   useRecorderStore().cancelDownload();
   expect([lostWithPage(), obstacleToMeasuring()]).toEqual([[], undefined]);
 
