@@ -14,7 +14,7 @@ let other: Instrument;
 const onLine = <T>(work: Promise<T>) => inFastTime(work, SERIAL_PACE);
 
 beforeEach(async () => {
-  for (const channel of ['log', 'error'] as const) vi.spyOn(console, channel).mockReturnValue();
+  vi.spyOn(console, 'log').mockReturnValue();
   stubFilePickers();
   stubScreen();
   connected = await connectToSimulator({ serial: true, files: 1 });
