@@ -22,7 +22,7 @@ export default defineConfig({
     setupFiles: ['tests/patient-waits.ts', 'tests/expected-errors.ts'],
     silent: 'passed-only', // `--silent=false` shows what all tests log
     // No test waits for a time; a busy machine may need some.
-    testTimeout: 120_000,
-    hookTimeout: 120_000,
+    testTimeout: 30_000,
+    hookTimeout: 30_000,
   },
 });

@@ -4,7 +4,7 @@ import { vi } from 'vitest';
 
 type Options = number | { timeout?: number; interval?: number };
 
-const timeout = 60_000; // less than a test's own limit, so that the wait is named
+const timeout = 15_000; // less than a test's own limit, so that the wait is named
 
 function patient<Wait extends typeof vi.waitFor | typeof vi.waitUntil>(wait: Wait): Wait {
   const waitLonger = (callback: () => unknown, options: Options = {}) =>

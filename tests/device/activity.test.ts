@@ -220,7 +220,7 @@ test('a measurement that waits for triggers is neither told nor asked at each of
     expect(connected.advice.splice(0)).toEqual([expect.stringMatching(/Check the cable/)]);
     await measureFor(2, 20_000);
   }
-});
+}, 120_000); // it simulates many minutes
 
 test('a measurement that is silent for hours is asked now and then', async () => {
   await connect();
@@ -231,7 +231,7 @@ test('a measurement that is silent for hours is asked now and then', async () =>
   await pass(10 * 60_000);
   expect(simulator.commands.filter((line) => line === 'ID').length - questions).toBeLessThanOrEqual(10);
   expect(connected.advice).toHaveLength(1);
-});
+}, 120_000); // it simulates many minutes
 
 test('records that were asked for are no measurement', async () => {
   await connect({ files: 1 });

@@ -13,8 +13,7 @@ let connected: Connected;
 let receiver: GnssReceiver;
 let pickers: ReturnType<typeof stubFilePickers>;
 
-const until = (isReached: () => boolean) =>
-  inFastTime(vi.waitUntil(isReached, { timeout: 600_000, interval: 1 }));
+const until = (isReached: () => boolean) => inFastTime(vi.waitUntil(isReached));
 
 beforeEach(async () => {
   for (const channel of ['log', 'debug'] as const) vi.spyOn(console, channel).mockReturnValue();

@@ -13,8 +13,9 @@ let connected: Connected;
 let upgrade: ReturnType<typeof useFirmwareUpgradeStore>;
 let state: State;
 
+/** On a busy machine, an upgrade takes nearly as long as a test may. */
 const until = (isReached: () => boolean, pace?: number) =>
-  inFastTime(vi.waitUntil(isReached, { timeout: 3_600_000, interval: 1 }), pace);
+  inFastTime(vi.waitUntil(isReached, { timeout: 25_000 }), pace);
 
 /** Connects to an instrument and loads a bundle for it. */
 async function prepare(options: InstrumentOptions, imageBytes = 2_000_000): Promise<void> {

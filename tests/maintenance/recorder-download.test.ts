@@ -150,7 +150,7 @@ describe('over the network', () => {
     await connect(new LargeRecording(MIB));
     connected.simulator.faults.reply({ command: 'DOWNLOAD', bytesPerSecond: 100 });
     const downloading = download();
-    await inFastTime(vi.waitUntil(() => received.value > 0, { timeout: 60_000 }));
+    await inFastTime(vi.waitUntil(() => received.value > 0));
     const cancelledAt = Date.now();
     cancel.value = true;
     await inFastTime(downloading);

@@ -83,7 +83,7 @@ test('a measurement that ends a download covers its page, so the failure is told
   recorder.select(recorder.files[0]!);
   recorder.isPageOpen = true;
   const downloading = recorder.download('sensor');
-  await inFastTime(vi.waitUntil(() => recorder.received.sensor > 0, { timeout: 60_000 }));
+  await inFastTime(vi.waitUntil(() => recorder.received.sensor > 0));
   await inFastTime(Promise.all([store.start(), downloading]));
   expect(notices).toContain(`File ${recorder.selected!.fileId} of the recorder is not complete`);
 });
@@ -94,7 +94,7 @@ test('a measurement that somebody else begins ends a download at once', async ()
   await inFastTime(recorder.readLists());
   recorder.select(recorder.files[0]!);
   const downloading = recorder.download('sensor');
-  await inFastTime(vi.waitUntil(() => recorder.received.sensor > 0, { timeout: 60_000 }));
+  await inFastTime(vi.waitUntil(() => recorder.received.sensor > 0));
   const other = await connectOtherClient(simulator.port);
   other.send('START');
   const startedAt = Date.now();
@@ -112,7 +112,7 @@ test('the list is read again when somebody else has erased the recorder, however
   const page = effectScope();
   page.run(followRecorder);
   const isListed = (count: number) => () => !recorder.isRetrieving && recorder.files.length === count;
-  await inFastTime(vi.waitUntil(isListed(2), { timeout: 60_000 }));
+  await inFastTime(vi.waitUntil(isListed(2)));
   recorder.select(recorder.files[0]!);
   const listed = recorder.files;
   await inFastTime(recorder.download('sensor'));
@@ -123,7 +123,7 @@ test('the list is read again when somebody else has erased the recorder, however
   const formatting = instrument.sendWrittenLine('format\r\n', { timeout: 5000 });
   expect([recorder.isErasing, obstacleToMeasuring()]).toEqual([true, 'The recorder is being erased']);
   expect(await inFastTime(formatting)).toMatchObject({ success: true });
-  await inFastTime(vi.waitUntil(isListed(0), { timeout: 60_000 }));
+  await inFastTime(vi.waitUntil(isListed(0)));
   page.stop();
 });
 
