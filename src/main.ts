@@ -33,11 +33,11 @@ provideDarkLook((isDark) => Dark.set(isDark));
 startDeviceSide();
 const appStore = useAppStore();
 followInstrument();
-useFirmwareUpgradeStore(); // the end of the page may have broken one off
+const { interruption } = useFirmwareUpgradeStore(); // closing the page may have interrupted an upgrade
 useSpectrumStore(); // an instrument may still be owed its own settings
 
 app.use(router);
-if (appStore.firmwarePageState.interruption) void router.replace({ name: 'maintenance' });
+if (interruption) void router.replace({ name: 'maintenance' });
 app.mount('#app');
 appStore.mountTime = Date.now();
 versionCheck(showReleaseLog);

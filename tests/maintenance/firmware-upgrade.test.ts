@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createPinia, setActivePinia } from 'pinia';
 import { nextTick } from 'vue';
 import { lostWithPage, useAppStore, useFirmwareUpgradeStore } from '../../src/app';
+import { connect } from '../../src/pages/connection/connect';
 import { connectToSimulator, SERIAL_PACE, type Connected } from '../device/instrument-connection';
 import { buildFirmwareBundle, type Instrument, type InstrumentOptions } from '../instrument';
 import { stubScreen } from '../screen';
@@ -130,8 +131,7 @@ test('a reload is told with what it means for the instrument, before it and unti
   const question = lostWithPage();
   const seenAfterReload = () => {
     setActivePinia(createPinia()); // as a reloaded page has it
-    useFirmwareUpgradeStore();
-    return useAppStore().firmwarePageState.interruption;
+    return useFirmwareUpgradeStore().interruption;
   };
   const advice = expect.stringMatching(/keep it powered for 10 minutes/);
   expect([question[1], seenAfterReload(), seenAfterReload()]).toEqual([advice, advice, advice]);
@@ -191,7 +191,8 @@ test.each<Refusal>([
       success: true,
     });
     await inFastTime(upgrade.rebootStep());
-    expect(state).toMatchObject({ step: 1, hasStarted: false, isResetError: false, interruption: '' });
+    expect(state).toMatchObject({ step: 1, hasStarted: false, isResetError: false });
+    expect(upgrade.interruption).toBe('');
     expect(store.fwVersion).toMatchObject({ fwString: '5.0.0', fwDvlVersion: 12 });
   },
 );
@@ -223,17 +224,44 @@ describe('the link is lost', () => {
       await until(isReached);
       simulator.dropLinks();
       await until(() => !store.instrument);
-      expect(state).toMatchObject({ step: 1, interruption: expect.stringMatching(interruption) });
+      expect([state.step, upgrade.interruption]).toEqual([1, expect.stringMatching(interruption)]);
       expect(store.isUpdatingFw).toBe(false);
       expect(notices.at(-1)).toBe('The connection to the instrument was lost');
 
       await inFastTime(connection.connect('network'));
       await until(() => !store.isRefreshing);
       expect(store.id.serialNumber).toBe(300000);
-      expect(state).toMatchObject({ step: 1, hasProgrammingError: false, interruption: '' });
+      expect(state).toMatchObject({ step: 1, hasProgrammingError: false });
+      expect(upgrade.interruption).toBe('');
       expect(simulator.talvane.recorder.files).toHaveLength(2);
     },
   );
+
+  test('the advice stays until an instrument is connected', async () => {
+    const { simulator, store, connection, notices } = connected;
+    await inFastTime(upgrade.startUpgrade({ checkFiles: false }));
+    await until(() => state.dvlUpdateProgress > 0.3);
+    simulator.dropLinks();
+    await until(() => !store.instrument);
+    const shown = () => [upgrade.interruption, localStorage.getItem('talvaneRunningUpgrade')];
+    const advice = expect.stringMatching(/keep it powered for 10 minutes/);
+
+    simulator.faults.tooManyConnections = true;
+    await inFastTime(connect('network'));
+    expect([notices.at(-1), ...shown()]).toEqual([expect.stringContaining('Failed'), advice, advice]);
+
+    const fileConnection = new ReadableStream<Uint8Array>();
+    const connectOptions = { filePath: 'dive.talvane' };
+    const disconnectAll = () => fileConnection.cancel();
+    await inFastTime(
+      connection.setFileConnection({ type: 'FILE', connectOptions, fileConnection, disconnectAll }),
+    );
+    expect([store.connectionType, ...shown()]).toEqual(['FILE', advice, advice]);
+
+    simulator.faults.clear();
+    await inFastTime(connect('network'));
+    expect([store.connectionType, ...shown()]).toEqual(['NETWORK', '', null]);
+  });
 
   test.each([
     ['FWCONFIRM', 2, /may not have confirmed it. Nothing was erased/],
@@ -241,7 +269,7 @@ describe('the link is lost', () => {
   ])('within the answer to %s', async (command, cutAfterBytes, interruption) => {
     connected.simulator.faults.reply({ command, cutAfterBytes });
     await run();
-    expect(state.interruption).toMatch(interruption);
+    expect(upgrade.interruption).toMatch(interruption);
     expect(connected.store.isUpdatingFw).toBe(false);
     const { commands: sent } = connected.simulator;
     expect(sent.some((line) => line.startsWith('SETDEFAULT'))).toBe(false);
@@ -256,7 +284,7 @@ describe('the link is lost', () => {
   test('and the rebooted instrument does not come back', async () => {
     connected.simulator.faults.staysAway = true;
     await run();
-    expect(state.interruption).toMatch(/cycle its power to return to the previous firmware/);
+    expect(upgrade.interruption).toMatch(/cycle its power to return to the previous firmware/);
     await until(() => !connected.connection.isConnected);
   });
 });

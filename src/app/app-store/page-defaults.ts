@@ -66,8 +66,6 @@ export const firmwarePageDefaults = Object.freeze({
   done6: false,
   done7: false,
   hasStarted: false,
-  /** What became of an upgrade whose link was lost, and what to do. */
-  interruption: '',
   processState: 'waiting-file',
   hasProgrammingError: false,
   isFirmWareDone: false,

@@ -71,14 +71,19 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
     },
   );
 
-  // It is told at every start until an instrument is connected again.
-  state.interruption = rememberedInterruption();
-  watch(() => (state.hasStarted ? explainInterruption(state) : state.interruption), rememberInterruption);
+  /**
+   * What happened to the upgrade whose connection was lost, and what to do. Only an instrument that is connected ends
+   * this advice: neither a failed attempt, nor a file that is played, nor a new start of the application.
+   */
+  const interruption = shallowRef(rememberedInterruption());
+  watch(() => (state.hasStarted ? explainInterruption(state) : interruption.value), rememberInterruption);
 
   watch(
     () => instrumentStore.instrument,
     (instrument) => {
-      if (instrument && !state.hasStarted) reset(); // what was loaded or told belongs to the one before
+      if (!instrument || state.hasStarted) return;
+      reset(); // the loaded file was meant for the previous instrument
+      if (instrument.device.connectionType !== 'FILE') interruption.value = '';
     },
   );
 
@@ -103,9 +108,8 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
   }
 
   function interrupt(): void {
-    const interruption = explainInterruption(state);
+    interruption.value = explainInterruption(state);
     reset();
-    state.interruption = interruption;
   }
 
   function isOver(signal: AbortSignal): boolean {
@@ -225,6 +229,7 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
     isPackageValid,
     isStarting: computed(() => waitingStart.value !== null),
     question,
+    interruption,
     loadFile,
     startUpgrade,
     callOffStart,
