@@ -222,6 +222,7 @@ describe('when the link drops', () => {
     expect(app.connection.reconnectRequired).toBe(true); // asks the user
     await connect();
     expectConnected(true);
+    expect(app.connection.reconnectRequired).toBe(false);
   });
 
   it('because the instrument restarts, a reconnect waits for it and logs in again', async () => {

@@ -4,7 +4,7 @@ import { Desktop } from './desktop';
 
 test('the window closes only when the user agrees to lose the connection', async () => {
   const desktop = await Desktop.open();
-  const instrument = await startInstrument();
+  const instrument = await startInstrument({ restartMs: 3_000_000 });
   const application = await desktop.start();
   const page = await application.findPage();
   page.on('dialog', () => {}); // answered by the host
@@ -19,6 +19,10 @@ test('the window closes only when the user agrees to lose the connection', async
   await expect(question).toBeHidden();
   await expect(page.locator('.info-bar')).toContainText('127.0.0.1');
 
+  await page.goto(new URL('#/maintenance?tab=factoryReset', page.url()).href);
+  await page.getByRole('button', { name: 'Clear instrument logs' }).click();
+  await page.getByRole('button', { name: 'Clear', exact: true }).click();
+  await expect(page.getByText('Clearing logs requires a reconnect. Hang on...')).toBeVisible();
   await closeWindow();
   await page.getByRole('button', { name: 'Close software' }).click();
   await application.ended;

@@ -1,5 +1,5 @@
 import { buildFirmwareBundle, startInstrument } from '../instrument';
-import { connect, expect, standInForPickers, startHost, test } from './application';
+import { connect, expect, expectErrors, standInForPickers, startHost, test } from './application';
 
 test('nothing leads away from an upgrade, and after a reload its page says what that means', async ({
   hostedPage: page,
@@ -36,6 +36,7 @@ test('nothing leads away from an upgrade, and after a reload its page says what 
 test('a disconnect and a reset of the settings name the download that they would end', async ({
   hostedPage: page,
 }) => {
+  expectErrors(page, 'The connection is closed', 'NotConnectedError', 'downloading file');
   const instrument = await startInstrument({ largeFile: 300_000_000 });
   instrument.faults.bytesPerSecond = 1_000_000;
   await page.evaluate(standInForPickers);
@@ -55,8 +56,19 @@ test('a disconnect and a reset of the settings name the download that they would
   await expect(loss).toBeVisible();
   await cancel.click();
   await page.getByRole('button', { name: 'Disconnect' }).click();
+  await expect(loss).toBeVisible();
+  instrument.dropLinks();
+  await page.getByRole('button', { name: 'Yes, reconnect' }).click();
+  const status = page.locator('.info-bar');
+  await expect(status).toContainText('SN 300000');
+  await expect(page.getByRole('dialog')).toBeHidden(); // or its "Disconnect" would end the new connection
+
+  await page.goto(new URL('#/fileDownload', page.url()).href);
+  await page.getByRole('cell', { name: '286.1 MB' }).click();
+  await page.getByRole('button', { name: 'save recorder data' }).click();
+  await page.getByRole('button', { name: 'Disconnect' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Disconnect' }).click();
-  await expect(page.locator('.info-bar')).toContainText('Not connected');
+  await expect(status).toContainText('Not connected');
   await instrument.stop();
 });
 

@@ -1,7 +1,8 @@
 import { Dialog } from 'quasar';
+import { computed, watch } from 'vue';
 import { onInstrumentChange } from './instrument-question';
 
-interface Question {
+export interface Question {
   title: string;
   message: string;
   confirmLabel: string;
@@ -11,23 +12,40 @@ interface Question {
   isAboutInstrument?: boolean;
 }
 
-/** Asks before something that can't be taken back. Only the two buttons close the dialog, and nobody else says yes. */
-export function confirm(question: Question): Promise<boolean> {
-  const { title, message, confirmLabel, focus = 'cancel', isAboutInstrument } = question;
+/**
+ * Asks before something that can't be taken back. Only the two buttons close the dialog, and nobody else says yes.
+ * @param ask the question, or a function that returns the question as it is now: the open dialog follows its texts, and
+ *   closes with the answer "no" when the function returns undefined
+ */
+export async function confirm(ask: Question | (() => Question | undefined)): Promise<boolean> {
+  const question = computed(() => (typeof ask === 'function' ? ask() : ask));
+  if (!question.value) return false;
+  const { title, message, confirmLabel, focus = 'cancel', isAboutInstrument } = question.value;
   return new Promise((resolve) => {
     const dialog = Dialog.create({
       title,
       message,
+      class: 'question',
       persistent: true,
       focus,
       ok: { label: confirmLabel, color: 'negative' },
       cancel: { label: 'Cancel', color: 'primary', outline: true },
     });
-    const endFollowing = isAboutInstrument ? onInstrumentChange(() => dialog.hide()) : undefined;
+    const withdraw = () => {
+      resolve(false); // a click on the closing dialog comes too late
+      dialog.hide();
+    };
+    const endFollowing = [
+      isAboutInstrument ? onInstrumentChange(withdraw) : () => {},
+      watch(question, (current) => {
+        if (current) dialog.update({ title: current.title, message: current.message });
+        else withdraw();
+      }),
+    ];
     dialog
       .onOk(() => resolve(true))
       .onDismiss(() => {
-        endFollowing?.();
+        for (const end of endFollowing) end();
         resolve(false);
       });
   });

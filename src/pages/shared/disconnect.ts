@@ -1,15 +1,19 @@
 import { endLink, lostWithLink } from '../../app';
-import { confirm } from './confirm';
+import { useConnectionStore } from '../../device';
+import { confirm, type Question } from './confirm';
+
+/** Undefined if no work would end with the connection, or if there is no connection. */
+function disconnectQuestion(): Question | undefined {
+  const losses = lostWithLink();
+  if (losses.length === 0 || !useConnectionStore().isConnected) return undefined;
+  return {
+    title: 'Disconnect',
+    message: [...losses, 'Do you want to disconnect?'].join(' '),
+    confirmLabel: 'Disconnect',
+  };
+}
 
 /** Disconnects from the instrument, or gives up a connect. Asks first if work would end with the link. */
 export async function disconnect(): Promise<void> {
-  const losses = lostWithLink();
-  const isAgreed =
-    losses.length === 0 ||
-    (await confirm({
-      title: 'Disconnect',
-      message: [...losses, 'Do you want to disconnect?'].join(' '),
-      confirmLabel: 'Disconnect',
-    }));
-  if (isAgreed) await endLink();
+  if (!disconnectQuestion() || (await confirm(disconnectQuestion))) await endLink();
 }

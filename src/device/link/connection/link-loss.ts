@@ -44,6 +44,15 @@ export function createLinkLoss(device: Device, link: LinkState) {
     { flush: 'sync' },
   );
 
+  // Another part of the application may have connected again: "do not reconnect" would end the new connection.
+  watch(
+    () => link.phase.value === 'open',
+    (isOpen) => {
+      if (isOpen) reconnectRequired.value = false;
+    },
+    { flush: 'sync' },
+  );
+
   return {
     /** The user is asked whether to connect again. */
     reconnectRequired: computed(() => reconnectRequired.value),

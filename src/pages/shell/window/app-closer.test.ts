@@ -6,7 +6,7 @@ const { steps, connection, losses, answer } = vi.hoisted(() => ({
   steps: [] as string[],
   connection: { isConnected: true },
   losses: [] as string[],
-  answer: vi.fn<(question: { message: string }) => Promise<boolean>>(),
+  answer: vi.fn<(ask: () => { message: string }) => Promise<boolean>>(),
 }));
 
 vi.mock('../../shared/confirm', () => ({ confirm: answer }));
@@ -44,7 +44,7 @@ it.each<[string, () => void, string[]]>([
     () => {
       connection.isConnected = false;
       losses.push('A file is being converted.');
-      answer.mockImplementationOnce(async ({ message }) => !message.includes(losses[0]!));
+      answer.mockImplementationOnce(async (ask) => !ask().message.includes(losses[0]!));
     },
     [],
   ],

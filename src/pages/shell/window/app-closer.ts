@@ -1,7 +1,7 @@
 import { endAllWork, lostWithPage, useAppStore } from '../../../app';
 import { sleep } from '../../../core';
 import { useConnectionStore } from '../../../device';
-import { confirm } from '../../shared/confirm';
+import { confirm, type Question } from '../../shared/confirm';
 import { createWindowActions } from './window-actions';
 
 /** The instrument gets this long to notice before the application is gone. */
@@ -21,19 +21,25 @@ export function createAppCloser() {
   const connectionStore = useConnectionStore();
   const { close, prepareClose } = createWindowActions();
 
-  async function confirmCloseWhileConnected(): Promise<boolean> {
+  /** Everything that closing would end may have ended by itself while the question is open. */
+  function closeQuestion(): Question {
     const { isConnected } = connectionStore;
     const losses = lostWithPage();
-    if (!isConnected && losses.length === 0) return true;
     const connection =
       'An instrument is currently connected. Closing the software will disconnect the instrument.';
-    return confirm({
-      title: isConnected ? 'Instrument connected' : 'Work in progress',
+    const work = losses.length > 0 ? 'Work in progress' : 'Close software';
+    return {
+      title: isConnected ? 'Instrument connected' : work,
       message: [...(isConnected ? [connection] : []), ...losses, 'Do you want to close the software?'].join(
         ' ',
       ),
       confirmLabel: 'Close software',
-    });
+    };
+  }
+
+  async function confirmCloseWhileConnected(): Promise<boolean> {
+    if (!connectionStore.isConnected && lostWithPage().length === 0) return true;
+    return confirm(closeQuestion);
   }
 
   async function closeApp(): Promise<void> {
