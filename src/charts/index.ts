@@ -29,6 +29,7 @@ export { default as KSpectrumDashboard } from './dashboards/spectrum/KSpectrumDa
 export { resetProfileCharts, resetSpectrumCharts } from './dashboards/common/reset';
 export type { SpectrumDashboardState, SpectrumSample } from './dashboards/spectrum/types';
 export { default as KCurrentProfileDashboard } from './dashboards/current-profile/KCurrentProfileDashboard.vue';
+export { cellAt } from './dashboards/current-profile/cell-at';
 export { axisLabelsForCoordinateSystem, formatDurationDhms } from './dashboards/current-profile/labels';
 export type { CurrentProfileDashboardState, CurrentProfileSample } from './dashboards/current-profile/types';
 

@@ -1,10 +1,10 @@
 import { computed, shallowRef, watch } from 'vue';
 import type { ChartSeriesSpec, SeriesMapping } from '../../components/common/types';
-import { beamValuesAt } from '../common/beam-values';
-import { nearestIndex, SampleHistory } from '../common/sample-history';
+import { SampleHistory } from '../common/sample-history';
 import { TimeSeriesAtPlace } from '../common/time-series';
 import { SchemaDataSet } from '../../components/heatmap/schema-data-set';
 import { createDataSet } from '../../kit';
+import { cellAt } from './cell-at';
 import { createRangeState, takeCells, type CurrentProfileRangeState } from './range-state';
 import type { CurrentProfileSample, ProfileField } from './types';
 
@@ -125,8 +125,10 @@ export function createCurrentProfileQuantity({
     });
   }
 
+  /** -1, which has no values, while the line is outside the cells. */
   function chosenCell(): number {
-    return nearestIndex(cells.length, (index) => cells[index], yLineValue.value);
+    const cellSize = rangeState.rangeStep.value;
+    return cellAt(yLineValue.value, { start: cells[0], cellSize, count: cells.length }) ?? -1;
   }
 
   watch(xLineValueTime, showSlice);
@@ -138,12 +140,12 @@ export function createCurrentProfileQuantity({
     xPos: computed(() => xLineValueRange.value),
     yData: computed(() => {
       const profile = newest.value;
-      if (!profile) return undefined;
-      return beamValuesAt(
-        profile.range,
-        beams.map((beam) => profile[beam]),
-        xLineValueRange.value,
-      );
+      const chosen = xLineValueRange.value;
+      if (!profile || chosen === undefined || profile.range.length < 2) return undefined;
+      const [start, second] = profile.range;
+      const cell = cellAt(chosen, { start, cellSize: second - start, count: profile.range.length });
+      if (cell === undefined) return undefined;
+      return beams.map((beam, index) => ({ name: `Beam ${index + 1}`, values: [profile[beam][cell]] }));
     }),
     atTimeDataset,
     atRangeDataset,

@@ -59,6 +59,27 @@ describe('a quantity of current profiles', () => {
     expect([...amplitude.atRangeDataset.readBack().beam2]).toEqual([1, 2]);
   });
 
+  it.each([
+    ['the edge of a cell', 0.7, 3],
+    ['the farther half of a cell', 0.89, 3],
+    ['the end of the axis', null, 3],
+    ['a place beyond the cells', 1.2, NaN],
+  ])('shows the cell that the line crosses at %s', async (_where, line, cell) => {
+    const amplitude = create();
+    const [start, cellSize] = [Math.fround(0.1), Math.fround(0.2)]; // as a record stores them
+    amplitude.addData(
+      profile(
+        0,
+        [0, 1, 2, 3].map((index) => start + index * cellSize),
+      ),
+    );
+    amplitude.yLineValue.value = line ?? amplitude.axisRangeRange.value.end;
+    amplitude.xLineValueRange.value = amplitude.yLineValue.value;
+    await nextTick();
+    expect([...amplitude.atRangeDataset.readBack().beam1]).toEqual([cell]);
+    expect(amplitude.yData.value?.[0].values ?? [NaN]).toEqual([cell]);
+  });
+
   it('makes do with a single cell', () => {
     const amplitude = create();
     amplitude.addMultipleData([0, 1000].map((ts) => ({ ...profile(ts, [3]), cellSize: 2 })));

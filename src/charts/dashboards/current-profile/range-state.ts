@@ -1,15 +1,23 @@
-import { ref } from 'vue';
+import { computed, ref } from 'vue';
 import type { ValueInterval } from '../../kit';
 import type { CurrentProfileSample } from './types';
 
 /** What all quantities of a dashboard share: the cells, the range and the time that the user has chosen. Metres and ms. */
 export function createRangeState() {
   const axisRangeRange = ref<ValueInterval>({ start: 0, end: 60 });
+  const rangeStep = ref(1);
+  const lineValue = ref(2);
   return {
     /** Of the range axes, the far end first: the instrument is at the top. */
     yRange: ref<ValueInterval>({ start: 60, end: 0 }),
-    /** Chooses the time series. */
-    yLineValue: ref(2),
+    /** Chooses the time series. A line that is dragged to the far end of the axis still crosses the last cell. */
+    yLineValue: computed({
+      get: () => lineValue.value,
+      set(range) {
+        const { end } = axisRangeRange.value;
+        lineValue.value = range === end ? end - rangeStep.value / 1000 : range;
+      },
+    }),
     /** From the start of the first cell to the end of the last. */
     axisRangeRange,
     heatmapXRange: ref(60_000),
@@ -19,7 +27,7 @@ export function createRangeState() {
     xLineValueRange: ref<number>(),
     /** Read when a heatmap is built. */
     yStartStepHeatMap: { start: axisRangeRange.value.start, step: 1 },
-    rangeStep: ref(1),
+    rangeStep,
   };
 }
 

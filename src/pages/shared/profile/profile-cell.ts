@@ -1,5 +1,5 @@
 import { computed, type Ref } from 'vue';
-import { defaultSeriesColors, seriesColorPalette, type BeamValueRow } from '../../../charts';
+import { cellAt, defaultSeriesColors, seriesColorPalette, type BeamValueRow } from '../../../charts';
 import { axisNames, beamNames, columnHeader, columns5, row, type CardRow } from '../card/rows';
 
 export interface Profile {
@@ -7,14 +7,6 @@ export interface Profile {
   readonly blankingDistance: number;
   readonly cellSize: number;
   readonly numberOfCells: number;
-}
-
-/** Stored sizes are no round numbers: the start of a cell must not fall into the one before. */
-const ROUNDING = 1e-6;
-
-function cellAt(depth: number, { blankingDistance, cellSize, numberOfCells }: Profile): number | undefined {
-  const cell = Math.floor((depth - blankingDistance) / cellSize + ROUNDING);
-  return cell >= 0 && cell < numberOfCells ? cell : undefined;
 }
 
 /** What the dashboard beside a card hands it. */
@@ -45,7 +37,9 @@ export function useProfileCell(
     const current = profile();
     if (!current) return undefined;
     if (isCellMode.value && props.yPos == null) return selectedCell.value ?? undefined;
-    return depth.value == null ? undefined : cellAt(depth.value, current);
+    if (depth.value == null) return undefined;
+    const { blankingDistance, cellSize, numberOfCells } = current;
+    return cellAt(depth.value, { start: blankingDistance, cellSize, count: numberOfCells });
   });
   const beamHeader = computed(() =>
     columnHeader(beamNames, `Values in cell ${cell.value?.toFixed(0) ?? '--'}`, columns5),
