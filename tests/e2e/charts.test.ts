@@ -75,6 +75,11 @@ test('the mouse pans, zooms and fits a chart, and drags its markers', async ({ p
     () => (globalThis as unknown as { band: { interval: object } }).band.interval,
   );
   expect(moved).toEqual({ start: expect.closeTo(40, 0), end: expect.closeTo(60, 0) });
+
+  await page.setViewportSize({ width: 400, height: 600 }); // narrower than the chart
+  await page.mouse.wheel(100, 5);
+  await expect.poll(() => page.evaluate(() => scrollX)).toBeGreaterThan(50);
+  expect(await interval()).toEqual({ start: 0, end: 100 });
 });
 
 test('a hidden chart draws nothing, and shows its newest data once it is seen again', async ({ page }) => {

@@ -79,13 +79,13 @@ export class PointerControl {
   }
 
   /**
-   * Tells whether the chart took the turn of the wheel; the page scrolls otherwise. A sideways one zooms nothing: no stroke
-   * over a touchpad is quite straight.
+   * Returns whether the chart has used the turn of the wheel. If not, the page scrolls: a sideways turn zooms nothing, even
+   * if it is not quite straight, as on a touchpad.
    */
   wheel(position: PointerPosition, deltaY: number, deltaX = 0): boolean {
+    if (Math.abs(deltaX) > Math.abs(deltaY)) return false;
     const axes = this.#axesFor('wheelZoom', this.#pixel(position));
-    const turn = Math.abs(deltaX) > Math.abs(deltaY) ? 0 : clamp(deltaY, -300, 300);
-    const factor = Math.exp(turn * 0.0015);
+    const factor = Math.exp(clamp(deltaY, -300, 300) * 0.0015);
     const at = this.chart.toAxisValues(position);
     for (const axis of axes) axis.zoom(factor, at[axis.direction]);
     return axes.length > 0;

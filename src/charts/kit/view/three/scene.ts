@@ -32,6 +32,10 @@ export class ChartScene {
     parent.prepend(canvas);
     canvas.addEventListener('webglcontextrestored', redraw);
     this.#camera.position.set(3.2, 2.2, 4.6);
+    // The controls would keep every turn of the wheel from the page, but a sideways one scrolls it.
+    canvas.addEventListener('wheel', (event) => {
+      if (Math.abs(event.deltaX) > Math.abs(event.deltaY)) event.stopImmediatePropagation();
+    });
     this.#controls = new OrbitControls(this.#camera, canvas);
     this.#controls.enablePan = false;
     this.#controls.minDistance = 2.5;
