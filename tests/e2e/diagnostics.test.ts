@@ -17,6 +17,10 @@ test('older firmware has its bottom track again after a spectrum, though the app
   await button(page, 'Open data table').click();
   await expect(page.locator('.data-card')).toContainText(/Amplitude at \d+ kHz\d+\.\d/);
   expect(readMode()).toBe('FAST_ACQ');
+  await page.goto(new URL('#/ins', page.url()).href);
+  await expect(page.getByText('No INS data in stream during diagnostics')).toBeVisible();
+  await expect(button(page, 'Center map')).toBeEnabled();
+  await page.goto(new URL('#/diagnostics', page.url()).href);
 
   await page.reload();
   await connect(page, instrument.port);
