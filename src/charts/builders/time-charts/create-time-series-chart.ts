@@ -11,9 +11,15 @@ import { checkLengths, type TimeSeriesInput } from './time-series-input';
 /** Room above and below the values, as a part of their span. */
 const MARGIN = 0.1;
 
+interface TimeSeriesChartOptions extends TimeChartOptions {
+  /** Least span of the Y axis, as a part of the largest value: a smaller one would make noise look like a change. */
+  minRelativeSpan?: number;
+}
+
 /** Finished series over their dates. */
-export function createTimeSeriesChart(options: TimeChartOptions) {
+export function createTimeSeriesChart(options: TimeSeriesChartOptions) {
   const { chartId, chartTitle, xTitle, yTitle, legendTitle = '', limitMin, limitMax } = options;
+  const { minRelativeSpan = 0 } = options;
   const { seriesPrefix = 'Prefix' } = options;
   let { theme = stockThemeLight, seriesColors = defaultSeriesColors } = options;
   let { seriesLabels = defaultSeriesLabels } = options;
@@ -53,7 +59,9 @@ export function createTimeSeriesChart(options: TimeChartOptions) {
     const { start, end } = drawn;
     // A series that never changes still needs an axis with a length.
     const margin = MARGIN * (end - start || Math.abs(end) || 1);
-    showInterval(axisY, { start: start - margin, end: end + margin });
+    const minSpan = minRelativeSpan * Math.max(Math.abs(start), Math.abs(end));
+    const reach = Math.max(margin, (minSpan - (end - start)) / 2);
+    showInterval(axisY, { start: start - reach, end: end + reach });
   }
 
   return {

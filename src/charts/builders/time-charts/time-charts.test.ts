@@ -95,6 +95,14 @@ describe('time series chart', () => {
     expect(kit.charts.at(-1)!.axisY.interval).toEqual({ start: 0.45, end: 0.55 });
   });
 
+  it('keeps the noise of nearly constant values small', () => {
+    const chart = createTimeSeriesChart({ chartId: 'time', minRelativeSpan: 0.1 });
+    chart.addData({ dates: dates(0, 1), values: [[98, 100]] });
+    expect(kit.charts.at(-1)!.axisY.interval).toEqual({ start: 94, end: 104 });
+    chart.addData({ dates: dates(2, 3), values: [[80, 100]] });
+    expect(kit.charts.at(-1)!.axisY.interval).toEqual({ start: 78, end: 102 });
+  });
+
   it('refuses dates that do not match', () => {
     const chart = createTimeSeriesChart({ chartId: 'time' });
     expect(() => chart.addData({ dates: dates(0, 1), values: [[1]] })).toThrow(

@@ -5,6 +5,8 @@ import { axesOf, ticksOf, toCube, type BackWalls, type Direction } from './box';
 
 const LABEL_DISTANCE = 14;
 const TITLE_DISTANCE = 42;
+/** From the upper end of the upright edge: a title beside its middle would be cut off in a narrow chart. */
+const UPRIGHT_TITLE_DISTANCE = 24;
 
 /** Writes ticks and titles beside the edges of the cube, on a canvas over the scene. */
 export function drawLabels(pen: Pen, chart: Chart3DModel, camera: Camera, walls: BackWalls): void {
@@ -35,7 +37,11 @@ export function drawLabels(pen: Pen, chart: Chart3DModel, camera: Camera, walls:
     pen.font(fontSize);
     for (const { value, text } of ticksOf(axis)) write(text, pointAt(toCube(axis, value)), LABEL_DISTANCE);
     pen.font(fontSize, 600);
-    if (axis.title) write(axis.title, pointAt(0), TITLE_DISTANCE);
+    if (!axis.title) continue;
+    if (direction === 'y') {
+      const { x, y } = toScreen(pointAt(1));
+      pen.text(axis.title, x, y - UPRIGHT_TITLE_DISTANCE * pen.ratio, color);
+    } else write(axis.title, pointAt(0), TITLE_DISTANCE);
   }
 }
 
