@@ -4,7 +4,7 @@ import { Desktop } from './desktop';
 
 test('the window closes only when the user agrees to lose the connection', async () => {
   const desktop = await Desktop.open();
-  const instrument = await startInstrument({ restartMs: 3_000_000 });
+  const instrument = await startInstrument();
   const application = await desktop.start();
   const page = await application.findPage();
   page.on('dialog', () => {}); // answered by the host
@@ -20,6 +20,7 @@ test('the window closes only when the user agrees to lose the connection', async
   await expect(page.locator('.info-bar')).toContainText('127.0.0.1');
 
   await page.goto(new URL('#/maintenance?tab=factoryReset', page.url()).href);
+  instrument.faults.tooManyConnections = true; // so the instrument doesn't come back
   await page.getByRole('button', { name: 'Clear instrument logs' }).click();
   await page.getByRole('button', { name: 'Clear', exact: true }).click();
   await expect(page.getByText('Clearing logs requires a reconnect. Hang on...')).toBeVisible();
