@@ -4,6 +4,7 @@ import { connect, expect, expectErrors, standInForPickers, startHost, test } fro
 test('nothing leads away from an upgrade, and after a reload its page says what that means', async ({
   hostedPage: page,
 }) => {
+  expectErrors(page, 'Retry connect failed');
   const instrument = await startInstrument({ files: 0, restartMs: 3_000_000 });
   await connect(page, instrument.port);
   await page.goto(new URL('#/maintenance', page.url()).href);
@@ -29,6 +30,11 @@ test('nothing leads away from an upgrade, and after a reload its page says what 
   await page.getByRole('link', { name: 'Software' }).click();
   await expect(advice).toBeHidden();
   await page.reload();
+  await expect(advice).toBeVisible();
+  await page.getByRole('link', { name: 'Connection' }).click();
+  await page.getByRole('button', { name: 'Connect', exact: true }).click();
+  await expect(page.getByText('Aborting connection')).toBeVisible();
+  await page.getByRole('link', { name: 'Maintenance' }).click();
   await expect(advice).toBeVisible();
   await instrument.stop();
 });

@@ -21,7 +21,18 @@ function entriesOf(state: MainMenuState): RailMenuItem[] {
 
 test.each<[situation: string, MainMenuState, closed: string, open: string]>([
   ['an instrument on its command port', connected, '', 'charts ins setup maintenance fileConversion'],
-  ['no instrument', unconnected, 'charts ins diagnostics setup', 'offlineCalibration fileConversion'],
+  [
+    'no instrument',
+    unconnected,
+    'charts ins diagnostics setup maintenance',
+    'offlineCalibration fileConversion',
+  ],
+  [
+    'no instrument after an interrupted upgrade',
+    { ...unconnected, hasUpgradeAdvice: true },
+    'setup fileDownload',
+    'maintenance',
+  ],
   [
     'the data port alone',
     { ...connected, isDataConnection: true },

@@ -49,6 +49,8 @@ export interface MainMenuState {
   isGnssConnected: boolean;
   isDataConnection: boolean;
   isCommandLineOnly: boolean;
+  /** The maintenance page says what to do after an interrupted firmware upgrade. */
+  hasUpgradeAdvice?: boolean;
 }
 
 function dashboardEntries({ isConnected, isGnssConnected, showNav, isSensor }: MainMenuState) {
@@ -73,7 +75,7 @@ function insTooltip(isConnected: boolean, showNav: boolean, isSensor: boolean): 
   return isSensor ? 'INS page is not available in SENSORS mode.' : toConnect('INS');
 }
 
-function instrumentEntries({ isConnected, isDataConnection }: MainMenuState) {
+function instrumentEntries({ isConnected, isDataConnection, hasUpgradeAdvice }: MainMenuState) {
   const commandPage = (id: string, label: string, icon: string) =>
     pageEntry(id, label, font(icon), {
       isDisabled: !isConnected || isDataConnection,
@@ -87,7 +89,9 @@ function instrumentEntries({ isConnected, isDataConnection }: MainMenuState) {
       disabledTooltip: toConnect('Diagnostics'),
     }),
     commandPage('fileDownload', 'File Download', 'download'),
-    commandPage('maintenance', 'Maintenance', 'screwdriver-wrench'),
+    hasUpgradeAdvice
+      ? pageEntry('maintenance', 'Maintenance', font('screwdriver-wrench'))
+      : commandPage('maintenance', 'Maintenance', 'screwdriver-wrench'),
   ];
 }
 
