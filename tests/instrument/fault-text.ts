@@ -9,6 +9,7 @@ const SWITCHES: Readonly<Record<string, (faults: Faults, value: number) => void>
   noise: (faults, value) => (faults.noiseBytes = value || 20),
   'data-checksum': (faults, value) => (faults.wrongDataChecksumEvery = value || 1),
   'header-checksum': (faults, value) => (faults.wrongHeaderChecksumEvery = value || 1),
+  'foreign-number': (faults, value) => (faults.foreignSerialNumberEvery = value || 1),
   'transfer-checksum': (faults, value) => (faults.wrongTransferChecksums = value || 1),
   'held-up': (faults) => (faults.isHeldUp = true),
   'no-records': (faults) => (faults.withholdsRecords = true),
@@ -40,6 +41,7 @@ export const FAULT_HELP = `  pieces=N               everything is sent in pieces
   last-record            the last record of a measurement loses its end
   data-checksum=N        each N-th record has a wrong data checksum
   header-checksum=N      each N-th record has a wrong header checksum
+  foreign-number=N       each N-th record of a class has another serial number, and correct checksums
   damaged-parts=N        each N-th part of a recording arrives with a byte changed, lost or doubled
   transfer-checksum=N    the next N file parts, memory dumps or DVL logs have a wrong checksum
   dvl-update=N           the programming of the Doppler unit fails at N percent

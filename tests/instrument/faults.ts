@@ -56,6 +56,8 @@ export class Faults {
   /** Each n-th record has a wrong checksum, over its data or its header; 0: none. */
   wrongDataChecksumEvery = 0;
   wrongHeaderChecksumEvery = 0;
+  /** Each n-th record of a class contains another serial number, with correct checksums; 0: none. */
+  foreignSerialNumberEvery = 0;
   /** The file download's and the memory dump's checksums are wrong this many times. */
   wrongTransferChecksums = 0;
   /** Each n-th part of a recording is damaged on its way: a byte changed, lost or doubled, in turn; 0: none. */

@@ -17,7 +17,14 @@ import type { Faults } from './faults';
 import { Firmware } from './firmware';
 import { Measurement } from './dive/measurement';
 import type { Destination, MeasurementMode } from './dive/record-streams';
-import { buildText, withWrongDataChecksum, withWrongHeaderChecksum, type Vector } from './records';
+import {
+  buildText,
+  hasSerialNumber,
+  withSerialNumber,
+  withWrongDataChecksum,
+  withWrongHeaderChecksum,
+  type Vector,
+} from './records';
 import { recordDive } from './dive/record-dive';
 import { Recorder } from './recorder';
 import { Settings } from './settings';
@@ -83,6 +90,8 @@ export class Talvane {
   origin: Origin = null;
   private startTime: number | null = null;
   private recordCount = 0;
+  /** Records with a serial number, by record id. */
+  private readonly numberedRecords = new Map<number, number>();
 
   constructor(
     readonly options: TalvaneOptions,
@@ -240,7 +249,18 @@ export class Talvane {
     if (wrongHeaderChecksumEvery > 0 && this.recordCount % wrongHeaderChecksumEvery === 0) {
       return withWrongHeaderChecksum(record);
     }
-    return record;
+    return this.hasForeignSerialNumber(record)
+      ? withSerialNumber(record, this.options.serialNumber + 1)
+      : record;
+  }
+
+  private hasForeignSerialNumber(record: Uint8Array): boolean {
+    const { foreignSerialNumberEvery } = this.faults;
+    if (foreignSerialNumberEvery === 0 || !hasSerialNumber(record)) return false;
+    const id = record[2]!;
+    const count = (this.numberedRecords.get(id) ?? 0) + 1;
+    this.numberedRecords.set(id, count);
+    return count % foreignSerialNumberEvery === 0;
   }
 
   /** SET, GET and GET...LIM of a settings group. */

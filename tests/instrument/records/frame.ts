@@ -40,6 +40,31 @@ export function withWrongHeaderChecksum(record: Uint8Array): Uint8Array {
   return copy;
 }
 
+/** Offset of the serial number in the data, by record id. Other records contain no serial number. */
+const SERIAL_NUMBER_OFFSETS: Readonly<Record<number, number>> = {
+  32: 4, // spectrum
+  170: 16, // altimeter
+  180: 16, // bottom track
+  190: 16, // water track
+  192: 16, // current profile
+  193: 16, // ADCP
+  210: 16, // AHRS
+  220: 16, // INS
+};
+
+export const hasSerialNumber = (record: Uint8Array): boolean => record[2]! in SERIAL_NUMBER_OFFSETS;
+
+/** A copy with another serial number and correct checksums, like damage that fits the checksums by chance. */
+export function withSerialNumber(record: Uint8Array, serialNumber: number): Uint8Array {
+  const copy = record.slice();
+  const headerSize = copy[1]!;
+  const view = new DataView(copy.buffer);
+  view.setUint32(headerSize + SERIAL_NUMBER_OFFSETS[copy[2]!]!, serialNumber, true);
+  view.setUint16(headerSize - 4, recordChecksum(copy, headerSize), true);
+  view.setUint16(headerSize - 2, recordChecksum(copy, 0, headerSize - 2), true);
+  return copy;
+}
+
 /** Moves the time of a record on, in place; not for spectrum and text records, which keep theirs elsewhere. */
 export function postpone(record: Uint8Array, seconds: number): void {
   const headerSize = record[1]!;

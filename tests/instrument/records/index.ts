@@ -7,4 +7,12 @@ export { buildAltimeter, buildBottomTrack, buildWaterTrack, type Estimates } fro
 export { buildAdcp, buildCurrentProfile, type AdcpValues, type Cells } from './profiles';
 export { buildSpectrum } from './spectrum';
 export { buildText } from './text';
-export { frameRecord, postpone, withWrongDataChecksum, withWrongHeaderChecksum, type Vector } from './frame';
+export {
+  frameRecord,
+  hasSerialNumber,
+  postpone,
+  withSerialNumber,
+  withWrongDataChecksum,
+  withWrongHeaderChecksum,
+  type Vector,
+} from './frame';

@@ -60,6 +60,19 @@ describe('record bytes', () => {
     block.slice(7).forEach((value, index) => expect(value).toBeCloseTo(fromQuaternion[index]!, 5));
   });
 
+  it.each([
+    'buildAhrs',
+    'buildIns',
+    'buildAltimeter',
+    'buildBottomTrack',
+    'buildAdcp',
+    'buildSpectrum',
+  ] as const)('replaces the serial number of a record as if it had been built with it: %s', (build) => {
+    const time = Date.UTC(2024, 0, 1);
+    const record = records[build]({ time });
+    expect(records.withSerialNumber(record, 300001)).toEqual(records[build]({ time, serialNumber: 300001 }));
+  });
+
   it('postpones a record as if it had been built later', () => {
     const time = Date.UTC(2024, 0, 1, 23, 59, 59);
     const record = records.buildIns({ time });
