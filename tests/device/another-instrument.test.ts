@@ -29,7 +29,7 @@ afterEach(async () => {
 });
 
 const told = [
-  'Another instrument is on the serial line: SN 300001 in place of SN 300000',
+  'A different instrument is connected to the serial port: SN 300001 instead of SN 300000',
   'Instrument connected',
 ];
 const whenKnown = () => onLine(vi.waitUntil(() => connected.notices.includes('Instrument connected')));
@@ -93,6 +93,52 @@ test.each([
   expect(other.commands).not.toContain('STOP');
   await onLine(store.stop());
   expect(store.id.serialNumber).toBe(300001);
+});
+
+const passTime = (ms: number) => onLine(new Promise((resolve) => setTimeout(resolve, ms)));
+
+test.each([
+  ['was started here', () => onLine(connected.store.start())],
+  [
+    'was started elsewhere',
+    async () => {
+      connected.simulator.talvane.start('standard');
+      await onLine(vi.waitUntil(() => connected.store.isStreaming));
+    },
+  ],
+])('damaged serial numbers do not end a measurement that %s', async (_how, begin) => {
+  const { simulator, store, notices } = connected;
+  simulator.faults.foreignSerialNumberEvery = 2;
+  await begin();
+  simulator.commands.length = 0;
+  notices.length = 0;
+  const { linkCount } = connected.connection.device;
+  await passTime(5000);
+  expect(store.instrument!.dataNew.readRawCounts().get('AhrsDataV2')!.count).toBeGreaterThan(30);
+  expect([store.isStreaming, connected.connection.device.linkCount]).toEqual([true, linkCount]);
+  expect([simulator.commands, notices]).toEqual([[], ['Receiving data from instrument']]);
+});
+
+const damagedId = { command: 'ID', answer: '"Talvane1000",300100\r\nOK', times: 1 };
+
+test('a damaged answer to ID does not prevent work', async () => {
+  const { simulator, store, instrument, notices } = connected;
+  simulator.faults.reply(damagedId);
+  await onLine(store.takeTurn(() => instrument.getNav()));
+  expect(simulator.commands).toEqual(['ID', 'ID', 'GETNAV']);
+  expect(notices).toEqual([]);
+});
+
+test.each([1, 2])('an instrument keeps its identity if answer %i to ID is damaged', async (answer) => {
+  const { simulator, store, connection, notices } = connected;
+  const isDamaged = simulator.nextCommand(/^ID/);
+  if (answer === 1) simulator.faults.reply(damagedId);
+  else void isDamaged.then(() => simulator.faults.reply(damagedId));
+  await onLine(connection.reconnect());
+  expect(simulator.faults.spoiltCommands).toContain('ID');
+  expect(store.id.serialNumber).toBe(300000);
+  await onLine(store.takeTurn(async () => {}));
+  expect(notices).toEqual(['Instrument connected']);
 });
 
 test('the question comes once for each work, unless that is about the command before', async () => {

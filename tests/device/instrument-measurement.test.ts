@@ -296,6 +296,20 @@ test('a pause ends with its measurement, also where another one takes its place 
   expect([store.isStreaming, store.isPaused]).toEqual([true, false]);
 });
 
+test('damaged records are not reported after their connection has ended', async () => {
+  simulator.faults.wrongDataChecksumEvery = 10;
+  await inFastTime(store.start());
+  await pass(1000);
+  expect(connected.notices.filter((notice) => notice.startsWith('Checksum failed'))).toHaveLength(1);
+  simulator.dropLinks();
+  simulator.talvane.stop();
+  await pass(1000);
+  await inFastTime(connected.connection.connect('network'));
+  connected.notices.length = 0;
+  await pass(5 * 60_000);
+  expect(connected.notices).toEqual([]);
+});
+
 test('a measurement that the device has lost is stopped safely', async () => {
   await inFastTime(store.start());
   store.instrument!.device.state.mode.value = null;

@@ -70,7 +70,7 @@ test('an instrument that takes the place of another on its serial line keeps its
 
   instrument.moveSerialLineTo(other);
   await page.getByRole('button', { name: 'OK', exact: true }).click();
-  await expect(page.getByText('SN 300001 in place of SN 300000')).toBeVisible();
+  await expect(page.getByText('SN 300001 instead of SN 300000')).toBeVisible();
   await expect(status).toContainText('SN 300001');
   await page.getByRole('button', { name: 'Erase recorder' }).click();
   const question = page.getByText('all 3 files');

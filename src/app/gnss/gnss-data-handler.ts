@@ -16,7 +16,7 @@ export function createGnssDataHandler() {
   const lineCutter = createLineCutter();
   const { relay, relayObstacle } = createGnssRelay();
   const file = createGnssFile();
-  const reportChecksum = createChecksumReports(true, {
+  const reportChecksum = createChecksumReports(() => gnssStore.gnssConnected, {
     code: LogMap.PARSE_GPS_DATA_FAILED,
     message: 'GNSS data har invalid checksum',
   });

@@ -8,14 +8,21 @@ import { recordKindOf, recordKinds } from '../live/record-kinds';
 import { RecordRingBuffer } from '../live/record-ring-buffer';
 import { recordOfFrame, timeOf } from '../live/talvane-records';
 import type { Device, PumpEvent, StreamingMode } from '../types';
+import type { InstrumentFacts } from './instrument-facts';
+import { createSenderCheck, type NumberedRecord, type Replacement } from './sender-check';
 
 const DELIVERY_MS = 50;
 
-/** Reads the records that an instrument sends, or a file, and keeps them for the screens. */
-export function createInstrumentRecords(device: Device) {
+/**
+ * Reads the records that an instrument sends, or a file, and keeps them for the screens.
+ * @param hasLink whether the connection that these records come from still exists
+ */
+export function createInstrumentRecords(device: Device, facts: InstrumentFacts, hasLink: () => boolean) {
   const isPlayback = device.connectionType === 'FILE';
+  /** A serial cable can be moved to a different instrument without interrupting the connection. */
+  const isSerial = device.connectionType === 'UART';
   /** Averages, ten times a second. */
-  const data = markRaw(new LiveData(noteRecords));
+  const data = markRaw(new LiveData(noteRecords, hasLink));
   /** Every record, for as long as its buffer reaches. */
   const dataNew = markRaw(
     createDataStoreManager(
@@ -27,10 +34,9 @@ export function createInstrumentRecords(device: Device) {
   );
   /** Classes whose records could not be read in this measurement: each is logged once. */
   const unreadable = new Set<string>();
-  /** The serial number in the newest records. Of a measurement that was started here, only if it has changed. */
-  const sender = shallowRef<number>();
-  /** Only one class of records is compared: another may tell the number of a part of the instrument. */
-  let lastSender: { className: string; serialNumber: number } | undefined;
+  /** The records come from a different instrument. */
+  const replacement = shallowRef<Replacement>();
+  const senderCheck = createSenderCheck();
   let isStartedHere = false;
 
   /**
@@ -44,8 +50,6 @@ export function createInstrumentRecords(device: Device) {
       else {
         dataNew.stop();
         isStartedHere = false;
-        lastSender = undefined;
-        sender.value = undefined;
       }
     };
     watch(isStreaming, follow, { flush: 'sync', immediate: true });
@@ -54,6 +58,7 @@ export function createInstrumentRecords(device: Device) {
   /** Empties what was kept and passes on every record that comes from now on. */
   function startDataParser(): void {
     unreadable.clear();
+    senderCheck.beginMeasurement(isStartedHere ? undefined : facts.id.serialNumber || undefined);
     data.reset();
     dataNew.reset();
     dataNew.start();
@@ -101,23 +106,20 @@ export function createInstrumentRecords(device: Device) {
     data.addData(frame, record);
     if (!record || !recordKindOf(frame.className)) return undefined;
     dataNew.addData(record);
-    if ('serialNumber' in record) noteSender(frame.className, record);
+    if (isSerial && 'serialNumber' in record) checkSender(frame.className, record);
     return isPlayback && record.checkSumOk ? timeOf(record) : undefined;
   }
 
-  function noteSender(className: string, record: { serialNumber: number; checkSumOk: boolean }): void {
-    const last = lastSender;
-    const { serialNumber } = record;
-    if (last && (last.className !== className || last.serialNumber === serialNumber)) return;
-    if (!record.checkSumOk) return;
-    lastSender = { className, serialNumber };
-    if (last || !isStartedHere) sender.value = serialNumber;
+  function checkSender(className: string, record: NumberedRecord): void {
+    if (replacement.value) return; // the connection is being closed
+    const found = senderCheck.check(className, record);
+    if (found) replacement.value = found;
   }
 
   return {
     data,
     dataNew,
-    sender,
+    replacement,
     followMeasurements,
     startDataParser,
     /** The next measurement is started by the application, or was to be. */

@@ -24,6 +24,7 @@ function masked(config: InstrumentConfig): InstrumentConfig {
  */
 export function createInstrument(device: Device, firstData?: FirstData) {
   const link = device.linkCount;
+  const hasLink = () => device.isConnected && device.linkCount === link;
   const facts = createInstrumentFacts();
   const savedSettings = new SavedSettings();
 
@@ -31,7 +32,7 @@ export function createInstrument(device: Device, firstData?: FirstData) {
   const { changeSettings, forget, ...settings } = createSettingsOperations(facts, savedSettings, session);
   const maintenance = createMaintenanceOperations(facts, savedSettings, session, { changeSettings, forget });
   const refresh = createRefreshOperations(facts, savedSettings, session, firstData);
-  const records = createInstrumentRecords(device);
+  const records = createInstrumentRecords(device, facts, hasLink);
   const { followSaves, ...measurement } = createInstrumentMeasurement(
     facts,
     savedSettings,
@@ -57,7 +58,7 @@ export function createInstrument(device: Device, firstData?: FirstData) {
     savedSettings,
     data: records.data,
     dataNew: records.dataNew,
-    sender: records.sender,
+    replacement: records.replacement,
 
     get id() {
       return facts.id;
@@ -108,7 +109,7 @@ export function createInstrument(device: Device, firstData?: FirstData) {
     },
     /** False for good once its own link has gone: another instrument may be at the end of the next one. */
     get hasLink() {
-      return device.isConnected && device.linkCount === link;
+      return hasLink();
     },
     get isStreaming() {
       return device.isStreaming;

@@ -4,6 +4,7 @@ import type { FirstData } from '../link/connection/first-data';
 import { anotherInstrument, foreignDevice, refused } from '../link/errors';
 import type { CommandOptions, FirmwareVersion, HardwareVersion, InstrumentConfig } from '../types';
 import { isCompatibleInstrument } from './compatibility';
+import { confirmIdentity } from './confirm-identity';
 import { getFirmwareSupport, type FirmwareSupport } from './firmware';
 import { parseFirmwareText } from './firmware-text';
 import type { InstrumentFacts } from './instrument-facts';
@@ -52,6 +53,9 @@ export function createRefreshOperations(
   }: InstrumentSession,
   firstData?: FirstData,
 ) {
+  /** In the answer that has shown that the instrument is compatible. */
+  let verifiedNumber: number | undefined;
+
   /** Checks and reads the instrument behind a new link. Never fails. */
   async function initialize(): Promise<boolean> {
     if (device.connectionType === 'FILE') return true;
@@ -71,6 +75,7 @@ export function createRefreshOperations(
       if (!isCompatibleInstrument(reply)) {
         throw new Error('Device identity is not compatible with Korvel Talvane');
       }
+      verifiedNumber = reply === true ? undefined : reply.serialNumber;
     });
     return true;
   }
@@ -139,9 +144,12 @@ export function createRefreshOperations(
 
   async function refreshId(options = readOptions) {
     const parts = { instrumentName: true, serialNumber: true };
-    const reply = await execute(() => protocol.getId(parts), options);
-    if (reply === true) return reply;
     const { serialNumber: known } = facts.id;
+    const reply = await confirmIdentity(known ?? verifiedNumber, () =>
+      execute(() => protocol.getId(parts), options),
+    );
+    if (!reply) throw new Error('Each answer to ID contains a different serial number');
+    if (reply === true) return reply;
     if (known !== undefined && reply.serialNumber !== known)
       throw anotherInstrument(known, reply.serialNumber);
     facts.id = reply;

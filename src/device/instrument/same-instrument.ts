@@ -1,6 +1,7 @@
 import { watch, type ShallowRef } from 'vue';
 import { errorOfKind, genericLog, LogMap } from '../../core';
 import { anotherInstrument } from '../link/errors';
+import { confirmIdentity } from './confirm-identity';
 import type { Instrument } from './instrument';
 
 interface Context {
@@ -13,9 +14,9 @@ interface Context {
 }
 
 /**
- * A serial cable that is put on another instrument drops no link. So whoever begins work asks whether the instrument
- * that everybody knows is still there. Where another one answers, this fails as cancelled: the user has been told, and
- * the work must not be done. Without an answer the work itself finds out.
+ * A serial cable can be moved to a different instrument without interrupting the connection. Each task therefore asks
+ * first whether the known instrument is still there. If a different instrument answers, the returned function notifies
+ * the user and fails as canceled, and the task must not run. If no instrument answers, the task itself will fail.
  */
 export function createSameInstrumentCheck({ current, isUpgrading, isRestarting, connectAnew }: Context) {
   function leave(known: number, found: number, advice: string): Error {
@@ -32,13 +33,15 @@ export function createSameInstrumentCheck({ current, isUpgrading, isRestarting, 
     return discovery;
   }
 
-  // One that measures can't be asked, but its records tell.
-  watch([current, () => current.value?.sender.value], ([instrument, found], [previous, before]) => {
-    if (instrument?.device.connectionType !== 'UART') return;
-    const known = instrument.id.serialNumber ?? (instrument === previous ? before : undefined);
-    if (!found || !known || found === known) return;
-    leave(known, found, 'It measures. The rest of it is known after the measurement.');
-  });
+  // An instrument that is measuring refuses ID, but its records contain its serial number.
+  watch(
+    () => current.value?.replacement.value,
+    (replacement) => {
+      if (!replacement) return;
+      const advice = 'It is measuring. Its other details will be read when the measurement stops.';
+      leave(replacement.known, replacement.found, advice);
+    },
+  );
 
   return async function requireSameInstrument({ beginsRestart = false } = {}): Promise<void> {
     const instrument = current.value;
@@ -48,9 +51,14 @@ export function createSameInstrumentCheck({ current, isUpgrading, isRestarting, 
     // Its link was opened again, and whoever is at the end of it is still being read.
     if (!instrument.hasLink) throw errorOfKind('AbortError', 'The instrument is being connected');
     const { serialNumber: known } = instrument.id;
-    const found = await instrument.askSerialNumber();
-    if (known === undefined || found === undefined || found === known || instrument !== current.value) return;
-    const advice = 'Nothing was done on it. Repeat what you have just asked for if it is meant for this one.';
+    if (known === undefined) return;
+    const answer = await confirmIdentity(known, async () => ({
+      serialNumber: await instrument.askSerialNumber(),
+    }));
+    const found = answer?.serialNumber;
+    if (found === undefined || found === known || instrument !== current.value) return;
+    const advice =
+      'Nothing was changed on this instrument. If your last action was meant for it, repeat that action.';
     throw leave(known, found, advice);
   };
 }

@@ -26,4 +26,7 @@ export function atCommand(name: string, error: unknown): unknown {
 
 /** Nothing has failed: work that was meant for the one is not done on the other. */
 export const anotherInstrument = (known: number, found: number | undefined) =>
-  errorOfKind('AbortError', `Another instrument is on the serial line: SN ${found} in place of SN ${known}`);
+  errorOfKind(
+    'AbortError',
+    `A different instrument is connected to the serial port: SN ${found} instead of SN ${known}`,
+  );

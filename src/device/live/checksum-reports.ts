@@ -10,11 +10,12 @@ interface ReportTexts {
 }
 
 /**
- * Returns what reports a damaged record: the first at once, all that follow in one count from time to time.
- * The kind names its data, if there are several; `details` are for the log alone.
+ * Returns a function that reports a damaged record: the first record at once, later records as one count every few
+ * minutes. The kind names its data, if there are several; `details` are for the log alone.
+ * @param canNotify is asked for each report: by then, the connection that delivered the records may have ended
  */
 export function createChecksumReports(
-  notifyUser: boolean,
+  canNotify: () => boolean,
   { code, message: start }: ReportTexts = { code: LogMap.CHECKSUM_FAILED, message: 'Checksum failed for' },
 ): (kind: string, details?: string) => void {
   let isQuiet = false;
@@ -27,7 +28,7 @@ export function createChecksumReports(
     void genericLog(message + details, {
       level: 'DEBUG',
       code,
-      notifyUser,
+      notifyUser: canNotify(),
       notifyOptions: { color: 'warning', message },
     });
   }

@@ -42,7 +42,7 @@ export class DataStoreManager {
   readonly #tickMs: number;
   #timer: ReturnType<typeof setInterval> | undefined;
   /** For the log: the live averages, which get the same records, tell the user. */
-  readonly #reportChecksum = createChecksumReports(false);
+  readonly #reportChecksum = createChecksumReports(() => false);
 
   /** Entries that received a record since the last reset, the earliest first. */
   readonly #counted = shallowRef<readonly StoreEntry[]>([]);

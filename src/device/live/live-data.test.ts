@@ -27,6 +27,7 @@ const builders = {
 };
 let live: LiveData;
 let mode: string;
+let hasLink: boolean;
 
 const add = (className: keyof typeof builders, data: Uint8Array = builders[className]()) =>
   live.addData({ className, classId: data[2], data });
@@ -34,7 +35,11 @@ const add = (className: keyof typeof builders, data: Uint8Array = builders[class
 beforeEach(() => {
   vi.useFakeTimers();
   vi.spyOn(core, 'genericLog').mockResolvedValue();
-  live = new LiveData((told) => (mode = told));
+  live = new LiveData(
+    (told) => (mode = told),
+    () => hasLink,
+  );
+  hasLink = true;
   live.reset();
 });
 
@@ -128,6 +133,17 @@ test('a line that damages many records is told of at once, and then in one count
   expect(told()).toEqual([]);
   add('InsDataV2', damaged);
   expect(told()).toHaveLength(1);
+});
+
+test('the count of damaged records is logged, but not shown, after the connection has ended', () => {
+  for (let n = 0; n < 3; n++) add('InsDataV2', withWrongDataChecksum(buildIns()));
+  hasLink = false;
+  vi.advanceTimersByTime(5 * 60_000);
+  const reports = vi.mocked(core.genericLog).mock.calls.map(([text, options]) => [text, options?.notifyUser]);
+  expect(reports).toEqual([
+    ['Checksum failed for INS data, header OK data: INVALID', true],
+    ['Checksum failed for INS data (2) in 5 minutes', false],
+  ]);
 });
 
 test('the stream is alive until a second after its last frame', () => {

@@ -87,7 +87,7 @@ export class LiveData extends PersistedState<LiveState> {
   #earlierClasses = new Set<string>();
   #classTicks = 0;
   #mode: StreamingMode = 'standard';
-  readonly #reportChecksum = createChecksumReports(true);
+  readonly #reportChecksum: ReturnType<typeof createChecksumReports>;
 
   /** Values of the kind have been published since the last reset. */
   readonly isStreamingNav = shallowRef(false);
@@ -115,9 +115,10 @@ export class LiveData extends PersistedState<LiveState> {
 
   readonly #onMode: OnMode;
 
-  constructor(onMode: OnMode) {
+  constructor(onMode: OnMode, hasLink: () => boolean) {
     super('LiveData', { isReceiving: false, packetRead: 0, paused: false });
     this.#onMode = onMode;
+    this.#reportChecksum = createChecksumReports(hasLink);
   }
 
   addData(frame: RecordFrame, record = recordOfFrame(frame)): void {
