@@ -1,9 +1,10 @@
 import { inFastTime } from '../device/application'; // first: it stands in for what only a browser has
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { shallowRef } from 'vue';
+import { shallowRef, watch } from 'vue';
 import { downloadRecorderFile, freshStatus, type RecordingSource } from '../../src/device';
 import { connectToSimulator, SERIAL_PACE, type Connected } from '../device/instrument-connection';
 import { closedPicker, stubFilePickers } from '../file-pickers';
+import { startInstrument } from '../instrument';
 import { joinBytes, textBytes } from '../instrument/bytes';
 import { LargeRecording, type DataSet } from '../instrument/large-recording';
 
@@ -223,6 +224,29 @@ describe('over the network', () => {
     expect(status.value.details).toEqual([expect.stringMatching(/not saved.*disk is full/)]);
     expect(pickers.disk.size).toBe(0);
   });
+});
+
+test.each<[when: string, swapAt: number]>([
+  ['between two parts', 10_240],
+  ['after the last part', 30_000],
+])('a download is not saved if a different instrument answers %s', async (_when, swapAt) => {
+  await connect(new LargeRecording(30_000), { serial: true });
+  const { simulator, notices } = connected;
+  const other = await startInstrument({ serialNumber: 300001, files: 1 });
+  other.talvane.recorder.files[0]!.sensor = new LargeRecording(30_000);
+  const move = (bytes: number) => bytes === swapAt && simulator.moveSerialLineTo(other);
+  const stopWatching = watch(received, move, { flush: 'sync' });
+  await inFastTime(download(), SERIAL_PACE);
+  stopWatching();
+  expect(requests()).toHaveLength(swapAt === 30_000 ? 3 : 1);
+  expect(pickers.disk.size).toBe(0);
+  const reason = 'A different instrument is connected to the serial port: SN 300001 instead of SN 300000';
+  expect(notices[0]).toBe(reason);
+  expect(status.value).toEqual({
+    message: 'An error occurred when downloading file.',
+    details: [`The file is not saved. ${reason}`],
+  });
+  await inFastTime(other.stop(), SERIAL_PACE);
 });
 
 test('a serial line gets small parts', async () => {

@@ -85,8 +85,8 @@ function tellFailure(error: unknown, { status }: Progress, advice = errorText(er
 }
 
 /**
- * The data of the range, which arrived intact, many parts at once. What ends them early is told in the status. What
- * is yielded stays as it is while the next parts arrive, and no longer.
+ * Yields the intact data of the range, many parts at once. An early end is reported in `status`. A yielded buffer is
+ * valid only until the next one has been yielded. Fails if the parts may come from different instruments.
  */
 async function* downloadParts(
   entry: RecorderFileEntry,
@@ -121,17 +121,20 @@ async function* downloadParts(
       [filling, other] = [other, filling];
       filled = 0;
     }
+    // The serial line may have been switched to a different instrument between two parts.
+    if (progress.received.value > 0) await useInstrumentStore().requireSameInstrument();
     if (!cancel.value) checkLength(entry, range, progress);
   } catch (error) {
+    if (isCancelled(error)) throw error;
     tellFailure(error, progress);
   }
   if (filled > 0) yield filling.subarray(0, filled);
 }
 
 /**
- * Downloads a range of a recording into a file that the user chooses. The outcome stands in `status` and `received`.
- * A download that ends early leaves what has come until then. `cancel` ends it after the part that is on its way, and
- * is set when the download gives up.
+ * Downloads a range of a recording into a file that the user chooses. The result is in `status` and `received`. A
+ * download that ends early keeps the data received so far, unless a different instrument has answered. `cancel` ends
+ * the download after the current part, and is set when the download gives up.
  */
 export async function downloadRecorderFile(
   entry: RecorderFileEntry,
@@ -176,7 +179,7 @@ export async function downloadRecorderFile(
       if (!writing) throw errorOfKind('AbortError', 'No data came'); // and no file stays
     });
   } catch (error) {
-    if (isCancelled(error)) return;
+    if (isCancelled(error) && received.value === 0) return; // nothing is lost
     tellFailure(error, progress, `The file is not saved. ${explainFileError(error) ?? errorText(error)}`);
   } finally {
     stopWatching();
