@@ -89,6 +89,15 @@ it('forwards whole sentences of the chosen types, and the file gets every byte',
   expect(app.notices).toEqual(['Instrument connected', 'GNSS data har invalid checksum']);
 });
 
+it('does not report damaged sentences after the receiver was disconnected', async () => {
+  await inFastTime(link.connect());
+  const damaged = `${GGA.slice(0, -2)}00\r\n`;
+  await send(damaged, damaged);
+  await inFastTime(link.disconnect());
+  await inFastTime(new Promise((resolve) => setTimeout(resolve, 5 * 60_000)));
+  expect(app.notices).toEqual(['GNSS data har invalid checksum']);
+});
+
 it('shows and saves what comes while a command holds the link, and forwards none of it late', async () => {
   await inFastTime(app.connection.connect('network'));
   await inFastTime(link.connect());
