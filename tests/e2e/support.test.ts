@@ -18,7 +18,15 @@ test('the support file holds every log and no password, and help tells of the pa
   const button = (name: string) => page.getByRole('button', { name, exact: true });
 
   await button('Command line tool').click();
-  for (const command of [`SETETH,PASSWORD="${PASSWORD}"`, 'GETETH,PASSWORD', 'GETETH', 'GETALL']) {
+  const commands = [
+    `SETETH,PASSWORD="${PASSWORD}"`,
+    `SETETH,PASSWORD:"${PASSWORD}"`, // the instrument's error text quotes it
+    'GETERROR',
+    'GETETH,PASSWORD',
+    'GETETH',
+    'GETALL',
+  ];
+  for (const command of commands) {
     const isHeard = instrument.nextCommand(new RegExp(command));
     await page.getByLabel('Issue a command').fill(command);
     await page.keyboard.press('Enter');
@@ -36,7 +44,7 @@ test('the support file holds every log and no password, and help tells of the pa
   const files = unzipSync(Buffer.from(await page.evaluate(readPickedFile), 'latin1'));
   const texts = Object.entries(files).map(([name, bytes]) => [name, Buffer.from(bytes).toString('latin1')]);
   expect(texts).toHaveLength(6);
-  for (const [name, text] of texts) expect([name, text!.includes(PASSWORD)]).toEqual([name, false]);
+  for (const [name, text] of texts) expect(text!.toUpperCase(), name).not.toContain(PASSWORD.toUpperCase());
   const { 'CommandLog.json': commandLog, 'SoftwareLogs.json': softwareLog } = Object.fromEntries(texts);
   expect(commandLog).toContain('GETETH,PASSWORD=\\"********\\"');
   expect(commandLog).toContain('READDVLLOG');

@@ -2,10 +2,13 @@ import { checksum, maskEthernetLine } from './ethernet-line';
 import { SECRET_MASK } from './secret-mask';
 
 // A closing quote is one that no letter or digit follows: the instrument's texts know no escaping.
-const quotedText = String.raw`(?:[^"\r\n]|"(?=[A-Za-z0-9]))+`;
+const quotedBy = (quote: string) => String.raw`(?:[^${quote}\r\n]|${quote}(?=[A-Za-z0-9]))+`;
+const quotedText = quotedBy('"');
 
+/** Mistyped forms count as well: the instrument's error text quotes an argument that it doesn't know. */
+const passwordLabel = String.raw`password["']?(?:[ \t]*[=:][ \t]*|[ \t]+(?=["']))`;
 const labelled = new RegExp(
-  String.raw`(password[ \t]*=[ \t]*|"password"[ \t]*:[ \t]*)(?:(")${quotedText}|(?!\*{8})[^",\s][^,\r\n]*)`,
+  String.raw`(${passwordLabel})(?:(")${quotedText}|(')${quotedBy("'")}|(?!\*{8})[^"',\s][^,\r\n]*)`,
   'gi',
 );
 
@@ -54,6 +57,9 @@ export function maskSecrets(text: string, request = ''): string {
   if (maskLine) return text.replace(/[^\r\n]+/g, maskLine);
   return text
     .replace(/[^\r\n]+/g, maskEthernetLine)
-    .replace(labelled, (_whole, label: string, quote = '') => label + quote + SECRET_MASK)
+    .replace(
+      labelled,
+      (_whole, label: string, double = '', single = '') => label + double + single + SECRET_MASK,
+    )
     .replace(positionalEthernetReply, `$1${SECRET_MASK}`);
 }
