@@ -36,9 +36,13 @@ export function startBrowser({ program, profileFolder, address, port }: BrowserO
   return { process: process_, devtools: new DevtoolsPipe(toBrowser, fromBrowser) };
 }
 
-/** A hidden or minimised page works on at full speed. */
+/** A hidden or minimized page continues at full speed. */
 const engineOptions = [
   '--enable-experimental-web-platform-features',
+  // A virtual machine or a remote desktop has no graphics card. The option is unsafe only for pages with foreign scripts.
+  '--enable-unsafe-swiftshader',
+  // Otherwise, if less than 2 GB of the disk are free, the browser deletes the safety copy of a running recording.
+  '--unlimited-storage',
   '--disable-background-timer-throttling',
   '--disable-backgrounding-occluded-windows',
   '--disable-renderer-backgrounding',

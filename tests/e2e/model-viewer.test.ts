@@ -1,8 +1,10 @@
 import { expect, test, type Page } from '@playwright/test';
 import { build } from 'esbuild';
 import type { createModelViewer as create } from '../../src/charts';
+import type { ChartKit } from '../../src/charts/kit';
 
 declare const createModelViewer: typeof create;
+declare const sharedChartKit: () => ChartKit;
 declare const viewer: ReturnType<typeof create>;
 declare const gpu: { buffers: number; contexts: WebGL2RenderingContext[] };
 
@@ -12,6 +14,7 @@ test.beforeEach(async ({ page }) => {
     stdin: {
       contents: `
         import { createModelViewer } from './src/charts/builders/model-viewer/create-model-viewer';
+        import { sharedChartKit } from './src/charts/kit';
         const gpu = { buffers: 0, contexts: [] };
         const { prototype } = WebGL2RenderingContext;
         const { createBuffer, deleteBuffer } = prototype;
@@ -24,11 +27,12 @@ test.beforeEach(async ({ page }) => {
           if (buffer) gpu.buffers--;
           deleteBuffer.call(this, buffer);
         };
-        Object.assign(globalThis, { gpu, createModelViewer, viewer: createModelViewer() });`,
+        Object.assign(globalThis, { gpu, sharedChartKit, createModelViewer, viewer: createModelViewer() });`,
       resolveDir: process.cwd(),
     },
     bundle: true,
     write: false,
+    define: { 'process.env.NODE_ENV': '"production"' },
   });
   await page.route('http://viewer.localhost/**', (route) => {
     const { pathname } = new URL(route.request().url());
@@ -121,4 +125,24 @@ test('viewers share one context and its light in turn, and drop a model that arr
     contextsLeft: 1,
   });
   expect(result.held).toBeGreaterThan(0);
+});
+
+test('a box for a 3D view says so if there is no WebGL', async ({ page }) => {
+  await page.evaluate(async () => {
+    HTMLCanvasElement.prototype.getContext = () => null;
+    viewer.initScene('#view');
+    viewer.start();
+    await viewer.loadFromFile('models/magnet/magnet.gltf');
+    viewer.setQuaternion(0, 0, 0, 1);
+    viewer.onCanvasResize();
+  });
+  const notice = /WebGL is not available/;
+  await expect(page.locator('#view')).toHaveText(notice);
+  await page.evaluate(() => viewer.dispose());
+
+  await page.evaluate(() => {
+    const chart = sharedChartKit().createChart3D(document.querySelector('#other')!);
+    chart.addSeries().data.appendSamples({ x: [1], y: [1], z: [1] });
+  });
+  await expect(page.locator('#other')).toHaveText(notice);
 });

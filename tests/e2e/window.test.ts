@@ -23,6 +23,9 @@ test('the window has its size, does what the page asks, and leaves nothing behin
   const application = await desktop.start();
   const page = await application.findPage();
   await expect.poll(() => page.evaluate(() => [innerWidth, innerHeight])).toEqual([1200, 800]);
+  // The 3D views need WebGL. Other tests don't show whether the application's own browser has it without a graphics card.
+  const hasWebGL = () => page.evaluate(() => Boolean(document.createElement('canvas').getContext('webgl2')));
+  expect(await hasWebGL()).toBe(true);
 
   const steps = [
     ['toggle', 'maximized'],

@@ -7,6 +7,8 @@ import type { ModelViewer } from './types';
 
 export function createModelViewer(): ModelViewer {
   let stage: Stage | undefined;
+  /** Without WebGL there is a scene without a stage, and nothing to do. */
+  let hasScene = false;
   let isStopped = true;
   let nextFrame: number | undefined;
   let drawnAt: number | undefined;
@@ -14,8 +16,8 @@ export function createModelViewer(): ModelViewer {
   let modelRequests = 0;
   let backgroundRequests = 0;
 
-  function currentStage(): Stage {
-    if (!stage) throw new Error('The model viewer has no scene, call initScene first');
+  function currentStage(): Stage | undefined {
+    if (!hasScene) throw new Error('The model viewer has no scene, call initScene first');
     return stage;
   }
 
@@ -34,7 +36,7 @@ export function createModelViewer(): ModelViewer {
   }
 
   function showBackground(background: Texture, request: number): void {
-    if (request === backgroundRequests) currentStage().setBackground(background);
+    if (request === backgroundRequests) currentStage()?.setBackground(background);
     else background.dispose();
   }
 
@@ -44,6 +46,7 @@ export function createModelViewer(): ModelViewer {
       const element = document.querySelector<HTMLElement>(selector);
       if (!element) throw new Error(`Could not find required id ${selector}`);
       stage = openStage(element);
+      hasScene = true;
     },
 
     async loadFromFile(url, rotation) {
@@ -57,7 +60,7 @@ export function createModelViewer(): ModelViewer {
 
     addGLTF(model, rotation) {
       console.log('Adding GLTF model to scene');
-      currentStage().show(model, rotation);
+      currentStage()?.show(model, rotation);
     },
 
     start() {
@@ -77,6 +80,7 @@ export function createModelViewer(): ModelViewer {
       backgroundRequests++;
       if (stage) closeStage(stage);
       stage = undefined;
+      hasScene = false;
     },
 
     setQuaternion(x, y, z, w) {
@@ -115,7 +119,7 @@ export function createModelViewer(): ModelViewer {
 
     clearBackground() {
       backgroundRequests++;
-      currentStage().setBackground(null);
+      currentStage()?.setBackground(null);
     },
   };
   return viewer;

@@ -1,12 +1,15 @@
+import { createRenderer } from '../../kit/view/three/create-renderer';
 import { Stage } from './stage';
 
 /** Kept for the next viewer: its light and its shaders cost a computer without a graphics card seconds. */
 let emptyStage: Stage | undefined;
 
-export function openStage(element: HTMLElement): Stage {
-  const stage = emptyStage ?? new Stage();
+/** Undefined if the browser has no WebGL, as the element then says. */
+export function openStage(element: HTMLElement): Stage | undefined {
+  const renderer = emptyStage ? undefined : createRenderer(element);
+  const stage = emptyStage ?? (renderer && new Stage(renderer));
   emptyStage = undefined;
-  stage.enter(element);
+  stage?.enter(element);
   return stage;
 }
 

@@ -9,8 +9,8 @@ import {
   Scene,
   Texture,
   Vector3,
-  WebGLRenderer,
   type Object3D,
+  type WebGLRenderer,
 } from 'three';
 import type { GLTF } from 'three/examples/jsm/loaders/GLTFLoader.js';
 import { release } from './release';
@@ -21,7 +21,7 @@ import type { Rotation } from './types';
 export class Stage {
   /** Carries the model and takes every turn of it. */
   readonly #modelGroup = new Group();
-  readonly #renderer = new WebGLRenderer({ antialias: true, alpha: true });
+  readonly #renderer: WebGLRenderer;
   readonly #scene = new Scene();
   readonly #camera = new PerspectiveCamera(75, 1, 0.01, 1000);
   #element!: HTMLElement;
@@ -32,8 +32,9 @@ export class Stage {
   /** The picture differs from what is on the screen. */
   #isOutdated = true;
 
-  constructor() {
-    this.#renderer.toneMapping = NeutralToneMapping;
+  constructor(renderer: WebGLRenderer) {
+    this.#renderer = renderer;
+    renderer.toneMapping = NeutralToneMapping;
     this.#camera.position.set(0, 0, 1);
     this.#camera.lookAt(0, 0, 0);
     const lamp = new DirectionalLight(0xffffff, 1);

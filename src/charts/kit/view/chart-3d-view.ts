@@ -4,7 +4,7 @@ import { LegendView } from './legend-view';
 import { Pen } from './pen';
 import { Screen } from './screen';
 import { Surface } from './surface';
-import type { ChartScene } from './three/scene';
+import type { ChartScene } from './three';
 
 /** Draws a 3D chart whenever something changed or the user turned it. */
 export class Chart3DDrawing implements Chart3DView, Frame {
@@ -49,9 +49,12 @@ export class Chart3DDrawing implements Chart3DView, Frame {
   }
 
   async #loadScene(): Promise<void> {
-    const { ChartScene } = await import('./three/scene');
+    const { ChartScene, createRenderer } = await import('./three');
     if (this.#isDisposed) return;
-    this.#scene = new ChartScene(this.#screen.element, this.chart, () => this.redraw());
+    const { element } = this.#screen;
+    const renderer = createRenderer(element);
+    if (!renderer) return;
+    this.#scene = new ChartScene(renderer, element, this.chart, () => this.redraw());
     this.redraw();
   }
 }

@@ -1,4 +1,4 @@
-import { PerspectiveCamera, Scene, WebGLRenderer, type Vector3 } from 'three';
+import { PerspectiveCamera, Scene, type Vector3, type WebGLRenderer } from 'three';
 import { OrbitControls } from 'three/examples/jsm/controls/OrbitControls.js';
 import { LineMaterial } from 'three/examples/jsm/lines/LineMaterial.js';
 import { LineSegments2 } from 'three/examples/jsm/lines/LineSegments2.js';
@@ -15,7 +15,7 @@ const ROOMY_ASPECT = 1;
 
 /** The drawn cube of a 3D chart. Loaded when the first one is made, since three.js is large. */
 export class ChartScene {
-  readonly #renderer = new WebGLRenderer({ antialias: true, alpha: true });
+  readonly #renderer: WebGLRenderer;
   readonly #scene = new Scene();
   readonly #camera = new PerspectiveCamera(35, 1, 0.1, 100);
   readonly #controls: OrbitControls;
@@ -23,11 +23,13 @@ export class ChartScene {
   #walls: LineSegments2[] = [];
 
   constructor(
+    renderer: WebGLRenderer,
     parent: HTMLElement,
     private readonly chart: Chart3DModel,
     redraw: () => void,
   ) {
-    const canvas = this.#renderer.domElement;
+    this.#renderer = renderer;
+    const canvas = renderer.domElement;
     canvas.style.cssText = 'position:absolute;left:0;top:0';
     parent.prepend(canvas);
     canvas.addEventListener('webglcontextrestored', redraw);

@@ -1,0 +1,2 @@
+export { createRenderer } from './create-renderer';
+export { ChartScene } from './scene';
