@@ -82,11 +82,25 @@ test('a debug recording becomes a data file, and a recording a table', async ({ 
   expect(lines[1]).toBe('11;2025-01-31T12:00:10.000Z;10');
 });
 
-test('a debug recording that cannot be read leaves no file', async ({ page }) => {
+test('a damaged debug recording leaves an incomplete file or none, and both are reported', async ({
+  page,
+}) => {
   await page.goto('/#/fileConversion');
-  await choose(page, 'a.debug.talvane', Buffer.from('no recording, whatever its name says'));
-  await page.getByRole('button', { name: 'Convert to talvane binary' }).click();
-  await expect(page.getByText('Given CRC32 does not match calculated CRC32').first()).toBeVisible();
+  const convert = async (name: string, content: Buffer) => {
+    await choose(page, name, content);
+    await page.getByRole('button', { name: 'Convert to talvane binary' }).click();
+    await expect(page.getByText('Given CRC32 does not match calculated CRC32').first()).toBeVisible();
+  };
+  const half = packed.slice(0, packed.length / 2);
+  await convert(
+    'b.debug.talvane',
+    Buffer.concat([configuration, ...half, uint32(1), Buffer.alloc(5), ...half]),
+  );
+  await expect(page.getByText(/written to b\.199\.talvane \(10 parts \| \d\d%\)/)).toBeVisible();
+  await expect(page.getByText('The file is incomplete')).toBeVisible();
+
+  await convert('a.debug.talvane', Buffer.from('no recording, whatever its name says'));
+  await expect(page.getByText('Nothing was written to a.199.talvane')).toBeVisible();
   const names = () =>
     page.evaluate(async () => {
       const found: string[] = [];

@@ -32,6 +32,23 @@ const defects = {
   damaged: 'Given CRC32 does not match calculated CRC32',
 };
 
+/** The last notice of every conversion. */
+function describeOutput(
+  { ending, records, bytesHandled, isOutputEmpty }: DebugConversionResult,
+  { size }: File,
+  outputName: string,
+) {
+  if (isOutputEmpty) {
+    const caption = 'The recording contains no intact record.';
+    return { message: `Nothing was written to ${outputName}`, caption, color: 'warning' };
+  }
+  const amount = `${records} parts | ${Math.round((100 * bytesHandled) / (size || 1))}%`;
+  const message = `${formatBytes(bytesHandled, 2)} written to ${outputName} (${amount})`;
+  if (ending !== 'damaged') return { message };
+  const caption = 'The file is incomplete: it ends before the first damaged record.';
+  return { message, caption, color: 'warning' };
+}
+
 type DebugConversionEnd = 'success' | 'cancel' | 'fail';
 
 /** Turns debug recordings into plain data files, one at a time. */
@@ -112,11 +129,8 @@ export function createDebugConverter() {
   }
 
   /** Whether the recording was converted, as far as it goes. */
-  function tellResult(
-    { ending, records, bytesHandled, isOutputEmpty }: DebugConversionResult,
-    { size }: File,
-    outputName: string,
-  ): boolean {
+  function tellResult(result: DebugConversionResult, file: File, outputName: string): boolean {
+    const { ending, isOutputEmpty } = result;
     const isFailed = ending === 'damaged' || isOutputEmpty;
     if (ending !== 'complete' || isFailed) {
       const text = defects[ending === 'complete' ? 'cut' : ending];
@@ -128,17 +142,13 @@ export function createDebugConverter() {
         notifyOptions: { message: text },
       });
     }
-    if (isFailed) return false;
-    const amount = `${records} parts | ${Math.round((100 * bytesHandled) / (size || 1))}%`;
     void genericLog('199 export complete', {
       level: 'INFO',
       code: LogMap.FILE_EXPORT_OK,
       notifyUser: true,
-      notifyOptions: {
-        message: `${formatBytes(bytesHandled, 2)} written to ${outputName} (${amount})`,
-      },
+      notifyOptions: describeOutput(result, file, outputName),
     });
-    return true;
+    return !isFailed;
   }
 
   return { convertDebugTo199, progress, message };
