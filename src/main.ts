@@ -4,6 +4,7 @@ import { Dark } from 'quasar';
 import { createApp, watch } from 'vue';
 import App from './App.vue';
 import {
+  completeFiles,
   followInstrument,
   provideDarkLook,
   removePrivateCopies,
@@ -42,5 +43,6 @@ app.mount('#app');
 appStore.mountTime = Date.now();
 versionCheck(showReleaseLog);
 void offerInterruptedRecordings();
+globalThis.eventBridge?.on('host-ended', (_event, waitFor) => waitFor(completeFiles()));
 void removePrivateCopies(); // of files that were being edited when the application ended
 watch(keptRecordings, offerInterruptedRecordings);

@@ -20,8 +20,6 @@ export type { CommandLineEntry } from './command-line/history';
 export { useGnssLink } from './gnss/gnss-link';
 export { useGnssStore } from './gnss/gnss-store';
 
-export { useHostEndStore } from './host-end-store';
-
 export { useFirmwareUpgradeStore } from './maintenance/firmware-upgrade-store';
 export { useInstrumentResetStore } from './maintenance/instrument-reset-store';
 export { useRecorderStore } from './maintenance/recorder-store';

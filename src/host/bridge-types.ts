@@ -124,8 +124,11 @@ export interface SerialPortEntry {
 export interface HostMessages {
   /** A port request of `navigator.serial` waits for the user's choice. */
   'uart-list': [ports: SerialPortEntry[]];
-  /** The host has gone, and every socket and port with it. */
-  'host-ended': [];
+  /**
+   * The host has ended, and every socket and port with it. The page is replaced by a text when `files` is settled, and
+   * shows the sentence that `files` may return.
+   */
+  'host-ended': [waitFor: (files: Promise<string | undefined>) => void];
 }
 
 export type PageMessage =

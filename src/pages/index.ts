@@ -2,4 +2,3 @@ export { offerInterruptedRecordings } from './shell/interrupted-recordings';
 export { installUiModulesI18n } from './kit-messages';
 export { showReleaseLog } from './software/release-log/show-release-log';
 export { router } from './router';
-export { default as HostEnded } from './shell/status/HostEnded.vue';

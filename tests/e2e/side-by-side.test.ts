@@ -1,5 +1,12 @@
-import { buildFirmwareBundle, startInstrument } from '../instrument';
+import type { Page, TestInfo } from '@playwright/test';
+import { once } from 'node:events';
+import { writeFile } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import { crc32 } from 'node:zlib';
+import { buildFirmwareBundle, buildText, startInstrument } from '../instrument';
 import { connect, expect, expectErrors, standInForPickers, startHost, test } from './application';
+
+const uint32 = (value: number) => Buffer.from(Uint32Array.of(value).buffer);
 
 test('nothing leads away from an upgrade, and after a reload its page says what that means', async ({
   hostedPage: page,
@@ -78,16 +85,66 @@ test('a disconnect and a reset of the settings name the download that they would
   await instrument.stop();
 });
 
-test('a page whose host has ended says so, and tries no more', async ({ page }) => {
-  const { host, address } = await startHost();
-  const instrument = await startInstrument();
-  await page.goto(address);
-  await connect(page, instrument.port);
-  host.kill();
-  await expect(page.getByText('Start the application again')).toBeVisible();
-  await page.getByRole('button', { name: 'OK', exact: true }).click();
-  await expect(page.locator('.info-bar')).toContainText('Not connected');
-  await page.getByRole('button', { name: 'Connect', exact: true }).click();
-  await expect(page.getByText('Start the application again')).toBeVisible();
-  await instrument.stop();
-});
+async function startRecording(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Play' }).click();
+  await page.getByRole('button', { name: 'Record' }).click();
+  const readSafetyCopy = async () => {
+    const root = await navigator.storage.getDirectory();
+    const folder = await root.getDirectoryHandle('recordings', { create: true });
+    for await (const file of folder.values()) return (await (file as FileSystemFileHandle).getFile()).size;
+    return 0;
+  };
+  await expect.poll(() => page.evaluate(readSafetyCopy)).toBeGreaterThan(0);
+}
+
+/** Converts a recording that takes a while. */
+async function startConversion(page: Page, testInfo: TestInfo): Promise<void> {
+  const record = buildText('x'.repeat(60_000));
+  const packed = Buffer.concat([uint32(record.length), record, uint32(crc32(record))]);
+  const debugRecording = testInfo.outputPath('a.debug.talvane');
+  await writeFile(debugRecording, Buffer.concat([record, ...Array.from({ length: 2000 }, () => packed)]));
+  await page.goto(new URL('#/fileConversion', page.url()).href);
+  await page.locator('input[type=file]').setInputFiles(debugRecording);
+  await page.getByRole('button', { name: 'Convert to talvane binary' }).click();
+  await expect(page.getByRole('progressbar')).toBeVisible();
+}
+
+for (const { work, start, leastBytes } of [
+  { work: 'recording', start: startRecording, leastBytes: 1 },
+  { work: 'conversion', start: startConversion, leastBytes: 2000 * 60_000 },
+]) {
+  test(`once its host has ended, a page completes a ${work} and loads nothing more`, async ({
+    page,
+  }, testInfo) => {
+    const { host, address } = await startHost();
+    const instrument = await startInstrument();
+    await page.addInitScript(standInForPickers);
+    await page.goto(address);
+    await connect(page, instrument.port);
+    await start(page, testInfo);
+
+    host.kill();
+    await once(host, 'exit');
+    const requests: string[] = [];
+    const stranger = createServer((request, response) => {
+      requests.push(request.url!);
+      response.end();
+    });
+    await once(stranger.listen(Number(new URL(address).port), '127.0.0.1'), 'listening');
+    await page.keyboard.press('Escape');
+    await page.mouse.click(100, 230); // was an entry of the menu
+    await expect(page.getByText('Start the application again')).toBeVisible();
+    await expect(page.getByRole('button')).toHaveCount(0);
+    const savedBytes = await page.evaluate(async () => {
+      const folder = await navigator.storage.getDirectory();
+      return (await (await folder.getFileHandle('picked')).getFile()).size;
+    });
+    expect(savedBytes).toBeGreaterThanOrEqual(leastBytes);
+
+    expectErrors(page, 'Content Security Policy');
+    expect(await page.evaluate(() => fetch('/').then(Boolean, () => false))).toBe(false);
+    expect(requests).toEqual([]);
+    stranger.close();
+    await instrument.stop();
+  });
+}

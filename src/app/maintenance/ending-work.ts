@@ -1,4 +1,5 @@
 import { Loading } from 'quasar';
+import { watch } from 'vue';
 import { withTimeout } from '../../core';
 import { useConnectionStore } from '../../device';
 import { useAppStore } from '../app-store/app-store';
@@ -38,14 +39,14 @@ export function lostWithPage(): string[] {
   ];
 }
 
+const isSaving = (): boolean =>
+  useConnectionStore().device.state.isSavingRecording.value ||
+  useGnssStore().isSavingFile ||
+  useRecorderStore().downloading !== null;
+
 /** The page has to complete something first, or to ask, before it goes. */
 export function needsPage(): boolean {
-  const { isConnected, device } = useConnectionStore();
-  const isSaving =
-    device.state.isSavingRecording.value ||
-    useGnssStore().isSavingFile ||
-    useRecorderStore().downloading !== null;
-  return isConnected || isSaving || lostWithPage().length > 0;
+  return useConnectionStore().isConnected || isSaving() || lostWithPage().length > 0;
 }
 
 /** Ends the link to the instrument, as the user has agreed to. */
@@ -68,4 +69,23 @@ export async function endAllWork(): Promise<void> {
     (isConnected ? endLink() : device.disconnect()).then(endOfDownload),
   ]);
   Loading.hide();
+}
+
+/**
+ * The program that provides sockets and ports has ended: ends what needs them, and completes every file, however long
+ * that takes.
+ */
+export async function completeFiles(): Promise<string | undefined> {
+  const connection = useConnectionStore();
+  const { isRecording, isSavingRecording, isRecordingSaved } = connection.device.state;
+  const hasRecording = isRecording.value || isSavingRecording.value;
+  const hasLink = connection.isConnecting || connection.isReconnecting || connection.isConnected;
+  await Promise.allSettled([
+    useGnssLink().disconnect({ quiet: true }),
+    hasLink ? connection.disconnect() : connection.device.disconnect(), // a reconnect would try for ever
+  ]);
+  const isBusy = () => isSaving() || isConverting();
+  if (isBusy()) await new Promise((resolve) => watch(isBusy, resolve, { once: true, flush: 'sync' }));
+  if (!hasRecording || isRecordingSaved.value) return undefined;
+  return 'The recording could not be saved. The application will offer its data when you start it again.';
 }

@@ -23,8 +23,8 @@ export function connectLine(address: string, tabKey?: TabKey): Line {
   };
   socket.onmessage = tabKey ? receiveKey : receive;
   socket.onclose = ({ code }) => {
-    breakLine();
-    if (code === refusedCode) tabKey?.showRefusal();
+    if (tabKey && code === refusedCode) tabKey.showRefusal();
+    else breakLine();
   };
   return line;
 }

@@ -12,6 +12,7 @@ import { isOutsideAddress } from '../addresses';
 import { connectLine } from './connect-line';
 import { createDevSerialPortBridge } from './dev-serial-port';
 import { Emitter } from './emitter';
+import { endPage } from './host-end';
 import { createLoginBridge } from './login';
 import { keepPageInPlace } from './navigation';
 import { createSerialService } from './serial';
@@ -33,7 +34,12 @@ host.onMessage = (message) => {
   if (message[0] === 'reload') location.reload();
   else messages.emit('uart-list', { channel: 'uart-list' }, message[1]);
 };
-host.onClose = () => messages.emit('host-ended', { channel: 'host-ended' });
+host.onClose = () =>
+  void endPage(() => {
+    const work: Promise<string | undefined>[] = [];
+    messages.emit('host-ended', { channel: 'host-ended' }, (files) => work.push(files));
+    return work;
+  });
 
 const eventBridge: EventBridge = {
   on(channel, listener) {

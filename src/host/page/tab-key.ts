@@ -1,3 +1,5 @@
+import { replacePage } from './text-page';
+
 const storageName = 'talvaneBridgeKey';
 
 /** What a browser's tab shows the host to get onto the bridge: see the host's `TabAccess`. */
@@ -15,16 +17,12 @@ export const tabKey = {
     localStorage.setItem(storageName, key);
   },
 
-  /** Without the host there is nothing to do here, and only another address helps. */
   showRefusal(): void {
-    window.stop();
-    document.open();
-    document.write(`<title>KorvelTalvane</title>
-      <body style="font: 16px/1.5 system-ui; max-width: 36em; margin: 15vh auto; padding: 0 1em; color-scheme: light dark">
-      <h1 style="font-size: 1.4em">This browser has no access</h1>
-      <p>Open the whole address that the last start of the application printed. It lets in one browser only:
-      for another one, start the application again.</p>`);
-    document.close();
+    replacePage(
+      'This browser has no access',
+      'Open the complete address that the application displayed when it was last started. ' +
+        'The address works in one browser only. To use another browser, start the application again.',
+    );
   },
 };
 

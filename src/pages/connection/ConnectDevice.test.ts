@@ -24,7 +24,6 @@ const instrument = reactive({ isRebooting: false, setInstrument: vi.fn() });
 
 vi.mock('../../app', () => ({
   useAppStore: () => app,
-  useHostEndStore: () => ({ hasEnded: false }),
   isComingBack: () => instrument.isRebooting,
 }));
 vi.mock('../../device', async () => ({

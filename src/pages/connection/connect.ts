@@ -1,13 +1,8 @@
-import { useAppStore, useHostEndStore } from '../../app';
+import { useAppStore } from '../../app';
 import { useConnectionStore, useInstrumentStore } from '../../device';
 
 /** Opens a link from one of the forms, once nothing is left of the instrument before. */
 export async function connect(...link: Parameters<ReturnType<typeof useConnectionStore>['connect']>) {
-  const hostEnd = useHostEndStore();
-  if (hostEnd.hasEnded) {
-    hostEnd.isTold = true;
-    return;
-  }
   useAppStore().resetFirmwarePageState();
   await useInstrumentStore().setInstrument(null);
   await useConnectionStore().connect(...link);
