@@ -10,7 +10,7 @@ import {
   type FileType,
 } from '../../core';
 import { runInWorker } from '../../core/workers';
-import { discardOutput, pickOutputFile, tellEmptiedInput } from './output-file';
+import { discardOutput, pickOutputFile, tellLostInput } from './output-file';
 import { asConversion } from './running-conversions';
 
 const createDebugWorker = () =>
@@ -77,15 +77,15 @@ export function createDebugConverter() {
       if (!result) return 'cancel';
       return tellResult(result, file, outputName) ? 'success' : 'fail';
     } catch (error) {
-      const emptied = tellEmptiedInput(error);
+      const lostInput = tellLostInput(error);
       const cause = explainFileError(error);
       message.value = {
-        message: emptied ?? cause ?? ((error instanceof Error && error.message) || 'Unknown error'),
+        message: lostInput ?? cause ?? ((error instanceof Error && error.message) || 'Unknown error'),
         level: 'error',
       };
       await reportFailure(error, {
         code: LogMap.FILE_EXPORT_ERROR,
-        message: emptied ?? 'Error parsing debug data',
+        message: lostInput ?? 'Error parsing debug data',
         advice: cause,
       });
       return 'fail';

@@ -176,6 +176,10 @@ it('leaves no file when it is cancelled', async () => {
 });
 
 describe('an output that bears the name of a recording', () => {
+  const failToRead = (kind: string) => () => {
+    const fail = () => Promise.reject(new DOMException('', kind));
+    vi.spyOn(dive, 'slice').mockReturnValue(Object.assign(new Blob(), { arrayBuffer: fail }));
+  };
   const typeName = (name: string, onPick = () => {}) => {
     const saveAs = pickers.showSaveFilePicker.getMockImplementation()!;
     pickers.showSaveFilePicker.mockImplementationOnce(() => {
@@ -187,18 +191,26 @@ describe('an output that bears the name of a recording', () => {
   it.each(['Site.A.talvane', 'Another name of it.talvane'])(
     'is refused when it is the recording, which the dialog has emptied: %s',
     async (name) => {
-      expectErrors('EmptiedInput');
+      expectErrors('LostInput');
       await load(kind(192, 'Current Profile'));
-      const fail = () => Promise.reject(new DOMException('', 'NotReadableError'));
-      typeName(name, () =>
-        vi.spyOn(dive, 'slice').mockReturnValue(Object.assign(new Blob(), { arrayBuffer: fail })),
-      );
+      typeName(name, failToRead('NotReadableError'));
       await startExport();
       expect(FakeWorker.started).toHaveLength(1); // the scan's
-      expect(shown.messages).toEqual([expect.stringMatching(/: You chose the recording itself as output/)]);
+      expect(shown.messages).toEqual([
+        expect.stringMatching(/: You chose the recording itself as the output file/),
+      ]);
       expect([...pickers.disk.keys()]).toEqual([name]); // it is never removed
     },
   );
+
+  it('is not blamed if the recording was deleted while the dialog was open', async () => {
+    expectErrors('LostInput');
+    await load(kind(192, 'Current Profile'));
+    typeName('table.csv', failToRead('NotFoundError'));
+    await startExport();
+    expect(shown.messages).toEqual([expect.stringMatching(/: "site\.A\.talvane" was deleted or moved/)]);
+    expect(pickers.disk.size).toBe(0);
+  });
 
   it('is taken when it stands elsewhere', async () => {
     expectErrors('QuotaExceededError');

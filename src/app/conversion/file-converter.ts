@@ -17,7 +17,7 @@ import {
   lettersOnly,
   outputTypes,
   pickOutputFile,
-  tellEmptiedInput,
+  tellLostInput,
 } from './output-file';
 
 interface FileConverterCallbacks extends StatusCallbacks {
@@ -190,7 +190,7 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
   function tellFailure(error: unknown): void {
     const text = 'There was an error during conversion, please contact support';
     const cause = explainFileError(error) ?? explainVelocityError(error);
-    tell('Conversion Error', tellEmptiedInput(error) ?? (cause ? `${text}. ${cause}` : text));
+    tell('Conversion Error', tellLostInput(error) ?? (cause ? `${text}. ${cause}` : text));
     status.setState('conversion', 'failed');
   }
 

@@ -36,18 +36,26 @@ function findNamesake(output: FileSystemFileHandle, inputs: readonly File[]): Fi
   return inputs.find((input) => plainName(input) === plainName(output));
 }
 
+type Condition = 'readable' | 'changed' | 'deleted';
+
 /** A file that has changed since it was chosen can't be read any more. */
-async function isReadable(file: File): Promise<boolean> {
-  const start = await file
-    .slice(0, 1)
-    .arrayBuffer()
-    .catch(() => undefined);
-  return start !== undefined && start.byteLength === Math.min(file.size, 1);
+async function conditionOf(file: File): Promise<Condition> {
+  try {
+    const start = await file.slice(0, 1).arrayBuffer();
+    return start.byteLength === Math.min(file.size, 1) ? 'readable' : 'changed';
+  } catch (error) {
+    return isErrorOfKind(error, 'NotFoundError') ? 'deleted' : 'changed';
+  }
 }
 
-async function findReadable(files: readonly File[]): Promise<File[]> {
-  const areReadable = await Promise.all(files.map(isReadable));
-  return files.filter((_file, index) => areReadable[index]);
+interface PickedOutput {
+  output?: FileSystemFileHandle;
+  /** The input that the output replaces. */
+  replaced?: File;
+  /** The picker has emptied `replaced`. */
+  isEmptied?: boolean;
+  /** An input that was deleted while the picker was open. */
+  deleted?: File;
 }
 
 /**
@@ -57,13 +65,20 @@ async function findReadable(files: readonly File[]): Promise<File[]> {
 export async function pickBeside(
   inputs: readonly File[],
   pick: () => Promise<FileSystemFileHandle | undefined>,
-): Promise<{ output?: FileSystemFileHandle; replaced?: File; isEmptied?: boolean }> {
-  const readable = await findReadable(inputs);
+): Promise<PickedOutput> {
+  const before = await Promise.all(inputs.map(conditionOf));
   const output = await pick();
   if (!output) return {};
-  const left = new Set(await findReadable(readable));
-  const emptied = readable.find((input) => !left.has(input));
-  return { output, replaced: emptied ?? findNamesake(output, inputs), isEmptied: emptied !== undefined };
+  const after = await Promise.all(inputs.map(conditionOf));
+  const findNow = (condition: Condition) =>
+    inputs.find((_input, index) => before[index] === 'readable' && after[index] === condition);
+  const emptied = findNow('changed');
+  return {
+    output,
+    replaced: emptied ?? findNamesake(output, inputs),
+    isEmptied: emptied !== undefined,
+    deleted: findNow('deleted'),
+  };
 }
 
 /**
@@ -75,20 +90,29 @@ export async function pickOutputFile(
   type: FileType,
   inputs: readonly File[],
 ): Promise<FileSystemFileHandle | undefined> {
-  const { output, isEmptied } = await pickBeside(inputs, () =>
+  const { output, isEmptied, deleted } = await pickBeside(inputs, () =>
     pickFileToSave(suggestedName, type, { excludeAcceptAllOption: true }),
   );
-  if (!isEmptied) return output;
-  throw errorOfKind(
-    'EmptiedInput',
-    'You chose the recording itself as output, and the system has emptied it. ' +
-      "Look for a copy: the instrument's recorder may still have one.",
-  );
+  if (isEmptied) {
+    throw errorOfKind(
+      'LostInput',
+      'You chose the recording itself as the output file, so its contents have been deleted. ' +
+        "Look for a copy: the recording may still be on the instrument's recorder.",
+    );
+  }
+  if (output && deleted) {
+    await discardOutput(output, inputs);
+    throw errorOfKind(
+      'LostInput',
+      `"${deleted.name}" was deleted or moved while you chose the output file. Nothing was converted.`,
+    );
+  }
+  return output;
 }
 
 /** What has happened, where that is all there is to say. */
-export function tellEmptiedInput(error: unknown): string | undefined {
-  return isErrorOfKind(error, 'EmptiedInput') ? errorText(error) : undefined;
+export function tellLostInput(error: unknown): string | undefined {
+  return isErrorOfKind(error, 'LostInput') ? errorText(error) : undefined;
 }
 
 /** Gives up an output that could not be completed. What bears the name of a recording is never removed. */
