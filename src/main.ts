@@ -15,7 +15,13 @@ import {
 } from './app';
 import { i18n, installSafeHtml, reportComponentErrors, startAppLogger } from './core';
 import { keptRecordings, startDeviceSide } from './device';
-import { installUiModulesI18n, offerInterruptedRecordings, router, showReleaseLog } from './pages';
+import {
+  installUiModulesI18n,
+  nameUnfinishedFiles,
+  offerInterruptedRecordings,
+  router,
+  showReleaseLog,
+} from './pages';
 import { installTheme } from './ui';
 
 // First of all, since everything below may log.
@@ -42,7 +48,7 @@ if (interruption) void router.replace({ name: 'maintenance' });
 app.mount('#app');
 appStore.mountTime = Date.now();
 versionCheck(showReleaseLog);
-void offerInterruptedRecordings();
+void offerInterruptedRecordings().then(nameUnfinishedFiles);
 globalThis.eventBridge?.on('host-ended', (_event, waitFor) => waitFor(completeFiles()));
 void removePrivateCopies(); // of files that were being edited when the application ended
 watch(keptRecordings, offerInterruptedRecordings);

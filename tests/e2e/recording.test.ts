@@ -116,3 +116,35 @@ test('a recording that dies with the browser is offered at the next start', asyn
   await rm(profile, { recursive: true });
   await Promise.all([instrument.stop(), receiver.stop()]);
 });
+
+test('a download that dies with the browser is named at the next start', async ({ hostAddress }) => {
+  const instrument = await startInstrument({ largeFile: 300_000_000 });
+  instrument.faults.bytesPerSecond = 1_000_000;
+  const profile = await mkdtemp(path.join(tmpdir(), 'talvane-'));
+  const options = { executablePath: process.env.TALVANE_BROWSER };
+
+  const before = await chromium.launchPersistentContext(profile, options);
+  let page = await openPage(before, hostAddress);
+  await connect(page, instrument.port);
+  await page.goto(new URL('#/fileDownload', page.url()).href);
+  await page.getByRole('cell', { name: '286.1 MB' }).click();
+  await page.getByRole('button', { name: 'save recorder data' }).click();
+  await expect(page.getByRole('button', { name: 'cancel' })).toBeVisible();
+  const another = await openPage(before, hostAddress);
+  await another.locator('.q-layout').waitFor();
+  const notice = 'The application ended before "picked.talvane" was complete';
+  await expect(another.getByText(notice)).toBeHidden(); // the download is still running
+  const session = await before.newCDPSession(page);
+  await Promise.all([before.waitForEvent('close'), session.send('Browser.crash').catch(() => {})]);
+
+  const after = await chromium.launchPersistentContext(profile, options);
+  page = await openPage(after, hostAddress);
+  await expect(page.getByText(notice)).toBeVisible();
+  await page.reload();
+  await page.locator('.q-layout').waitFor();
+  await expect(page.getByText(notice)).toBeHidden();
+
+  await after.close();
+  await rm(profile, { recursive: true });
+  await instrument.stop();
+});

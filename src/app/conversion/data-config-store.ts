@@ -16,7 +16,7 @@ import {
   reportFailure,
 } from '../../core';
 import { runInWorker } from '../../core/workers';
-import { replaceRecording } from '../../device';
+import { rememberWhile, replaceRecording } from '../../device';
 import { StringData } from '../../records';
 import { editedFileName } from './edited-file-name';
 import { pickBeside } from './output-file';
@@ -136,7 +136,8 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
     await replaceRecording(original, pick, (recording) => write(recording, picked.output!));
     const { output, replaced } = picked;
     if (output && !replaced) {
-      await write(await original.getFile(), output).finally(() => discardFile(output)); // if it is still empty
+      const recording = await original.getFile();
+      await rememberWhile(output, () => write(recording, output)).finally(() => discardFile(output)); // if it is still empty
     }
     return output !== undefined;
   }

@@ -10,6 +10,7 @@ import {
   type FileType,
 } from '../../core';
 import { runInWorker } from '../../core/workers';
+import { rememberWhile } from '../../device';
 import { discardOutput, pickOutputFile, tellLostInput } from './output-file';
 import { asConversion } from './running-conversions';
 
@@ -103,10 +104,12 @@ export function createDebugConverter() {
     signal: AbortSignal,
   ): Promise<DebugConversionResult | undefined> {
     try {
-      const result = await runInWorker<typeof convertDebugRecording>(
-        createDebugWorker,
-        { file, output },
-        { signal, onProgress: (fraction) => (progress.value = fraction), onMessage: warnOfConfiguration },
+      const result = await rememberWhile(output, () =>
+        runInWorker<typeof convertDebugRecording>(
+          createDebugWorker,
+          { file, output },
+          { signal, onProgress: (fraction) => (progress.value = fraction), onMessage: warnOfConfiguration },
+        ),
       );
       if (result.isOutputEmpty) await discardOutput(output, chosen);
       return result;

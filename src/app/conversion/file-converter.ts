@@ -9,6 +9,7 @@ import {
 } from '../../conversion/page-side';
 import { explainFileError, isErrorOfKind } from '../../core';
 import { runInWorker } from '../../core/workers';
+import { rememberWhile } from '../../device';
 import { asConversion } from './running-conversions';
 import { createConversionStatus, type StatusCallbacks } from './conversion-status';
 import {
@@ -169,11 +170,13 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
     const { signal } = (converting = new AbortController());
     status.setState('conversion', 'converting');
     try {
-      await runInWorker<typeof convertRecordings>(createConvertWorker, request, {
-        signal,
-        onProgress: (fraction) => status.setProgress('conversion', fraction),
-        onMessage: ({ data }) => status.setState('conversion', data),
-      });
+      await rememberWhile(request.output, () =>
+        runInWorker<typeof convertRecordings>(createConvertWorker, request, {
+          signal,
+          onProgress: (fraction) => status.setProgress('conversion', fraction),
+          onMessage: ({ data }) => status.setState('conversion', data),
+        }),
+      );
       status.setState('conversion', 'done');
     } catch (error) {
       await discardOutput(request.output, request.files);

@@ -8,9 +8,9 @@ import {
   isCancelled,
   LogMap,
   pickFileToSave,
-  writeFile,
 } from '../../core';
 import { useInstrumentStore } from '../instrument/instrument-store';
+import { writeLongFile } from '../link/journal/unfinished-files';
 import type { Bytes } from '../types';
 import { downloadFilePart, TRAILER_LENGTH, type FilePart } from './file-part';
 import { downloadHeaderBlocks } from './header-blocks';
@@ -161,7 +161,7 @@ export async function downloadRecorderFile(
     const { id, requireSameInstrument } = useInstrumentStore();
     const handle = await pickFileToSave(suggestedFileName(entry, id.serialNumberString6, range), dataFiles());
     if (!handle) return;
-    await writeFile(handle, async (file) => {
+    await writeLongFile(handle, async (file) => {
       await requireSameInstrument(); // or no file stays
       if (entry.hasInstrumentConfig) {
         const request = `DOWNLOAD,FID=${entry.fileId},SRC=2\r\n`;

@@ -11,6 +11,7 @@ import {
   writeFile,
 } from '../../core';
 import { findInterruptedRecordings, type InterruptedRecording } from '../../device';
+import { nameLeftovers } from './leftover-files';
 
 type Choice = 'save' | 'later' | 'delete';
 
@@ -52,14 +53,11 @@ async function save({ startedAt, ending, content, file, discard }: InterruptedRe
   return true;
 }
 
-/** What a crash leaves in the user's folder can't be removed by a later page. */
 async function tidyUp({ file, startedAt }: InterruptedRecording): Promise<void> {
   if (!file) return;
   if (Number(startedAt) > performance.timeOrigin) return discardFile(file); // it stays when the recording is in it now
-  const leftover = `In the folder that you had chosen for the recording, "${file.name}.crswap" is not needed any more.`;
-  const alsoEmpty = rescued.has(file.name) ? '' : ` Neither is "${file.name}", if it is empty.`;
-  const dialog = Dialog.create({ title: 'Files that are safe to delete', message: leftover + alsoEmpty });
-  await new Promise<void>((resolve) => dialog.onDismiss(resolve));
+  const folder = 'the folder that you chose for the recording';
+  await nameLeftovers(file.name, { folder, mayBeEmpty: !rescued.has(file.name) });
 }
 
 /** Those that the user wants to be asked of at the next start, by the time of their begin. */

@@ -10,17 +10,18 @@ async function use<Result>(work: (files: Files) => Promise<Result>): Promise<Res
     });
     return await work(files).finally(() => files.close());
   } catch (error) {
-    console.log('The file that was chosen for a recording is not known', error);
+    console.log('The chosen files could not be read or stored', error);
     return undefined;
   }
 }
 
 /**
- * The file that the user chose for each recording, by the name of its safety copy: a crash leaves it empty, and what
- * is rescued belongs there.
+ * The file that the user chose for each recording, by the name of its safety copy: a crash leaves the file empty, and the
+ * rescued data belongs there. Files of other long work have keys of their own.
  */
 export const chosenFiles = {
   keep: (journal: string, file: FileSystemFileHandle) => use((files) => files.put('files', file, journal)),
   find: (journal: string) => use((files) => files.get('files', journal)),
   forget: (journal: string) => use((files) => files.delete('files', journal)),
+  keys: () => use((files) => files.getAllKeys('files')),
 };
