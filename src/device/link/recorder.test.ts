@@ -8,6 +8,14 @@ import { createStreamFanout } from './stream-fanout';
 
 const fail = () => Promise.reject(new Error('full'));
 const succeed = async () => {};
+const createJournal = (state: { works?: boolean; isDeleted?: boolean } = {}) => ({
+  works: true,
+  isDeleted: false,
+  write: vi.fn<RecordingJournal['write']>(),
+  keep: vi.fn(),
+  discard: vi.fn(),
+  ...state,
+});
 
 it.each([
   { what: 'is complete', write: succeed, close: succeed, end: 'discard' },
@@ -15,7 +23,7 @@ it.each([
   { what: 'cannot be closed', write: succeed, close: fail, end: 'keep' },
 ])('the safety copy ends with "$end" when the file $what', async ({ write, close, end }) => {
   expectErrors('full');
-  const journal = { works: false, write: vi.fn(), keep: vi.fn(), discard: vi.fn() };
+  const journal = createJournal({ works: false });
   const reader = createStreamFanout(() => new Blob(['a record']).stream());
   const file = { write, close };
   const recording = startRecording({ reader, file, journal, isWanted: () => true, onEnd() {} });
@@ -36,7 +44,7 @@ it('goes on in the safety copy when its file fails, and ends only when that fail
   const stream = new ReadableStream<Uint8Array>({
     start: (controller) => void (send = (text) => controller.enqueue(new TextEncoder().encode(text))),
   });
-  const journal: RecordingJournal = { works: true, write: vi.fn(), keep: vi.fn(), discard: vi.fn() };
+  const journal: RecordingJournal = createJournal();
   const reader = createStreamFanout(() => stream);
   const onEnd = vi.fn();
   startRecording({ reader, file: { write: fail, close: succeed }, journal, isWanted: () => true, onEnd });
@@ -60,7 +68,7 @@ it('goes on in the safety copy when its file fails, and ends only when that fail
 it('ends with its file where that is wanted, and tells so although the safety copy is kept', async () => {
   const told = vi.spyOn(core, 'genericError').mockResolvedValue();
   told.mockClear();
-  const journal: RecordingJournal = { works: true, write: vi.fn(), keep: vi.fn(), discard: vi.fn() };
+  const journal: RecordingJournal = createJournal();
   const onFailure = vi.fn();
   const writer = createRecordingWriter({
     file: { write: fail, close: succeed },
@@ -80,7 +88,7 @@ it('keeps the safety copy and notifies the user once when the disk is too slow',
   report.mockClear();
   let finishWriting = () => {};
   const written = new Promise<void>((resolve) => (finishWriting = resolve));
-  const journal = { works: true, write: vi.fn(), keep: vi.fn(), discard: vi.fn() };
+  const journal = createJournal();
   const onFailure = vi.fn();
   const writer = createRecordingWriter({
     file: { write: () => written, close: succeed },
@@ -98,4 +106,23 @@ it('keeps the safety copy and notifies the user once when the disk is too slow',
     [expect.anything(), expect.objectContaining({ notifyUser: true, notifyOptions })],
   ]);
   expect(onFailure).not.toHaveBeenCalled(); // the recording goes on
+});
+
+it.each([
+  { isDeleted: false, caption: expect.stringContaining('you can save it to another file') },
+  { isDeleted: true, caption: expect.not.stringContaining('you can save it') },
+])('offers a safety copy unless the browser has deleted it: $isDeleted', async ({ isDeleted, caption }) => {
+  const told = vi.spyOn(core, 'genericError').mockResolvedValue();
+  told.mockClear();
+  const journal = createJournal({ works: !isDeleted, isDeleted });
+  const writer = createRecordingWriter({
+    file: { write: fail, close: succeed },
+    journal,
+    onFailure() {},
+    endsWithFile: true,
+  });
+  writer.add(new Uint8Array(1));
+  await writer.close();
+  const options = expect.objectContaining({ notifyOptions: expect.objectContaining({ caption }) });
+  expect(told).toHaveBeenCalledExactlyOnceWith(expect.anything(), options);
 });

@@ -6,7 +6,7 @@ import type { RecordingJournal } from './journal/recording-journal';
 /** A slow disk has about a minute at the instrument's highest rate before bytes are lost. */
 const LONGEST_QUEUE_BYTES = 256 * 1024 * 1024;
 
-const RESCUE = 'What is not saved is offered to you for another file.';
+const RESCUE = 'When the recording stops, you can save it to another file.';
 
 export interface RecordingWriter {
   add(bytes: Bytes): void;
@@ -35,8 +35,9 @@ const recorderFailed: Failure = {
 };
 
 // The browser refuses a file with the error of a cancel, so this one is told whatever its kind.
-function report(error: unknown, { code, message, advice = '' }: Failure): void {
-  const caption = `${advice} ${RESCUE}`.trim();
+function report(error: unknown, { code, message, advice = '' }: Failure, journal?: RecordingJournal): void {
+  const canRescue = journal !== undefined && !journal.isDeleted;
+  const caption = `${advice} ${canRescue ? RESCUE : ''}`.trim();
   void genericError(error, { code, notifyUser: true, notifyOptions: { message, caption } });
 }
 
@@ -74,7 +75,7 @@ export function createRecordingWriter({
       return !hasLost;
     } catch (error) {
       // Of a safety copy that has gone on to the end the user knows.
-      if (!goesOnInCopy || !journal?.works) report(error, failure);
+      if (!goesOnInCopy || !journal?.works) report(error, failure, journal);
       journal?.keep();
       await file.close().catch((reason: unknown) => console.log('The recording could not be closed', reason));
       return false;
@@ -88,7 +89,7 @@ export function createRecordingWriter({
       if (writer.waitingBytes < LONGEST_QUEUE_BYTES) return writer.add(bytes);
       if (!hasLost) {
         const message = 'The disk is too slow. Data is missing from the recording';
-        report('The disk is too slow', { code: failures.write.code, message });
+        report('The disk is too slow', { code: failures.write.code, message }, journal);
       }
       hasLost = true;
     },

@@ -82,7 +82,9 @@ async function offerAll(): Promise<void> {
       await genericError(error, { code: LogMap.RECORDING_DATA_FAILED });
       // Not every page has a place for notices.
       const cause = explainFileError(error) ?? String(error);
-      const message = `The recording could not be saved, and is offered again at the next start. ${cause}`;
+      const message = (await recording.exists())
+        ? `The recording could not be saved. You will be asked again the next time the application starts. ${cause}`
+        : 'The recording no longer exists: the browser has deleted it because the disk was almost full.';
       Dialog.create({ title: 'Unsaved recording', message });
     }
   }

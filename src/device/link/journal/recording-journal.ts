@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue';
-import { genericLog, LogMap, writeFile } from '../../../core';
+import { genericLog, isErrorOfKind, LogMap, reportFailure, writeFile } from '../../../core';
 import { chosenFiles } from './chosen-files';
 import { JOURNAL_FOLDER, type JournalAnswer, type JournalMessage } from './messages';
 
@@ -7,6 +7,8 @@ import { JOURNAL_FOLDER, type JournalAnswer, type JournalMessage } from './messa
 export interface RecordingJournal {
   /** False once it takes nothing more. */
   readonly works: boolean;
+  /** The browser has deleted it: nothing can be offered to the user. */
+  readonly isDeleted: boolean;
   /** Called when it can't go on. */
   onFailure?: () => void;
   write(bytes: Uint8Array): void;
@@ -18,6 +20,18 @@ export interface RecordingJournal {
 
 /** How many copies were kept in this run, because their files could not be saved: each is to be offered to the user. */
 export const keptRecordings = shallowRef(0);
+
+const CHECK_INTERVAL_MS = 60_000;
+
+async function isMissing(journal: string): Promise<boolean> {
+  try {
+    const root = await navigator.storage.getDirectory();
+    await (await root.getDirectoryHandle(JOURNAL_FOLDER)).getFileHandle(journal);
+    return false;
+  } catch (error) {
+    return isErrorOfKind(error, 'NotFoundError');
+  }
+}
 
 const hasPrivateFiles = () => Boolean(globalThis.Worker && globalThis.navigator?.storage);
 const lockName = (journal: string) => `recording ${journal}`;
@@ -43,19 +57,24 @@ export function openRecordingJournal(
   void navigator.locks.request(lockName(name), () => new Promise<void>((resolve) => (release = resolve)));
 
   let works = true;
+  let isDeleted = false;
+  let isEnding = false;
   let isKept = false;
   const journal: RecordingJournal = {
     get works() {
       return works;
     },
+    get isDeleted() {
+      return isDeleted;
+    },
     write: (bytes) => works && tell({ write: bytes }),
     discard() {
       void chosenFiles.forget(name);
-      tell({ end: 'discard' });
+      end('discard');
     },
     keep() {
       isKept = true;
-      tell({ end: 'keep' });
+      end('keep');
     },
   };
   const giveUp = (reason: string) => {
@@ -68,9 +87,36 @@ export function openRecordingJournal(
     });
     journal.onFailure?.();
   };
+  // A browser that runs short of disk space deletes the page's files without a word. The page has to look for itself,
+  // since the worker may then wait forever for more room.
+  const checkExistence = async () => {
+    if (isDeleted || !(await isMissing(name)) || isEnding) return;
+    isDeleted = true;
+    worker.terminate();
+    release();
+    if (!works) return;
+    const consequence = journal.onFailure
+      ? ''
+      : 'The recording continues without protection against a crash. ';
+    void reportFailure('The browser has deleted the backup copy of the recording', {
+      code: LogMap.RECORDING_DATA_FAILED,
+      advice: `${consequence}Free some disk space, then start a new recording.`,
+    });
+    giveUp('the browser has deleted it');
+  };
+  const checking = setInterval(() => void checkExistence(), CHECK_INTERVAL_MS);
+  const end = (how: 'keep' | 'discard') => {
+    isEnding = true;
+    clearInterval(checking);
+    tell({ end: how });
+  };
   worker.onerror = (event) => giveUp(event.message);
   worker.onmessage = ({ data }: MessageEvent<JournalAnswer>) => {
-    if ('failure' in data) return giveUp(data.failure);
+    if ('failure' in data) {
+      giveUp(data.failure);
+      void checkExistence(); // perhaps it could not be created
+      return;
+    }
     release();
     if (isKept) keptRecordings.value += 1;
   };
@@ -86,6 +132,8 @@ export interface InterruptedRecording {
   content: Blob;
   /** The one that the user had chosen. It is empty, unless something else has been saved there since. */
   file?: FileSystemFileHandle;
+  /** False if the browser has deleted it meanwhile. */
+  exists(): Promise<boolean>;
   discard(): Promise<void>;
 }
 
@@ -101,6 +149,7 @@ export async function findInterruptedRecordings(): Promise<InterruptedRecording[
   for await (const [name, entry] of folder.entries()) {
     if (entry.kind !== 'file' || running.has(lockName(name))) continue;
     const content = await (entry as FileSystemFileHandle).getFile();
+    const exists = async () => !(await isMissing(name));
     const discard = async () => {
       await folder.removeEntry(name);
       await chosenFiles.forget(name);
@@ -109,7 +158,7 @@ export async function findInterruptedRecordings(): Promise<InterruptedRecording[
     else {
       const ending = name.endsWith('.txt') ? '.txt' : '.talvane';
       const file = await chosenFiles.find(name);
-      found.push({ startedAt: new Date(Number.parseInt(name)), ending, content, file, discard });
+      found.push({ startedAt: new Date(Number.parseInt(name)), ending, content, file, exists, discard });
     }
   }
   return found.sort((one, other) => Number(one.startedAt) - Number(other.startedAt));
