@@ -6,6 +6,9 @@ import { emptyFileMeta, type DatasetSummary, type FileMeta } from '../../convers
 import { useFileConversionStore } from './file-conversion-store';
 import { createFileConverter } from './file-converter';
 
+// The real one needs a browser's window.
+vi.mock('../../device', () => ({ rememberWhile: (_file: unknown, work: () => unknown) => work() }));
+
 /** A worker that answers when the test says so. */
 class FakeWorker {
   static started: FakeWorker[] = [];
