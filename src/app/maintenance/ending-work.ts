@@ -87,5 +87,8 @@ export async function completeFiles(): Promise<string | undefined> {
   const isBusy = () => isSaving() || isConverting();
   if (isBusy()) await new Promise((resolve) => watch(isBusy, resolve, { once: true, flush: 'sync' }));
   if (!hasRecording || isRecordingSaved.value) return undefined;
-  return 'The recording could not be saved. The application will offer its data when you start it again.';
+  return (
+    'The recording could not be saved completely. ' +
+    'If there is a backup copy, the application offers that copy the next time you start it.'
+  );
 }
