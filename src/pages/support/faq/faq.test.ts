@@ -14,8 +14,8 @@ it.each([
   ['export', 'How do I export a recording to Excel or MATLAB?'],
   ['MATLAB', 'How do I export a recording to Excel or MATLAB?'],
   ['Excel', 'How do I export a recording to Excel or MATLAB?'],
-  ['password', 'Which password does the instrument want?'],
-  ['firmware', 'How do I keep my settings over a firmware upgrade?'],
+  ['password', 'Which password does the instrument need?'],
+  ['firmware', 'How do I keep my settings when I upgrade the firmware?'],
   ['no data', 'Why is there no data, or a chart missing?'],
   ['xylophone', undefined],
 ])('finds by the beginnings of words and with small mistakes: %s', (text, label) => {
@@ -23,8 +23,8 @@ it.each([
 });
 
 it('finds the words on both sides of a tag', () => {
-  // In the text, "power" ends one item of a list and "Another" begins the next.
-  expect(best('another program')).toBe('Why does the instrument not answer?');
+  // In the text, "moment" ends one item of a list and "Another" begins the next.
+  expect(best('another program')).toBe('Why does the instrument not respond?');
   expect(allFaqs.value.map(({ id }) => id)).toEqual(allFaqs.value.map((_, index) => index + 1));
 });
 
