@@ -90,10 +90,10 @@ const commandOrder: Partial<Record<CommandType, number>> = {
 
 /** In a group of commands, what each of them does follows from its type. */
 const commandTexts: Partial<Record<CommandType, Paragraphs>> = {
-  SETSPECIFIED: ['Sets the values that are given. The others stay as they are.'],
-  GETSPECIFIED: ['Reads the values that are named, or all of them.'],
-  READ: ['Reads the values.'],
-  GETSPECIFIEDLIMIT: ['Tells which values the instrument accepts.'],
+  SETSPECIFIED: ['Sets the given values. The others stay unchanged.'],
+  GETSPECIFIED: ['Returns the values of the given parameters, or all values.'],
+  READ: ['Returns the values.'],
+  GETSPECIFIEDLIMIT: ['Returns the limits: which values the instrument accepts.'],
 };
 
 function documentParameter(parameter: ParameterDefinition, written: ParameterTexts): ParameterDoc {

@@ -10,11 +10,11 @@ const modes = {
     ...action(220),
     docName: 'Deploy instrument',
     description: [
-      'Starts the measurement at the given time, or at once when none is given.',
-      'The reply is the number of seconds until then.',
-      'The configuration is saved as well.',
+      'Starts the measurement at the given time, or immediately if no time is given.',
+      'The reply is the number of seconds until the start.',
+      'The configuration is saved too.',
     ],
-    note: ['START begins to measure at once, and sets no time of deployment.'],
+    note: ['START starts the measurement immediately, and sets no deployment time.'],
     commands: {
       DEPLOY: command('Deploy the instrument', exchange('DEPLOY,TIME="2027-06-01 12:00:00"', '3600', 'OK')),
     },
@@ -24,8 +24,8 @@ const modes = {
     ...action(230),
     docName: 'Start instrument',
     description: [
-      'Starts the measurement. PLAN tells which of the alternating plans comes first.',
-      'The configuration is saved as SAVE,CONFIG does it.',
+      'Starts the measurement. With alternating plans, PLAN sets the plan to start with.',
+      'The configuration is saved, as with SAVE,CONFIG.',
     ],
     parameters: {
       PLAN: named('Plan to start with', {
@@ -51,35 +51,35 @@ const modes = {
     ...action(232),
     scope: ['CONFIRMATION'],
     docName: 'Enter command mode',
-    description: 'Leaves confirmation mode for command mode.',
+    description: 'Switches from confirmation mode to command mode.',
     commands: { MC: command('Go into command mode') },
   },
   retrievalMode: {
     ...action(234),
     scope: ['CONFIRMATION'],
     docName: 'Data retrieval mode',
-    description: 'Leaves confirmation mode for data retrieval.',
+    description: 'Switches from confirmation mode to data retrieval mode.',
     commands: { RM: command('Go into data retrieval mode') },
   },
   measurementMode: {
     ...action(236),
     scope: ['CONFIRMATION', 'RETRIEVAL'],
     docName: 'Enter measurement mode',
-    description: 'Goes on with the measurement after a confirmation or a data retrieval.',
-    commands: { CO: command('Go on measuring') },
+    description: 'Continues the measurement after confirmation mode or data retrieval mode.',
+    commands: { CO: command('Continue measuring') },
   },
   powerDown: {
     ...action(250),
     docName: 'Power down',
-    description: 'Puts the instrument to sleep.',
+    description: 'Puts the instrument into sleep mode.',
   },
   dopplerWakeUp: {
     ...action(500),
     scope: anyMode,
     docName: 'Wake Doppler processor',
     description: [
-      'While the instrument measures, send BBPWAKEUP before a command, so that the Doppler processor is ready when the command arrives. Send it again when the last command is more than 2 seconds ago.',
-      'When the mode is not known, send BBPWAKEUP before GETSTATE or INQ.',
+      'During a measurement, send BBPWAKEUP before a command, so that the Doppler processor is ready when the command arrives. If the last command was more than 2 seconds ago, send BBPWAKEUP again.',
+      'If you do not know the mode, send BBPWAKEUP before GETSTATE or INQ.',
     ],
     commands: {
       BBPWAKEUP: {
@@ -92,10 +92,7 @@ const modes = {
     ...action(510),
     scope: ['MEASUREMENT'],
     docName: 'Trigger',
-    description: [
-      'Triggers one measurement.',
-      'The instrument waits for it when its trigger type is COMMAND. (Ref SETTRIG)',
-    ],
+    description: ['Triggers one measurement.', 'The trigger type must be COMMAND. (Ref SETTRIG)'],
     parameters: { ID: integer('ID') },
   },
   ledBlink: {
@@ -124,22 +121,22 @@ const settings = {
   saveSettings: {
     ...action(200),
     docName: 'Save settings',
-    description: 'Saves settings, so that the instrument has them again after its next power-up.',
+    description: 'Saves the settings so that they are kept when the instrument is powered off.',
   },
   reloadDefault: {
     ...action(210),
     docName: 'Restore factory settings',
     description: [
-      'Puts the factory settings into use.',
-      'They are lost at power-off unless they are saved. (Ref SAVE)',
+      'Restores the factory settings.',
+      'Save them, or they are lost when the instrument is powered off. (Ref SAVE)',
     ],
   },
 } as const satisfies SharedTexts;
 
 const inPieces = [
-  'Without SA and LEN everything follows at once, and ends with OK and CR LF.',
-  'With them, the reply is the number of bytes as text with CR LF, the data, a line with the check value, and OK.',
-  'SA=0 with a large LEN sends everything, with its size first.',
+  'Without SA and LEN, the whole file is sent immediately, followed by OK and CR LF.',
+  'With SA and LEN, the reply is the number of bytes as text with CR LF, the data, a line with the check value, and OK.',
+  'To get the whole file with its size first, send SA=0 and a large LEN.',
 ] as const;
 
 const part = {
@@ -154,17 +151,17 @@ const files = {
     scope: ['COMMAND', 'CONFIRMATION', 'RETRIEVAL'],
     docName: 'Write to file',
     description: 'Writes a tag or a text to a file.',
-    note: ['STR and B64STR cannot both be given.'],
+    note: ['Give either STR or B64STR, not both.'],
     parameters: {
       FNUM: {
         ...named('File', {
-          0: ['FileFromPlan', 'The file that SETPLAN names'],
+          0: ['FileFromPlan', 'The file set with SETPLAN'],
           1: ['TelemetryFile', 'The telemetry file'],
         }),
         defaultValue: 0,
       },
       ID: {
-        ...named('Kind of text', {
+        ...named('Type of text', {
           0: ['UseComment', 'A comment'],
           1: ['UseDiveLocation', 'The location of a dive'],
           2: ['UseSurfaceLocation', 'A location at the surface'],
@@ -185,15 +182,15 @@ const files = {
     ...action(270),
     docName: 'Format recorder',
     description: [
-      'Formats the recorder. Everything on it is lost.',
-      'It can take minutes, depending on its size.',
+      'Formats the recorder. All files on it are deleted.',
+      'This can take several minutes, depending on the size of the recorder.',
     ],
   },
   download: {
     ...action(300),
     scope: withRetrieval,
     docName: 'Download',
-    description: ['Sends a file of the recorder, or a part of it.', ...inPieces],
+    description: ['Sends a file from the recorder, or a part of the file.', ...inPieces],
     commands: {
       DOWNLOAD: command(
         'Download a file',
@@ -206,7 +203,7 @@ const files = {
     ...action(420),
     scope: withRetrieval,
     docName: 'Get telemetry file size',
-    description: 'Tells the length of the telemetry file in bytes.',
+    description: 'Returns the length of the telemetry file in bytes.',
     commands: {
       TMSTAT: {
         ...command('Get the length of the telemetry file', exchange('TMSTAT', '18420', 'OK')),
@@ -219,10 +216,10 @@ const files = {
     scope: withRetrieval,
     docName: 'Download telemetry',
     description: [
-      'Sends the telemetry file, or a part of it. The telemetry settings say what is written to it.',
+      'Sends the telemetry file, or a part of the file. The telemetry settings control what the file contains.',
       ...inPieces,
     ],
-    note: ['TMSTAT tells its size.'],
+    note: ['Use TMSTAT to get the size of the file.'],
     commands: {
       DOWNLOADTM: command(
         'Download the telemetry file',
@@ -232,36 +229,36 @@ const files = {
     parameters: {
       ...part,
       CRC: {
-        description: ['Use Cyclic redundancy check', 'It is a CRC-16, and cannot be used together with CKS.'],
+        description: ['Use Cyclic redundancy check', 'A CRC-16, which cannot be used together with CKS.'],
       },
-      CKS: { description: ['Use checksum', 'It cannot be used together with CRC.'] },
+      CKS: { description: ['Use checksum', 'The checksum cannot be used together with CRC.'] },
     },
   },
   saveHeader: {
     ...action(440),
     docName: 'Save configuration to file',
-    description: 'Writes all configuration information to the telemetry file, as GETALL tells it.',
+    description: 'Writes all configuration information to the telemetry file, in the format of GETALL.',
   },
   eraseTelemetryFile: {
     ...action(450),
     scope: withRetrieval,
     docName: 'Erase telemetry file',
-    description: 'Erases the telemetry file. FTP can erase it as well.',
+    description: 'Erases the telemetry file. You can also erase it over FTP.',
   },
   writeTagOutput: {
     ...action(520),
     scope: anyMode,
     docName: 'Write tag',
-    description: 'Puts a text into the data.',
+    description: 'Adds a text to the data.',
     parameters: { STR: 'Text', CLK: 'Add the time' },
   },
   addDataLine: {
     ...adminAction(1270),
     docName: 'Write data line to file',
     description: 'Writes data to a file.',
-    note: ['The data are decoded, and written to the file as raw bytes.'],
+    note: ['The data is decoded and written to the file as raw bytes.'],
     commands: { ADDLINE: command('Add line to file', 'ADDLINE,FN="notes.txt",DATA="U3VydmV5"') },
-    parameters: { FN: 'Filename', DATA: 'Data in base64, their length a multiple of 4' },
+    parameters: { FN: 'Filename', DATA: 'Data in base64. The length must be a multiple of 4.' },
   },
   readHeadFile: {
     ...adminAction(1240),
@@ -287,7 +284,7 @@ const logs = {
     },
     parameters: {
       MSG: 'Text for the log. The instrument adds the time.',
-      TS: 'Another time, yyyy-mm-dd hh:mm:ss. Without it the clock of the instrument is used.',
+      TS: 'Time of the entry, in the format yyyy-mm-dd hh:mm:ss. Without it, the instrument uses its own clock.',
     },
   },
   saveLog: {
@@ -299,7 +296,7 @@ const logs = {
       MODE: {
         ...named('Format', {
           0: ['ASCII', 'The messages as text'],
-          1: ['BIN', 'The whole memory of the log, so that it can be moved to new hardware'],
+          1: ['BIN', 'The complete memory of the log, for moving it to new hardware'],
         }),
         defaultValue: 0,
       },
@@ -309,7 +306,7 @@ const logs = {
     ...adminAction(1350),
     docName: 'Load log from file',
     description:
-      'Replaces the named log with the content of a file that SAVELOG wrote in BIN mode. The file must have the size of the log.',
+      'Replaces the named log with a file that SAVELOG wrote in BIN mode. The file must be the same size as the log.',
     parameters: { FN: 'Filename' },
   },
 } as const satisfies SharedTexts;
@@ -319,14 +316,14 @@ const firmware = {
     ...adminAction(1040),
     docName: 'Invalidate firmware',
     description: [
-      'After its next boot the instrument stays in the boot loader until new firmware is uploaded.',
-      'A BREAK enters the boot loader.',
+      'After the next restart, the instrument stays in the boot loader until new firmware is uploaded.',
+      'To enter the boot loader, send a BREAK.',
     ],
   },
   validateFirmware: {
     ...adminAction(1042),
     docName: 'Validate firmware',
-    description: 'Checks the firmware and tells the result.',
+    description: 'Checks the firmware and returns the result.',
   },
 } as const satisfies SharedTexts;
 

@@ -1,7 +1,7 @@
 import { command, exchange, firmware, float, integer, type SharedTexts } from './texts';
 
 const calibration = (sortIndex: number) => ({ section: 'CALIBRATION', access: 'Admin', sortIndex }) as const;
-const storedByCalsave = 'CALSAVE stores it in non-volatile memory.';
+const storedByCalsave = 'To store it in non-volatile memory, send CALSAVE.';
 
 const matrixCells = ['11', '12', '13', '21', '22', '23', '31', '32', '33'] as const;
 const matrix = (label: string, describe: typeof integer | typeof float) =>
@@ -81,7 +81,7 @@ const sensorCalibration = {
   clearAcceleRotMatrix: {
     ...calibration(1140),
     docName: 'Clear accelerometer rotation matrix',
-    description: `Clears the rotation matrix of the accelerometer. It takes no arguments. ${storedByCalsave}`,
+    description: `Clears the rotation matrix of the accelerometer. It has no parameters. ${storedByCalsave}`,
     commands: { CALROTACCLCLR: command('Clear the accelerometer rotation matrix', 'CALROTACCLCLR') },
   },
   accelerometerCalibration: {
@@ -99,7 +99,7 @@ const sensorCalibration = {
   acceleRotMatrix: {
     ...calibration(1130),
     docName: 'Accelerometer rotation matrix calibration',
-    description: `Rotation matrix of the accelerometer. The first time all nine elements must be given. ${storedByCalsave}`,
+    description: `Rotation matrix of the accelerometer. The first time, all nine elements must be given. ${storedByCalsave}`,
     commands: {
       CALROTACCLSET: command('Set accelerometer rotation matrix'),
       CALROTACCLGET: command('Get accelerometer rotation matrix'),
@@ -119,7 +119,7 @@ const sensorCalibration = {
   pressureCalibCoeffs: {
     ...calibration(1160),
     docName: 'Pressure calibration coefficients',
-    description: `The coefficients that the maker of the pressure sensor delivers with it. ${storedByCalsave}`,
+    description: `The coefficients from the manufacturer of the pressure sensor. ${storedByCalsave}`,
     parameters: unlabelled(
       ...['A', 'B', 'C', 'D'].flatMap((row) => [0, 1, 2, 3].map((order) => row + order)),
     ),
@@ -127,7 +127,7 @@ const sensorCalibration = {
   echoCalibration: {
     ...calibration(1440),
     docName: 'Echosounder calibration',
-    description: `Gain of up to three channels that make up the received signal. ${storedByCalsave}`,
+    description: `Gain of up to three channels of the received signal. ${storedByCalsave}`,
     parameters: unlabelled('CHA0', 'CHB0', 'CHC0'),
   },
 } as const satisfies SharedTexts;

@@ -21,8 +21,8 @@ export const commonParameters: Readonly<Record<string, ParameterTexts>> = {
   velocityPrecision: float('Velocity precision', 'cm/s'),
   velocityRange: float('Velocity range', 'm/s'),
   velocityRange5: float('Velocity range of beam 5', 'm/s'),
-  maxVelocity: float('Greatest velocity', 'm/s'),
-  maxDepth: float('Greatest depth', 'm'),
+  maxVelocity: float('Maximum velocity', 'm/s'),
+  maxDepth: float('Maximum depth', 'm'),
   zCell: integer('Z cell'),
   bandwidthSelection: 'Bandwidth',
   powerLevel: float('Power level (range -20 dB to 0 dB, -100 dB to switch off transmit)', 'dB'),
@@ -30,7 +30,7 @@ export const commonParameters: Readonly<Record<string, ParameterTexts>> = {
   powerLevel2: float('Power level of frequency 2', 'dB'),
   powerLevel3: float('Power level of frequency 3', 'dB'),
   highResolution5: 'High resolution for beam 5',
-  disableVelocity: 'Measure no velocity',
+  disableVelocity: 'Do not measure the velocity',
   altimeterStart: float('Start of the altimeter range', 'm'),
   altimeterEnd: float('End of the altimeter range', 'm'),
   soundVelocity: float('Sound velocity', 'm/s'),
@@ -56,7 +56,7 @@ export const commonParameters: Readonly<Record<string, ParameterTexts>> = {
 
   // Spectrum
   decimateRawData: 'Decimate the raw data',
-  useBeamWhenFull: integer('The one beam that is used when the bandwidth is FULL'),
+  useBeamWhenFull: integer('The only beam that is used if the bandwidth is FULL'),
 
   // Outputs
   fileOutputEnabled: 'Write to the telemetry file',
@@ -64,8 +64,8 @@ export const commonParameters: Readonly<Record<string, ParameterTexts>> = {
   enableFileOutput: 'Write to the telemetry file',
   enableSerialOutput: 'Write to the serial line',
   enableVerticalBinMapping: 'Map the bins vertically',
-  discardPoorCorrelatedData: 'Discard data of poor correlation',
-  disableTilt: 'Leave out the tilt',
+  discardPoorCorrelatedData: 'Discard data with poor correlation',
+  disableTilt: 'Disable the tilt',
   fomThreshold: 'Threshold for the figure of merit',
   inductiveModemOutput: 'Write to the inductive modem',
 
@@ -109,7 +109,7 @@ export const commonParameters: Readonly<Record<string, ParameterTexts>> = {
   transmitterBoostDacVoltage: 'Transmitter boost DAC voltage',
   code: 'Confirmation code',
   fileName: 'Filename',
-  name: 'Name of the log, in capitals or not',
+  name: 'Name of the log, not case-sensitive',
   saveToFile: 'Write the output to this file saved on instrument',
   time: 'Date and time as text',
   offset: 'Offset from UTC',

@@ -22,7 +22,7 @@ const plans = {
   deploymentPlanParameters: {
     ...configuration(50),
     docName: 'Deployment plan parameters',
-    description: 'What is measured in a deployment, how often, and under which name it is recorded.',
+    description: 'What is measured in a deployment, how often, and the name of the recording.',
     note: limitsNote('GETPLANLIM'),
     parameters: {
       MIAVG: integer('Interval of the average measurements', 's'),
@@ -37,7 +37,7 @@ const plans = {
         }),
         access: 'Admin',
       },
-      MV: { ...integer('Greatest vertical velocity', 'cm/s'), ...outdated },
+      MV: { ...integer('Maximum vertical velocity', 'cm/s'), ...outdated },
       BURST: { description: 'Measure bursts', descriptionCommand: ['1 to measure bursts, otherwise 0.'] },
       MIBURST: integer('Interval of the bursts', 's'),
       DIBURST: { ...integer('Depth interval of the bursts', 'm'), ...outdated },
@@ -52,7 +52,7 @@ const plans = {
   alternatingPlan: {
     ...configuration(52),
     docName: 'Alternating plan',
-    description: 'Measures by the primary and the secondary plan in turn.',
+    description: 'Alternates between the primary and the secondary plan.',
     parameters: {
       EN: 'Use both plans',
       PLAN: integer('Time for the primary plan'),
@@ -65,7 +65,7 @@ const plans = {
     ...adminConfiguration(1360),
     docName: 'Seasonal sampling',
     description: [
-      'The measurement starts with the settings of SETPLAN and SETCP. At the start of each period it changes to those of SETPLAN1 and SETCP1, and at its end back again.',
+      'The measurement starts with the settings of SETPLAN and SETCP. At the start of each period, it switches to the settings of SETPLAN1 and SETCP1, and at the end of the period back to SETPLAN and SETCP.',
       'There are three periods. The second and the third can be left out.',
     ],
     parameters: Object.fromEntries(
@@ -84,7 +84,10 @@ const plans = {
 
 const spectrum = {
   EN: 'Record the spectrum',
-  CH: integer(['Beams that are used otherwise', 'A digit for each: 134 for the beams 1, 3 and 4.']),
+  CH: integer([
+    'Beams that are used if the bandwidth is not FULL',
+    'A digit for each: 134 for the beams 1, 3 and 4.',
+  ]),
 } as const;
 
 const measurement = {
@@ -103,7 +106,7 @@ const measurement = {
   burstHR: {
     ...configuration(72),
     docName: 'High-resolution burst settings',
-    description: 'Settings of the bursts of high resolution.',
+    description: 'Settings of the high-resolution bursts.',
     note: limitsNote('GETBURSTHRLIM'),
   },
   bottomTrackSettings: {
@@ -115,7 +118,7 @@ const measurement = {
   bottomTrackHardware: {
     ...adminConfiguration(1020),
     docName: 'Bottom track hardware settings',
-    description: 'How the hardware finds the bottom.',
+    description: 'Hardware settings of the bottom track.',
     parameters: { PL: 'Power level' },
   },
   echosounderSettings: {
@@ -127,7 +130,7 @@ const measurement = {
   loweredADCP: {
     ...configuration(95),
     docName: 'Lowered ADCP settings',
-    description: 'For an instrument that is lowered from a ship.',
+    description: 'Settings for an instrument that is lowered from a ship.',
   },
   triggerSettings: {
     ...configuration(100),
@@ -142,21 +145,21 @@ const measurement = {
   spectrumSettings: {
     ...adminConfiguration(190),
     docName: 'Frequency spectrum settings',
-    description: 'The spectrum analyser shows noise and interference from outside.',
+    description: 'The spectrum analyzer shows noise and interference from outside.',
     parameters: spectrum,
   },
   spectrumSecondaryPlan: {
     ...adminConfiguration(191),
     docName: 'Frequency spectrum settings for secondary plan',
     description:
-      'The spectrum analyser shows noise and interference from outside, here for the secondary plan.',
+      'The spectrum analyzer shows noise and interference from outside, during the secondary plan.',
     parameters: spectrum,
   },
 } as const satisfies SharedTexts;
 
 const waveTelemetry = {
   EN: 'Send wave data',
-  DF: named(['Data format', 'The formats are those of the telemetry.'], {
+  DF: named(['Data format', 'The same formats as for the other telemetry.'], {
     500: ['WaveQV3HS', 'Binary format'],
     501: ['WaveNMEA', 'Wave NMEA format'],
     502: ['WaveGravik', 'Legacy binary format'],
@@ -172,47 +175,47 @@ const telemetry = {
   telemetryAvg: {
     ...configuration(380),
     docName: 'Average mode telemetry settings',
-    description: 'What goes into the telemetry of the average measurements.',
+    description: 'What the telemetry contains for the average measurements.',
     note: limitsNote('GETTMAVGLIM'),
   },
   telemetryBurst: {
     ...configuration(390),
     docName: 'Burst mode telemetry settings',
-    description: 'What goes into the telemetry of the bursts.',
+    description: 'What the telemetry contains for the bursts.',
     note: limitsNote('GETTMBURSTLIM'),
     parameters: { NS: integer('Number of samples'), ENAVG: 'Average over the samples' },
   },
   telemetryBt: {
     ...configuration(400),
     docName: 'Bottom track telemetry settings',
-    description: 'What goes into the telemetry of the bottom track.',
+    description: 'What the telemetry contains for the bottom track.',
   },
   telemetryAltimeter: {
     ...configuration(410),
     docName: 'Altimeter telemetry settings',
-    description: 'What goes into the telemetry of the altimeter.',
+    description: 'What the telemetry contains for the altimeter.',
     parameters: { DF: 'Data format' },
   },
   waveProcessingSettings: {
     ...configuration(990),
     docName: 'Wave processing settings',
-    description: 'How waves are computed from what is measured.',
+    description: 'How waves are calculated from the measurements.',
   },
   waveProcessingSettingsAlternating: {
     ...configuration(991),
     docName: 'Wave processing settings for secondary plan',
-    description: 'How waves are computed from what is measured by the secondary plan.',
+    description: 'How waves are calculated from the measurements of the secondary plan.',
   },
   waveTelemetry: {
     ...configuration(995),
     docName: 'Wave telemetry settings',
-    description: 'What goes into the telemetry of the waves.',
+    description: 'What the telemetry contains for the waves.',
     parameters: waveTelemetry,
   },
   waveTelemetryAltPlan: {
     ...configuration(996),
     docName: 'Wave telemetry settings for secondary plan',
-    description: 'What goes into the telemetry of the waves that the secondary plan measures.',
+    description: 'What the telemetry contains for the waves that the secondary plan measures.',
     parameters: waveTelemetry,
   },
 } as const satisfies SharedTexts;
@@ -233,7 +236,7 @@ const instrument = {
   instrumentUserSettings: {
     ...configuration(170),
     docName: 'Instrument user settings',
-    description: 'Offset of the pressure, magnetic declination, and the hard iron of the housing.',
+    description: 'The pressure offset, the magnetic declination, and the hard iron of the housing.',
     descriptionCommand: ['Send SAVE,USER after a change.'],
     parameters: {
       POFF: float('Pressure offset', 'dBar'),
@@ -246,13 +249,13 @@ const instrument = {
   softwareMetaData: {
     ...adminConfiguration(1395),
     docName: 'Software metadata',
-    description: 'The version of the software that has configured the instrument.',
+    description: 'The version of the software that configured the instrument.',
   },
   networkTimeSync: {
     ...configuration(180),
-    docName: 'Network time synchronisation',
-    description: 'Where the instrument takes its time from.',
-    parameters: { NONE: 'No synchronisation' },
+    docName: 'Network time synchronization',
+    description: "The source of the instrument's time.",
+    parameters: { NONE: 'No synchronization' },
   },
   precisionTimeProtocol: {
     ...configuration(182),
@@ -269,7 +272,7 @@ const instrument = {
   powerHardware: {
     ...adminConfiguration(1016),
     docName: 'Power hardware',
-    description: 'Switches the power circuits of the instrument.',
+    description: 'Turns the power circuits of the instrument on and off.',
   },
   secMisc: {
     ...adminConfiguration(1234),
@@ -280,9 +283,9 @@ const instrument = {
     ...adminConfiguration(1370),
     docName: 'Beam configuration',
     description: [
-      'Stores how the beams are built in the non-volatile memory of the sensor board. All parameters must be given, and CALSAVE must follow.',
+      'Stores the properties of the beams on the sensor board. Give all parameters, then send CALSAVE to store them in non-volatile memory.',
       'Theta and phi are the direction of the beam, in spherical coordinates on the XYZ axes of the instrument.',
-      'BEAMCFGSET is for production. BEAMCFGLIST tells the configuration.',
+      'BEAMCFGSET is for production only. BEAMCFGLIST returns the configuration.',
     ],
     commands: {
       BEAMCFGSET: command(
@@ -313,7 +316,7 @@ const instrument = {
       'Z(f, T) = P0 + P1 x + P2 x² + P3 x³ + P4 x⁴ + T1 (T - 22.0)',
       'Z: impedance',
       'f: frequency',
-      'x: frequency relative to the centre frequency of the polynomial',
+      'x: frequency relative to the center frequency of the polynomial',
       'T: temperature of the water',
     ],
     commands: {
@@ -331,8 +334,8 @@ const instrument = {
     ...adminConfiguration(1390),
     docName: 'Custom SW parameters',
     description: [
-      'STORENVOL stores the parameters in non-volatile memory, and LOADNVOL reads them.',
-      'There may be more of them in time.',
+      'STORENVOL stores the parameters in non-volatile memory, and LOADNVOL loads them.',
+      'More parameters may be added in future firmware.',
     ],
     parameters: { FC: integer('File counter') },
   },

@@ -12,8 +12,8 @@ const wakeProcessor: CommandDoc = {
   docName: 'Wake processor from sleep mode',
   sectionType: 'ACTION',
   description: [
-    'Wakes the processor from sleep. An instrument that sleeps watches nothing but its serial line.',
-    'The second break makes sure that one is seen, even when the instrument woke for another cause, such as an alarm of its clock.',
+    'Wakes the processor from sleep mode. An instrument in sleep mode responds only to its serial line.',
+    'Send two breaks: the instrument might miss the first one if something else is waking it, such as a clock alarm.',
   ],
   docOnly: true,
   commands: {
@@ -23,7 +23,9 @@ const wakeProcessor: CommandDoc = {
       sortIndex: 20,
       description: ['Wakes up the processor when it is in sleep mode'],
       exampleCommand: ['<wake-up characters> <100 ms> <break string> <300 ms> <break string>'],
-      exampleAPI: ['Waking the instrument belongs to the link, and has no command function.'],
+      exampleAPI: [
+        'There is no command function for this: the application wakes the instrument when it connects.',
+      ],
     },
   },
 };
@@ -34,29 +36,29 @@ const documented = documentFamily(dvlCommands, {
     section: 'INFO',
     sortIndex: 40,
     docName: 'Get clock with milliseconds',
-    description: 'Tells date and time to the millisecond.',
+    description: 'Returns the date and the time with milliseconds.',
   },
   clockMsString: {
     section: 'INFO',
     sortIndex: 42,
     docName: 'Get clock with milliseconds as string',
-    description: 'Tells date and time to the millisecond, as text.',
+    description: 'Returns the date and the time with milliseconds, as text.',
   },
   errorNumber: {
     section: 'INFO',
     sortIndex: 332,
     docName: 'Get error number',
-    description: 'Tells the number of the last error.',
+    description: 'Returns the number of the last error.',
   },
   errorString: {
     section: 'INFO',
     sortIndex: 334,
     docName: 'Get error text',
-    description: 'Tells the text of the last error.',
+    description: 'Returns the text of the last error.',
   },
   instrumentUserSettings: {
     ...sharedTexts.instrumentUserSettings,
-    description: 'Offset of the pressure, and how the instrument is mounted.',
+    description: 'The pressure offset, and how the instrument is mounted.',
     parameters: {
       ...sharedTexts.instrumentUserSettings.parameters,
       ROTXY: { description: 'Alignment offset', unit: 'deg' },
@@ -67,11 +69,11 @@ const documented = documentFamily(dvlCommands, {
     sortIndex: 60,
     docName: 'DVL settings',
     description:
-      'What triggers the DVL, what it measures between the pings of its bottom track, and what the water is like.',
+      'What triggers the DVL, what it measures between its bottom-track pings, and the properties of the water.',
     note: limitsNote('GETDVLLIM'),
     parameters: {
-      CP: 'Every Nth ping is one for the current profile (0 for none)',
-      ALTI: 'Every Nth ping is one of the altimeter (0 for none)',
+      CP: 'Every Nth ping is a current profile ping (0 for none)',
+      ALTI: 'Every Nth ping is an altimeter ping (0 for none)',
     },
   },
   fastPressureSettings: {
@@ -93,7 +95,8 @@ const documented = documentFamily(dvlCommands, {
     section: 'CONFIGURATION',
     sortIndex: 115,
     docName: 'Additional online data formats',
-    description: 'More formats in which the data are put out while the instrument measures. 0 turns one off.',
+    description:
+      'Additional formats in which the instrument sends its data during a measurement. 0 turns a format off.',
   },
   altimeterSettings: {
     section: 'CONFIGURATION',

@@ -7,7 +7,7 @@ const state = {
   readId: {
     ...info(190),
     docName: 'Get instrument ID',
-    description: 'Tells the name and the serial number of the instrument.',
+    description: "Returns the instrument's name and serial number.",
     commands: { ID: command('Get instrument Id', exchange('ID', '"Survey",4321', 'OK')) },
     parameters: {
       STR: { description: 'Instrument name', limit: { isCharLimit: true, length: 64, values: ['_', '.'] } },
@@ -19,8 +19,8 @@ const state = {
     scope: ['COMMAND', 'CONFIRMATION', 'RETRIEVAL', 'MEASUREMENT'],
     docName: 'Inquire state',
     description: [
-      'Tells the mode of the instrument.',
-      'On a line of RS232 or RS422, send the wake-up characters first, wait 400 ms, and drop what has come in.',
+      'Returns the mode of the instrument.',
+      'On an RS232 or RS422 line, first send the wake-up characters, wait 400 ms, and discard the data received so far.',
     ],
     note: [
       '0000: boot loader or firmware upgrade',
@@ -45,7 +45,7 @@ const state = {
     ...info(320),
     scope: anyMode,
     docName: 'Get instrument state',
-    description: 'Tells what the instrument is doing, and since when.',
+    description: 'Returns what the instrument is doing, and since when.',
     parameters: {
       MODE: named('Mode', {
         1: ['startReceived', 'Measuring, after a START'],
@@ -54,7 +54,7 @@ const state = {
         4: ['retrieval', 'Data retrieval'],
         5: ['confirmation', 'Confirmation'],
         6: ['network', 'Network FTP'],
-        8: ['preDeployment', 'Waiting for the start that a DEPLOY has set'],
+        8: ['preDeployment', 'Waiting for the start time set with DEPLOY'],
         9: ['confirmationMeasurement', 'Confirmation in measurement mode'],
         10: ['confirmationDeploy', 'Confirmation in deploy mode'],
         11: ['confirmationPreDeploy', 'Confirmation in pre-deploy mode'],
@@ -63,17 +63,17 @@ const state = {
       DEPTIME: integer(
         [
           'Time of the deployment',
-          '0: there was no DEPLOY.',
+          '0: no DEPLOY was sent.',
           'Negative: seconds until the deployment starts.',
           'Positive: seconds since its start.',
         ],
         's',
       ),
       MEASTIME: integer(
-        ['Time of the measurement', '0: there was no START.', 'Otherwise the seconds since then.'],
+        ['Time of the measurement', '0: no START was sent.', 'Otherwise the seconds since the START.'],
         's',
       ),
-      CURRTIME: float(['Current time of the instrument', 'Written YYYY-MM-DD HH:MM:SS.'], 'Time'),
+      CURRTIME: float(['Current time of the instrument', 'Format: YYYY-MM-DD HH:MM:SS.'], 'Time'),
       WAKEUP: named('Cause of the last start', {
         0: ['badPower', 'Loss of power, or low voltage'],
         1: ['powerOn', 'Power on'],
@@ -88,7 +88,7 @@ const state = {
     scope: anyMode,
     docName: 'Get error',
     description:
-      'Tells why the instrument refused the last command: the number of the error, its text, and the valid range of the argument that failed.',
+      'Returns why the instrument refused the last command: the error number, the error text, and the valid range of the argument that was refused.',
     commands: {
       GETERROR: command(
         'Get the last error',
@@ -102,14 +102,14 @@ const state = {
   getHardware: {
     ...info(350),
     docName: 'Get hardware versions',
-    description: 'Tells the versions of the firmware and of the boards.',
+    description: 'Returns the versions of the firmware and of the circuit boards.',
   },
   getVoltsAndCurrents: {
     section: 'CONFIGURATION',
     access: 'Admin',
     sortIndex: 1010,
     docName: 'Get AD voltages and currents',
-    description: 'Tells the voltages and currents that the instrument measures on its boards.',
+    description: 'Returns the voltages and currents that the instrument measures on its circuit boards.',
     parameters: {
       RAWPOWER: integer('', 'V'),
       INPCUR: integer('', 'mA'),
@@ -138,7 +138,7 @@ const planning = {
     ...info(120),
     docName: 'Get memory usage',
     description:
-      'Tells how much of the recorder an hour takes, for burst and average data and for the whole plan, and the same for the secondary plan.',
+      'Returns how much recorder space is used in one hour: for burst data, for average data and for the whole plan, and the same for the secondary plan.',
     parameters: {
       PLAN: megabytesPerHour('Primary plan'),
       BURST: megabytesPerHour('Burst data of the primary plan'),
@@ -153,8 +153,8 @@ const planning = {
     ...info(140),
     docName: 'Get power use',
     description: [
-      'Tells the power that each measurement takes, and the total.',
-      'The values of the plan hold the power in sleep, and are adjusted to the present input voltage.',
+      'Returns the power that each measurement uses, and the total.',
+      'The values of the plan include the power used in sleep mode, and are adjusted to the current input voltage.',
     ],
     parameters: {
       PLAN: milliwatts('Plan'),
@@ -166,7 +166,7 @@ const planning = {
   getMeasuredPrecision: {
     ...info(150),
     docName: 'Get precision',
-    description: 'Tells the precision of the velocities that the present settings give.',
+    description: 'Returns the precision of the velocities with the current settings.',
     commands: {
       GETPRECISION: command('Get the precision of the primary plan'),
       GETPRECISION1: command('Get the precision of the secondary plan'),
@@ -176,7 +176,7 @@ const planning = {
     ...info(360),
     docName: 'Get configuration limits',
     description:
-      'Tells the limits that no other command tells, in the form that the commands for limits have in common.',
+      'Returns the limits that no other command returns, in the same format as the other commands for limits.',
     commands: { GETMISCLIM: { ...command('Get the limits of the profiling ranges'), sortIndex: 20 } },
     parameters: {
       AVGPR: integer('Profiling range of the average mode', 'm'),
@@ -191,10 +191,10 @@ const planning = {
     ...info(370),
     docName: 'Get transfer matrices',
     description: [
-      'Tells the matrix that turns beam velocities into XYZ, for the present settings.',
-      'With one or two beams, only ROWS and COLS come back.',
+      'Returns the matrix that converts beam velocities to XYZ velocities, for the current settings.',
+      'With one or two beams, only ROWS and COLS are returned.',
     ],
-    note: ['The reply has ROWS, COLS, and M11 to M44. The first digit is the row.'],
+    note: ['The reply contains ROWS, COLS, and M11 to M44. The first digit is the row.'],
     commands: {
       GETXFAVG: command('Get the matrix of the average mode'),
       GETXFBURST: command('Get the matrix of the burst mode'),
@@ -250,7 +250,7 @@ const listings = {
     commands: { LISTFILES: { ...command('List the files on the recorder'), sortIndex: 10 } },
     parameters: {
       OPT: {
-        description: 'Kind of list',
+        description: 'Type of list',
         values: { normal: 'Normal file information', la: 'Extended information' },
       },
     },
@@ -259,8 +259,8 @@ const listings = {
     ...info(340),
     docName: 'Get all',
     description: [
-      'Tells all configuration information, or saves it to a file on the instrument.',
-      'A data file needs this as its header for post-processing.',
+      'Returns all configuration information, or saves it to a file on the instrument.',
+      'For post-processing, a data file needs this information as its header.',
     ],
     parameters: { FN: 'Filename' },
   },
@@ -273,7 +273,7 @@ const listings = {
     ...info(280),
     scope: ['COMMAND', 'RETRIEVAL'],
     docName: 'Get recorder state',
-    description: 'Tells the size of the recorder, and what is free.',
+    description: 'Returns the size of the recorder and its free space.',
     parameters: {
       SS: integer('Sector size'),
       CS: integer('Cluster size'),
@@ -288,7 +288,7 @@ const listings = {
   listDataFormats: {
     ...adminInfo(700),
     docName: 'List data formats',
-    description: 'Lists the data formats that the instrument knows.',
+    description: 'Lists the data formats that the instrument supports.',
     parameters: { ID: integer('Data format') },
   },
   printLog: {
@@ -303,7 +303,7 @@ const sensors = {
   startCompassContinuous: {
     ...adminInfo(1070),
     docName: 'Compass parameter streaming mode',
-    description: 'Prints the parameters of the compass until a break is sent.',
+    description: 'Prints the parameters of the compass until a BREAK is sent.',
     commands: {
       COMPASSCONT: command('Start printing compass parameters', exchange('COMPASSCONT,NAVG=10', 'OK')),
     },
@@ -312,11 +312,11 @@ const sensors = {
   startSensorContinuous: {
     ...adminInfo(1080),
     docName: 'Sensor parameter streaming mode',
-    description: 'Prints the values of the sensors until a BREAK.',
+    description: 'Prints the values of the sensors until a BREAK is sent.',
     parameters: {
       REF: integer([
         'Reference resistance',
-        'For this measurement only, 453 ohm for example. It is not written to the calibration system, which has the value that is used otherwise.',
+        'For this measurement only, for example 453 ohm. Without it, the value of the calibration system is used. That value stays unchanged.',
       ]),
       DLY: integer('Delay'),
     },
@@ -329,7 +329,7 @@ const sensors = {
   readEchosounder: {
     ...info(382),
     docName: 'Read echosounder',
-    description: 'Tells how the raw data of up to three echosounder pings are sampled.',
+    description: 'Returns how the raw data of up to three echosounder pings is sampled.',
   },
 } as const satisfies SharedTexts;
 

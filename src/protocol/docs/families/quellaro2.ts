@@ -28,7 +28,7 @@ export const quellaro2CommandDocs = documentFamily(quellaro2Commands, {
       VR: integer('Velocity range', 'm/s'),
       HR: {
         description: 'High resolution',
-        descriptionCommand: ['1 for bursts of high resolution, otherwise 0.'],
+        descriptionCommand: ['1 for high-resolution bursts, otherwise 0.'],
         validFwVersion: firmware(2200, 3043, 7016, 8000),
       },
     },
@@ -38,7 +38,7 @@ export const quellaro2CommandDocs = documentFamily(quellaro2Commands, {
     access: 'Admin',
     sortIndex: 384,
     docName: 'Get pressure sensor information',
-    description: 'Tells what the pressure sensor says of itself.',
+    description: 'Returns the information that is stored in the pressure sensor.',
   },
   avgZCell: {
     section: 'CONFIGURATION',

@@ -32,7 +32,7 @@ export const command = (
 
 /** A note for an entry whose limits the instrument tells itself. */
 export const limitsNote = (keyword: string) => [
-  `${keyword} tells which values this instrument accepts with its present firmware.`,
+  `${keyword} returns the values that this instrument accepts with its current firmware.`,
 ];
 
 export const anyMode = ['COMMAND', 'CONFIRMATION', 'MEASUREMENT', 'RETRIEVAL'] as const;

@@ -1,6 +1,6 @@
 import type { TalvaneTexts } from './texts';
 
-const endsWithStop = 'STOP ends it.';
+const endsWithStop = 'Send STOP to end it.';
 
 const fileSource = {
   access: 'Admin',
@@ -33,24 +33,21 @@ const everyday = {
     scope: ['MEASUREMENT'],
     sortIndex: 110,
     description:
-      'Ends the measurement, the spectrum analyzer, the noise test or the field calibration, whichever runs.',
+      'Stops the measurement, the spectrum analyzer, the noise test or the field calibration, whichever is running.',
   },
   triggerMeasurement: {
     docName: 'Trigger',
     section: 'ACTION',
     scope: ['MEASUREMENT'],
     sortIndex: 112,
-    description: [
-      'Triggers one measurement.',
-      'The instrument waits for it when its trigger source is COMMAND. (Ref SETTRIG)',
-    ],
+    description: ['Triggers one measurement.', 'The trigger source must be COMMAND. (Ref SETTRIG)'],
   },
   startFieldCal: {
     docName: 'Start field calibration',
     section: 'ACTION',
     sortIndex: 115,
     description: [
-      'Starts the field calibration of the magnetometer, in the mode that SETFIELDCAL sets.',
+      'Starts the field calibration of the magnetometer, in the mode set with SETFIELDCAL.',
       endsWithStop,
     ],
   },
@@ -61,7 +58,7 @@ const everyday = {
     sortIndex: 116,
     validFwVersion: [{ major: 2, minor: 0 }],
     description: ['Starts the spectrum analyzer.', endsWithStop],
-    note: ["The packets of the DVL keep the DVL's family id 0x16; they don't get the Talvane's 0x20."],
+    note: ["The DVL's packets have its own family id 0x16, not the Talvane's 0x20."],
   },
   startNoiseTest: {
     docName: 'Start noise test',
@@ -76,8 +73,8 @@ const everyday = {
     section: 'ACTION',
     sortIndex: 120,
     description: [
-      'Saves settings, so that the instrument has them again after its next power-up.',
-      'START saves CONFIG, COMM and MISSION by itself.',
+      'Saves the settings so that they are kept when the instrument is powered off.',
+      'START saves CONFIG, COMM and MISSION automatically.',
     ],
     parameters: flags('Save'),
   },
@@ -85,7 +82,7 @@ const everyday = {
     docName: 'Restore saved settings',
     section: 'ACTION',
     sortIndex: 122,
-    description: 'Puts the settings that were last saved back into use.',
+    description: 'Restores the settings that were last saved.',
     parameters: flags('Restore'),
   },
   setDefaultSettings: {
@@ -93,8 +90,8 @@ const everyday = {
     section: 'ACTION',
     sortIndex: 124,
     description: [
-      'Puts the factory settings into use.',
-      'They are lost at power-off unless they are saved. (Ref SAVE)',
+      'Restores the factory settings.',
+      'Save them, or they are lost when the instrument is powered off. (Ref SAVE)',
     ],
     parameters: flags('Reset'),
   },
@@ -116,7 +113,7 @@ const everyday = {
     section: 'ACTION',
     scope: ['MEASUREMENT'],
     sortIndex: 150,
-    description: 'Puts a named mark into the data.',
+    description: 'Adds a named tag to the data.',
     parameters: { NAME: 'Name of the tag' },
   },
   applyAHRS: {
@@ -125,7 +122,7 @@ const everyday = {
     scope: ['MEASUREMENT'],
     access: 'Admin',
     sortIndex: 152,
-    description: 'Changes the type of the AHRS while the instrument measures.',
+    description: 'Changes the AHRS type during a measurement.',
     parameters: {
       TYPE: {
         description: 'AHRS type',
@@ -141,7 +138,7 @@ const everyday = {
     section: 'ACTION',
     access: 'Admin',
     sortIndex: 153,
-    description: 'Tells which values APPLYAHRS accepts.',
+    description: 'Returns the limits for APPLYAHRS.',
     parameters: { TYPE: 'AHRS type' },
   },
   applyNAV: {
@@ -149,14 +146,14 @@ const everyday = {
     section: 'ACTION',
     scope: ['MEASUREMENT'],
     sortIndex: 154,
-    description: 'Changes, while the instrument measures, whether its navigation uses the water track.',
+    description: 'Changes during a measurement whether the navigation uses the water track.',
     parameters: { USEWT: 'Use water track in the navigation' },
   },
   applyNavLimits: {
     docName: 'Apply use of water track, limits',
     section: 'ACTION',
     sortIndex: 155,
-    description: 'Tells which values APPLYNAV accepts.',
+    description: 'Returns the limits for APPLYNAV.',
     parameters: { USEWT: 'Use water track in the navigation' },
   },
   updateWaterTrack: {
@@ -165,7 +162,7 @@ const everyday = {
     scope: ['MEASUREMENT'],
     sortIndex: 156,
     description: [
-      'Changes the current that the navigation assumes, while the instrument measures.',
+      'Changes the water current that the navigation uses, during a measurement.',
       'The current is given in the NED frame.',
     ],
     parameters: {
@@ -182,7 +179,7 @@ const everyday = {
     docName: 'Update water track, limits',
     section: 'ACTION',
     sortIndex: 157,
-    description: 'Tells which values UPDATEWT accepts.',
+    description: 'Returns the limits for UPDATEWT.',
     parameters: {
       MODE: 'Use of the water track',
       CURX: 'Current to the north',
@@ -196,8 +193,8 @@ const everyday = {
     scope: ['MEASUREMENT'],
     sortIndex: 158,
     description: [
-      'Tells the navigation where the vehicle is, while the instrument measures.',
-      'Give longitude and latitude, or a place in the local frame.',
+      'Sets the position of the vehicle for the navigation, during a measurement.',
+      'Give longitude and latitude, or a position in the local frame.',
     ],
     parameters: {
       X: { description: 'X, to the north', unit: 'm' },
@@ -212,7 +209,7 @@ const everyday = {
     docName: 'Update position, limits',
     section: 'ACTION',
     sortIndex: 159,
-    description: 'Tells which values UPDATEPOS accepts.',
+    description: 'Returns the limits for UPDATEPOS.',
     parameters: {
       X: 'X, to the north',
       Y: 'Y, to the east',
@@ -231,7 +228,7 @@ const maintenance = {
     section: 'ACTION',
     access: 'Admin',
     sortIndex: 270,
-    description: ['Formats the recorder.', 'Everything that the instrument has recorded is lost.'],
+    description: ['Formats the recorder.', 'All recordings on the instrument are deleted.'],
   },
   download: {
     docName: 'Download',
@@ -239,9 +236,9 @@ const maintenance = {
     access: 'Admin',
     sortIndex: 280,
     description: [
-      'Sends a part of a recorded file. LISTFILES tells its id and its length.',
-      'There are three sources: the data of the sensors; debug data of the DVL, each piece as its length, the data and their CRC-32; and the configuration as two records of id 0xA0.',
-      'The recorder holds about 150 hours of sensor data, but only about 50 hours of debug data.',
+      'Sends a part of a recorded file. Use LISTFILES to get the ID and the length of the file.',
+      'There are three sources: sensor data; DVL debug data, in blocks that contain the length, the data and a CRC-32; and the configuration, as two records with the ID 0xA0.',
+      'The recorder has room for about 150 hours of sensor data, but only for about 50 hours of debug data.',
     ],
     parameters: {
       FID: { description: 'File ID as given in the first column when doing LISTFILES.', type: 'integer' },
@@ -261,11 +258,11 @@ const maintenance = {
     access: 'Admin',
     sortIndex: 400,
     description: [
-      'Takes data into the RAM of the instrument. It answers ACK at once and then waits for the data.',
-      'The data begin with their length in four bytes and end with their CRC-32 (IEEE) in four bytes, both little-endian.',
-      'The answer is OK when the CRC is right, else FAIL. After one second of silence the instrument gives up.',
+      'Uploads data to the RAM of the instrument. The instrument replies with ACK immediately, then waits for the data.',
+      'The data starts with its length in four bytes and ends with its CRC-32 (IEEE) in four bytes, both little-endian.',
+      'The reply is OK if the CRC is correct, otherwise FAIL. The instrument cancels the upload if it receives no data for one second.',
     ],
-    note: ['No data may be sent before the ACK.'],
+    note: ['Do not send data before the ACK.'],
   },
   fwUpdate: {
     docName: 'Update firmware',
@@ -273,8 +270,8 @@ const maintenance = {
     access: 'Admin',
     sortIndex: 401,
     description: [
-      'Copies the uploaded firmware, resets the instrument and lets the bootloader swap the two images. This takes about 40 seconds.',
-      'The new firmware runs on trial. Unless it is confirmed, the old one is back after the next reset. (Ref FWCONFIRM)',
+      'Copies the uploaded firmware and resets the instrument. The bootloader then swaps the two images. This takes about 40 seconds.',
+      'Confirm the new firmware, or the next reset brings back the old firmware. (Ref FWCONFIRM)',
     ],
   },
   dvlUpdate: {
@@ -293,7 +290,7 @@ const maintenance = {
     section: 'ACTION',
     access: 'Admin',
     sortIndex: 403,
-    description: 'Makes the firmware that runs on trial permanent. (Ref FWUPDATE)',
+    description: 'Makes the new firmware permanent. (Ref FWUPDATE)',
   },
   fwSetPending: {
     docName: 'Set pending firmware update',
@@ -302,7 +299,7 @@ const maintenance = {
     sortIndex: 404,
     description: [
       'Makes the bootloader swap the firmware images at the next reset, which then takes more than a minute.',
-      'For development: FWUPDATE does this by itself.',
+      'For development only: FWUPDATE does this automatically.',
     ],
   },
   downloadDataRAM: {
@@ -310,14 +307,14 @@ const maintenance = {
     section: 'ACTION',
     access: 'Admin',
     sortIndex: 405,
-    description: 'Sends back the data that UPLOAD has put into the RAM.',
+    description: 'Returns the data that was uploaded to the RAM. (Ref UPLOAD)',
   },
   clearAssertInfo: {
     docName: 'Clear assert log',
     section: 'ACTION',
     access: 'Admin',
     sortIndex: 500,
-    description: 'Clears the log of the failed checks of the firmware.',
+    description: 'Clears the log of failed firmware checks.',
   },
   clearDevAlertReports: {
     docName: 'Clear alert reports',
@@ -338,28 +335,28 @@ const maintenance = {
     section: 'ACTION',
     access: 'Admin',
     sortIndex: 1100,
-    description: 'Switches the transparent mode on.',
+    description: 'Turns on transparent mode.',
   },
   transparentModeDisable: {
     docName: 'Transparent mode disabled',
     section: 'ACTION',
     access: 'Admin',
     sortIndex: 1101,
-    description: 'Switches the transparent mode off.',
+    description: 'Turns off transparent mode.',
   },
   dvlBootModeEnable: {
     docName: 'DVL boot mode enabled',
     section: 'ACTION',
     access: 'Developer',
     sortIndex: 1102,
-    description: 'Switches the boot mode of the DVL on.',
+    description: 'Turns on the boot mode of the DVL.',
   },
   dvlBootModeDisable: {
     docName: 'DVL boot mode disabled',
     section: 'ACTION',
     access: 'Developer',
     sortIndex: 1103,
-    description: 'Switches the boot mode of the DVL off.',
+    description: 'Turns off the boot mode of the DVL.',
   },
 } as const satisfies TalvaneTexts;
 

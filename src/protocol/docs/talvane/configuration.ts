@@ -10,7 +10,7 @@ const dataFormat = (sensor: string, id: number, name: string) => ({
 });
 
 const streams =
-  'The data stream goes to both ports (ON), to the command port (CMD), to the data port (DATA) or nowhere (OFF).';
+  'The data stream is sent to both ports (ON), only to the command port (CMD), only to the data port (DATA), or not at all (OFF).';
 
 const power = {
   description: 'Power level (range -20.0 dB to 0.0 dB, -100 dB to switch off transmit).',
@@ -34,7 +34,7 @@ const surroundings = {
     parameters: {
       TYPE: {
         description: 'Instrument mode',
-        values: { SENSORS: 'Sensor data alone', NAV: 'Sensor data and navigation' },
+        values: { SENSORS: 'Sensor data only', NAV: 'Sensor data and navigation' },
       },
       ROTXY: degrees("Angle from the vessel's forward axis to the X-direction of the instrument"),
       ROTYZ: degrees('Mounting angle in the YZ plane'),
@@ -63,7 +63,8 @@ const surroundings = {
     section: 'CONFIGURATION',
     sortIndex: 280,
     validFwVersion: [{ major: 5, minor: 0 }],
-    description: 'Where the GNSS antenna is, seen from the instrument in its own XYZ system.',
+    description:
+      "The position of the GNSS antenna relative to the instrument, in the instrument's XYZ system.",
     parameters: {
       LX: metres('Lever arm, X'),
       LY: metres('Lever arm, Y'),
@@ -77,7 +78,7 @@ const surroundings = {
     sortIndex: 282,
     validFwVersion: [{ major: 5, minor: 0 }],
     description: [
-      'Where the USBL transponder is, seen from the instrument in its own XYZ system, and where the transceiver is at the start.',
+      "The position of the USBL transponder relative to the instrument, in the instrument's XYZ system, and the initial position of the transceiver.",
     ],
     parameters: {
       LX: metres('Lever arm, X'),
@@ -92,13 +93,13 @@ const surroundings = {
     section: 'CONFIGURATION',
     sortIndex: 300,
     description: [
-      'How the instrument is reached over the network.',
-      'They take effect once they are saved and the instrument has restarted. (Ref SAVE and REBOOT)',
+      'The network settings of the instrument.',
+      'They take effect after they have been saved and the instrument has restarted. (Ref SAVE and REBOOT)',
     ],
     parameters: {
       IPMETHOD: {
         description: 'Where the IP address comes from',
-        values: { DHCP: 'A DHCP server gives it', STATIC: 'It is fixed' },
+        values: { DHCP: 'Assigned by a DHCP server', STATIC: 'Fixed, set with IP' },
       },
       IP: 'Fixed IP address',
       NETMASK: 'Subnet mask',
@@ -153,7 +154,7 @@ const acoustics = {
     section: 'CONFIGURATION',
     sortIndex: 215,
     description: [
-      'What triggers the bottom track, and how often the altimeter or the current profile takes its place.',
+      'What triggers a measurement, and how often the altimeter or the current profile is measured instead of the bottom track.',
     ],
     parameters: {
       SRC: {
@@ -173,7 +174,7 @@ const acoustics = {
         ],
         unit: 'Hz',
       },
-      ALTI: 'Every Nth measurement is one of the altimeter (0 for none)',
+      ALTI: 'Every Nth measurement is an altimeter measurement (0 for none)',
       CP: 'Every Nth measurement is a current profile (0 for none)',
     },
   },
@@ -181,20 +182,20 @@ const acoustics = {
     docName: 'Bottom track settings',
     section: 'CONFIGURATION',
     sortIndex: 220,
-    description: ['Settings of the bottom track and of the water track that comes with it.', streams],
+    description: ['Settings of the bottom track and of the water track that is measured with it.', streams],
     parameters: {
       MODE: {
         description: ['Mode', 'Other settings may change with the mode. CRAWLER has no water track.'],
         values: {
           FAST_ACQ: 'Finds the bottom quickly',
           CRAWLER: 'For slow vehicles on the bottom',
-          AUTO: 'Changes between FAST_ACQ and CRAWLER by velocity and distance',
+          AUTO: 'Switches between FAST_ACQ and CRAWLER, depending on velocity and distance',
           NORMAL: 'The standard mode for AUVs',
         },
       },
       VR: {
         ...speed('Velocity range along the beam'),
-        description: ['Velocity range along the beam', 'CRAWLER takes 0.05 to 0.4 m/s.'],
+        description: ['Velocity range along the beam', 'CRAWLER accepts 0.05 to 0.4 m/s.'],
       },
       WT: 'Measure the water track',
       PL: power,
@@ -223,7 +224,7 @@ const acoustics = {
     sortIndex: 221,
     description: [
       'Bandwidth of the bottom track.',
-      'For firmware 4.2.2 up to 5.0.0, where SETBT has it instead.',
+      'For firmware from 4.2.2 to before 5.0.0. From 5.0.0, use SETBT instead.',
     ],
     parameters: {
       EN: 'Use this bandwidth',
@@ -235,7 +236,7 @@ const acoustics = {
     section: 'CONFIGURATION',
     sortIndex: 222,
     description: [
-      'How the navigation uses the water track, and the current at the start.',
+      'How the navigation uses the water track, and the initial water current.',
       'The current is given in the NED frame.',
     ],
     parameters: {
@@ -252,10 +253,10 @@ const acoustics = {
     docName: 'Current profile settings',
     section: 'CONFIGURATION',
     sortIndex: 230,
-    description: ['Settings of the current profile. SETTRIG says how often it is measured.', streams],
+    description: ['Settings of the current profile. SETTRIG sets how often it is measured.', streams],
     parameters: {
       RANGE: metres('Range'),
-      CS: metres('Size of a cell'),
+      CS: metres('Cell size'),
       BD: metres('Blanking distance'),
       COORD: 'Coordinate system of the velocities',
       DS: dataStream('current profile'),
@@ -268,7 +269,10 @@ const acoustics = {
     section: 'CONFIGURATION',
     sortIndex: 232,
     validFwVersion: [{ major: 4, minor: 2 }],
-    description: ['Settings of the ADCP: the current profile without the motion of the vehicle.', streams],
+    description: [
+      'Settings of the ADCP: the current profile with the motion of the vehicle removed.',
+      streams,
+    ],
     parameters: {
       COORD: 'Coordinate system of the velocities',
       MODE: {
@@ -299,7 +303,7 @@ const sensors = {
     sortIndex: 200,
     description: [
       'Settings of the AHRS.',
-      'Unless its mode is fixed, it estimates its magnetic surroundings while it measures.',
+      'Unless its mode is fixed, the AHRS estimates the magnetic distortion during the measurement.',
       streams,
     ],
     parameters: {
@@ -373,9 +377,9 @@ const sensors = {
       METHOD: {
         description: 'Source of the magnetic declination',
         values: {
-          AUTO: 'WMM when the position at the start is set, else OFF',
-          OFF: 'The value of SETMISSION,DECL',
-          WMM: 'The world magnetic model; needs the position at the start (SETMISSION,LONG,LAT)',
+          AUTO: 'WMM if the initial position is set, otherwise OFF',
+          OFF: 'The value set with SETMISSION,DECL',
+          WMM: 'The World Magnetic Model; needs the initial position (SETMISSION,LONG,LAT)',
         },
       },
       DS: dataStream('magnetometer'),
@@ -387,11 +391,11 @@ const sensors = {
     section: 'CONFIGURATION',
     access: 'Admin',
     sortIndex: 261,
-    description: 'The system in which the magnetometer data are given.',
+    description: 'The coordinate system of the magnetometer data.',
     parameters: {
       CS: {
         description: 'Coordinate system',
-        values: { VEHICLE: 'That of the vehicle', MAG: 'That of the magnetometer' },
+        values: { VEHICLE: 'Coordinate system of the vehicle', MAG: 'Coordinate system of the magnetometer' },
       },
     },
   },
@@ -401,7 +405,7 @@ const sensors = {
     sortIndex: 100,
     description: [
       'The correction for hard iron (a vector) and soft iron (a matrix).',
-      'A calibration writes all of it. Save it, or it is lost at power-off. (Ref SAVE,MAGCAL)',
+      'A calibration overwrites all these values. Save them, or they are lost when the instrument is powered off. (Ref SAVE,MAGCAL)',
     ],
     parameters: {
       HX: 'Hard iron, X',

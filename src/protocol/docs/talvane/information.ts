@@ -5,14 +5,14 @@ export const information = {
     docName: 'Identity',
     section: 'INFO',
     sortIndex: 100,
-    description: 'Tells the name and the serial number of the instrument.',
+    description: "Returns the instrument's name and serial number.",
     parameters: { STR: 'Instrument name', SN: 'Serial number' },
   },
   getFirmware: {
     docName: 'Firmware version',
     section: 'INFO',
     sortIndex: 110,
-    description: 'Tells the firmware versions of the instrument and of its DVL.',
+    description: 'Returns the firmware versions of the instrument and of its DVL.',
     parameters: {
       STR: 'Version as text',
       MAJOR: 'Major version',
@@ -31,7 +31,7 @@ export const information = {
     docName: 'Hardware version',
     section: 'INFO',
     sortIndex: 120,
-    description: 'Tells the revisions of the boards.',
+    description: 'Returns the revisions of the circuit boards.',
     parameters: {
       DIGITAL: 'Revision of the digital board',
       ANALOG: 'Revision of the analog board',
@@ -43,7 +43,8 @@ export const information = {
     section: 'INFO',
     access: 'Admin',
     sortIndex: 130,
-    description: 'Tells how the instrument was built.',
+    description:
+      'Returns how the instrument was built: its housing, transducer, connector and pressure sensor.',
     parameters: {
       CALV: 'Version of the calibration',
       IMPRV: 'Version of the imprints',
@@ -58,7 +59,7 @@ export const information = {
     docName: 'IP address in use',
     section: 'INFO',
     sortIndex: 140,
-    description: 'Tells the network settings in use, whether they are fixed or come from a DHCP server.',
+    description: 'Returns the network settings in use, both fixed settings and those from a DHCP server.',
     parameters: {
       IP: 'IP address',
       NETMASK: 'Subnet mask',
@@ -72,10 +73,10 @@ export const information = {
     access: 'Admin',
     sortIndex: 275,
     description: [
-      'Lists the recorded files: their id, start and end time, and length.',
-      'Times are in seconds since 1970, or since the start of the instrument when its clock was not set.',
+      'Lists the recorded files: their ID, start time, end time and length.',
+      'Times are in seconds since 1970, or since the instrument was started if its clock is not set.',
     ],
-    note: ['The filters by time do not work yet.'],
+    note: ['Filtering by time does not work yet.'],
     parameters: {
       NFILES: {
         description: 'Max number of files to list. Will always show the latest files',
@@ -96,7 +97,7 @@ export const information = {
     section: 'INFO',
     sortIndex: 295,
     description: [
-      'Tells why the instrument refused the last command: the number of the error, its text, and the valid range of the argument that failed.',
+      'Returns why the instrument refused the last command: the error number, the error text, and the valid range of the argument that was refused.',
     ],
     parameters: {
       NUM: { description: 'Integer error value', type: 'integer' },
@@ -108,21 +109,21 @@ export const information = {
     docName: 'Get all',
     section: 'INFO',
     sortIndex: 340,
-    description: 'Reads every setting of the instrument.',
+    description: 'Returns all settings of the instrument.',
     commands: { GETALL: { sortIndex: 10 } },
   },
   listConfiguration: {
     docName: 'List configuration',
     section: 'INFO',
     sortIndex: 342,
-    description: 'Lists the settings as the commands that set them.',
+    description: 'Lists the settings in the form of the commands that set them.',
   },
   readSyslog: {
     docName: 'Read system log',
     section: 'INFO',
     access: 'Admin',
     sortIndex: 500,
-    description: 'Sends the system log.',
+    description: 'Returns the system log.',
   },
   listSyslog: {
     docName: 'List system log',
@@ -136,20 +137,20 @@ export const information = {
     section: 'INFO',
     access: 'Admin',
     sortIndex: 502,
-    description: 'Sends the log of failed checks of the firmware. It is encrypted.',
+    description: 'Returns the log of failed firmware checks. The log is encrypted.',
   },
   readDevAlert: {
     docName: 'Read alert reports',
     section: 'INFO',
     access: 'Admin',
     sortIndex: 503,
-    description: 'Sends the alert reports.',
+    description: 'Returns the alert reports.',
   },
   readDvlLog: {
     docName: 'Read DVL log',
     section: 'INFO',
     access: 'Admin',
     sortIndex: 504,
-    description: 'Sends the log of the DVL.',
+    description: 'Returns the log of the DVL.',
   },
 } as const satisfies TalvaneTexts;

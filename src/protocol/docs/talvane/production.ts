@@ -13,8 +13,8 @@ export const production = {
     section: 'PRODUCTION',
     access: 'Admin',
     sortIndex: 110,
-    description: 'Sends the factory calibration.',
-    commands: { READCAL1: { description: ['Sends the factory calibration, read-out 1.'] } },
+    description: 'Returns the factory calibration.',
+    commands: { READCAL1: { description: ['Returns the factory calibration, read-out 1.'] } },
   },
   writeImprints: {
     docName: 'Write imprints',
@@ -42,7 +42,7 @@ export const production = {
     section: 'PRODUCTION',
     access: 'Developer',
     sortIndex: 200,
-    description: 'Switches parts of the instrument on and off.',
+    description: 'Turns parts of the instrument on and off.',
     parameters: {
       DVLTMON: 'DVL transparent mode on',
       DVLTMOFF: 'DVL transparent mode off',
