@@ -24,7 +24,7 @@ for (const program of programs) {
   console.log(`\n${program}`);
   let goals = await race(program);
   for (let count = 1; count < races && goals.length > 0; count += 1) {
-    console.log('Once more, since a goal was missed:');
+    console.log('A goal was missed. Running once more:');
     const again = await race(program);
     goals = goals.filter((goal) => again.includes(goal));
   }
@@ -47,5 +47,5 @@ async function race(program) {
   });
   const [code] = await once(child, 'close');
   const goals = [...output.matchAll(/^✗ (.*): /gm)].map(([, goal]) => goal);
-  return code === 0 || goals.length > 0 ? goals : ['it failed'];
+  return code === 0 || goals.length > 0 ? goals : ['the benchmark failed'];
 }

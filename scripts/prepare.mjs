@@ -40,8 +40,14 @@ export function prepareBuild() {
 export function prepareBrowser() {
   const browser = findBrowser();
   if (browser) return browser;
-  installPackages(['chromium'], 'Install Chrome, Edge or Chromium, or name the browser in TALVANE_BROWSER.');
-  return findBrowser() ?? fail('The browser was installed, but can’t be found. Name it in TALVANE_BROWSER.');
+  installPackages(
+    ['chromium'],
+    'Install Chrome, Edge or Chromium, or set TALVANE_BROWSER to the path of your browser.',
+  );
+  return (
+    findBrowser() ??
+    fail('The browser was installed but could not be found. Set TALVANE_BROWSER to its path.')
+  );
 }
 
 /** `programs` gives the package of each program. */
@@ -54,7 +60,7 @@ export function preparePrograms(programs) {
 /** `advice` is for a machine on which this program can't install anything. */
 function installPackages(packages, advice) {
   const canInstall = process.getuid?.() === 0 && findProgram('apt-get');
-  if (!canInstall) fail(`Something is missing on this machine. ${advice}`);
+  if (!canInstall) fail(`A required program is missing. ${advice}`);
   const environment = { DEBIAN_FRONTEND: 'noninteractive' };
   run('Updating the package lists', 'apt-get', ['update', '-q'], environment);
   const options = ['install', '-q', '-y', '--no-install-recommends'];
@@ -70,7 +76,7 @@ function findBrowser() {
   const { env } = process;
   if (env.TALVANE_BROWSER) {
     const named = isProgram(env.TALVANE_BROWSER) ? env.TALVANE_BROWSER : findProgram(env.TALVANE_BROWSER);
-    return named ?? fail(`TALVANE_BROWSER names ${env.TALVANE_BROWSER}, which is no program.`);
+    return named ?? fail(`TALVANE_BROWSER is set to ${env.TALVANE_BROWSER}, which is not a program.`);
   }
   const names = ['google-chrome-stable', 'google-chrome', 'chromium', 'chromium-browser', 'microsoft-edge'];
   const programs = ['Google Chrome', 'Microsoft Edge', 'Chromium'];
@@ -132,7 +138,7 @@ function run(title, program, options, environment = {}) {
     maxBuffer: Infinity,
     shell: isWindows && program === 'npm', // npm is a script there
   });
-  if (status !== 0) fail(`${stdout ?? ''}${stderr ?? ''}${error ?? ''}\n${title}: failed.`);
+  if (status !== 0) fail(`${stdout ?? ''}${stderr ?? ''}${error ?? ''}\nFailed: ${title}`);
 }
 
 function fail(reason) {

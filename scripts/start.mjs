@@ -27,9 +27,7 @@ if (browser) {
   if (!wasFirst) endAsSuperfluous();
   process.exit();
 }
-console.log(
-  'There is no display here for a window. Open this address in a Chromium-family browser on this machine:',
-);
+console.log('No display was found. Open this address in a Chromium-based browser on this computer:');
 console.log(await serveTab());
 
 function endAsSuperfluous() {

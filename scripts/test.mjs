@@ -7,7 +7,7 @@ import { prepareBrowser, preparePackages, preparePrograms } from './prepare.mjs'
 
 if (process.platform !== 'linux') {
   console.error(
-    'The tests need Linux, for serial lines without a cable and a screen that nobody sees. `npm run check:types`, `npm run lint` and `npm run check:rooms` work here as well.',
+    'The tests run only on Linux: they need virtual serial lines and a virtual screen. On this system, you can run `npm run check:types`, `npm run lint` and `npm run check:rooms`.',
   );
   process.exit(1);
 }

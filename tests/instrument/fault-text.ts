@@ -31,33 +31,33 @@ const AMOUNTS: Readonly<Record<string, keyof ReplyFault>> = {
   slow: 'bytesPerSecond',
 };
 
-export const FAULT_HELP = `  pieces=N               everything is sent in pieces of N bytes
-  delay=MS               everything sent arrives later
-  rate=N                 the line carries N bytes a second
-  cut=N                  after N more bytes the link closes
-  noise=N                N bytes of noise before each record
-  held-up                everything waits until "clear", and comes at once then
-  no-records             it measures without a word
-  last-record            the last record of a measurement loses its end
-  data-checksum=N        each N-th record has a wrong data checksum
-  header-checksum=N      each N-th record has a wrong header checksum
-  foreign-number=N       each N-th record of a class has another serial number, and correct checksums
-  damaged-parts=N        each N-th part of a recording arrives with a byte changed, lost or doubled
+export const FAULT_HELP = `  pieces=N               sends everything in pieces of N bytes
+  delay=MS               sends everything MS milliseconds late
+  rate=N                 limits the speed to N bytes per second
+  cut=N                  closes the connection after N more bytes
+  noise=N                sends N bytes of noise before each record
+  held-up                holds back everything until "clear", then sends it all together
+  no-records             measures but sends no records
+  last-record            cuts off the end of a measurement's last record
+  data-checksum=N        every Nth record has a wrong data checksum
+  header-checksum=N      every Nth record has a wrong header checksum
+  foreign-number=N       every Nth record of a class has a different serial number, with correct checksums
+  damaged-parts=N        every Nth part of a downloaded recording has a changed, lost or repeated byte
   transfer-checksum=N    the next N file parts, memory dumps or DVL logs have a wrong checksum
-  dvl-update=N           the programming of the Doppler unit fails at N percent
-  new-firmware-fails     new main firmware doesn't boot, and the previous one comes back
-  stays-away             an instrument that restarts doesn't come back
-  too-many-connections   new command connections are turned away
-  refuse-login           no login is good enough
-  dead-doppler-unit      no question about the Doppler unit's settings is answered
-  KEYWORD=ANSWER         that command is answered ERROR, CONFIRM, CRITICAL SYSTEM ERROR or any text
-  KEYWORD=none           ... not at all
-  KEYWORD=lost           ... not at all the next time
-  KEYWORD=delay:MS       ... later
-  KEYWORD=cut:N          ... with the first N bytes of its answer, then the link closes
-  KEYWORD=silent:N       ... with the first N bytes of its answer, and then not at all
-  KEYWORD=slow:N         ... with N bytes a second
-                         (* in place of a keyword: every command)`;
+  dvl-update=N           the DVL firmware upgrade fails at N percent
+  new-firmware-fails     new main firmware doesn't start, and the instrument returns to the previous version
+  stays-away             doesn't respond after a restart
+  too-many-connections   refuses new connections to the command port
+  refuse-login           refuses every login
+  dead-doppler-unit      doesn't reply to commands that read the DVL's settings
+  KEYWORD=REPLY          replies to this command with ERROR, CONFIRM, CRITICAL SYSTEM ERROR or any text
+  KEYWORD=none           sends no reply to this command
+  KEYWORD=lost           sends no reply the next time, then replies again
+  KEYWORD=delay:MS       sends the reply MS milliseconds late
+  KEYWORD=cut:N          closes the connection after the first N bytes of the reply
+  KEYWORD=silent:N       sends only the first N bytes of the reply
+  KEYWORD=slow:N         sends the reply at N bytes per second
+                         (use * instead of a keyword for every command)`;
 
 export function addFault(faults: Faults, text: string): void {
   const equals = text.indexOf('=');
@@ -69,7 +69,7 @@ export function addFault(faults: Faults, text: string): void {
     turnOn(faults, Number(value));
     return;
   }
-  if (!/^(\*|[A-Z_0-9]+)$/.test(name) || value === '') throw new Error(`Not a fault: ${text}`);
+  if (!/^(\*|[A-Z_0-9]+)$/.test(name) || value === '') throw new Error(`Unknown fault: ${text}`);
   const command = name === '*' ? undefined : name;
   const [, kind = '', amount] = /^(delay|cut|silent|slow):(\d+)$/.exec(value) ?? [];
   const field = AMOUNTS[kind];

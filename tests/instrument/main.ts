@@ -17,42 +17,48 @@ import {
 
 const HELP = `npm run instrument -- [options]
 
-Each value here is the default, but for those in capitals, which have none.
+The values shown are the defaults. Values in CAPITALS have no default.
 
-  --port 9000            TCP port for commands (0: any free one)
-  --data-port 9002       TCP port for data alone
-  --host 127.0.0.1       address to listen on; 0.0.0.0 for other machines
-  --serial               a serial line too, off by default; needs the program socat
-  --baud-rate 115200     its rate
-  --firmware 5.0         or 1.0, 4.0, 4.2, a full version such as 4.2.1-12
-  --name Talvane1000     the instrument's name
-  --serial-number 300000
-  --login pavrum         the command port's login, "word:password"; "none" for no login
-  --max-connections 4
-  --files 3              recordings that the recorder holds
-  --large-file 0         megabytes of one more recording, which takes no memory
-  --clock-unset          the clock was never set; it is by default
-  --download-checksum crc32   or crc16
-  --log-bytes N          the length of each log that support asks for, such as 5000000
-  --speed 1              how much faster than the time a measurement goes
-  --turn HOW             turned for a compass calibration: "all" (about every axis) or "level"
-  --hard-iron X,Y,Z      of the vehicle, in gauss, such as 0.12,-0.08,0.05
-  --fault FAULT          what it does wrong, as below; may be given often
-  --gnss                 a GNSS receiver beside it, off by default; with --serial on a serial line as well
-  --gnss-port 5017       its TCP port (0: any free one)
-  --help
+  --port 9000            TCP port for commands (0: any free port)
+  --data-port 9002       TCP port for data only
+  --host 127.0.0.1       address to listen on; 0.0.0.0 accepts other computers too
+  --serial               also create a serial line (default: off); needs the program socat
+  --baud-rate 115200     baud rate of the serial line
+  --firmware 5.0         firmware version: 1.0, 4.0, 4.2, 5.0, or a full version such as 4.2.1-12
+  --name Talvane1000     name of the instrument
+  --serial-number 300000 serial number of the instrument
+  --login pavrum         login of the command port: "user:password"; "none" for no login
+  --max-connections 4    maximum number of connections to the command port
+  --files 3              number of recordings on the recorder
+  --large-file 0         adds a recording of this many megabytes (generated on demand)
+  --clock-unset          start with a clock that was never set (default: set)
+  --download-checksum crc32   checksum of downloaded files: crc32 or crc16
+  --log-bytes N          size of each log in the support file, such as 5000000
+  --speed 1              speed of the measurement: 2 is twice real time
+  --turn HOW             rotate the instrument, for a compass calibration: "all" (about every axis) or "level"
+  --hard-iron X,Y,Z      hard iron of the vehicle in gauss, such as 0.12,-0.08,0.05
+  --fault FAULT          a fault to simulate, see below; can be repeated
+  --gnss                 also simulate a GNSS receiver (default: off); with --serial, on a serial line too
+  --gnss-port 5017       TCP port of the GNSS receiver (0: any free port)
+  --help                 show this text
 
-In place of an instrument:
-  --make-firmware VERSION   writes firmware to try an upgrade with: for 5.1.0-7, Talvane-v5.1.0-7.zip
-  --make-turn FILE       writes a recording of such a turn, to calibrate with
+To write a file instead of starting an instrument:
+  --make-firmware VERSION   firmware for trying an upgrade: 5.1.0-7 writes Talvane-v5.1.0-7.zip
+  --make-turn FILE       recording of a rotation, for a calibration; uses --turn and --hard-iron
 
 Faults:
 ${FAULT_HELP}
 
-While it runs, type a fault to add it, "clear" to end all faults, "drop" to cut every link, "other START" or any
-other command to have it sent by somebody else over a network link of their own. "swap 300001" puts the serial cable
-on another instrument, of that serial number. The GNSS receiver obeys "gnss silent", "gnss damaged", "gnss clear" and
-"gnss drop".`;
+While the instrument is running, type:
+  FAULT                  to add a fault from the list above
+  clear                  to end all faults
+  drop                   to close all connections
+  other START            to send START, or any other command, from a second network client
+  swap 300001            to connect the serial cable to a different instrument, with this serial number
+  gnss silent            to stop the data of the GNSS receiver
+  gnss damaged           to damage the data of the GNSS receiver
+  gnss clear             to end both faults of the GNSS receiver
+  gnss drop              to close all connections of the GNSS receiver`;
 
 const NEW_DVL_VERSION = '13_1';
 /** As long as real firmware, so that the upload can be watched. */
@@ -104,10 +110,10 @@ try {
 async function run(values: Values): Promise<void> {
   const instrument = await startInstrument(instrumentOptions(values));
   values.fault.forEach((fault) => addFault(instrument.faults, fault));
-  console.log(`Commands on port ${instrument.port}, data alone on port ${instrument.dataPort}`);
+  console.log(`Commands on port ${instrument.port}, data only on port ${instrument.dataPort}`);
   if (values.serial) console.log(`Serial line ${instrument.serialPath} at ${values['baud-rate']} baud`);
   const receiver = values.gnss ? await runReceiver(values) : undefined;
-  console.log('Ctrl+C ends it; --help tells what else it can do.');
+  console.log('Press Ctrl+C to stop. Use --help for all options.');
 
   /** Whoever has the serial cable, and those that had it before. */
   const others: Instrument[] = [];
@@ -121,7 +127,7 @@ async function run(values: Values): Promise<void> {
     });
     (others.at(-1) ?? instrument).moveSerialLineTo(other);
     others.push(other);
-    console.log(`The serial cable is on instrument ${serialNumber}`);
+    console.log(`The serial cable is now connected to instrument ${serialNumber}`);
   };
 
   const input = createInterface({ input: process.stdin }).on('line', (line) => {
@@ -162,7 +168,7 @@ function obeyAsReceiver(receiver: GnssReceiver, order: string): void {
   else if (order === 'silent') receiver.isSilent = true;
   else if (order === 'damaged') receiver.isDamaged = true;
   else if (order === 'clear') receiver.isSilent = receiver.isDamaged = false;
-  else console.log(`Not an order to the GNSS receiver: ${order}`);
+  else console.log(`Unknown command for the GNSS receiver: ${order}`);
 }
 
 async function sendAsOther({ port }: Instrument, login: string | undefined, command: string): Promise<void> {
