@@ -37,7 +37,7 @@ test('the compass is calibrated from a recorded turn, and by the instrument itse
   await mode.getByRole('combobox').click();
   await page.getByRole('option', { name: 'Hard iron estimation' }).click();
   await button(page, 'Start').click();
-  await expect(page.getByText('Keep turning')).toBeVisible();
+  await expect(page.getByText('Keep rotating')).toBeVisible();
   await expect(page.getByText(/Directions covered\s*[1-9]/)).toBeVisible();
   await page.reload();
   await connect(page, instrument.port);

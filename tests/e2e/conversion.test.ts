@@ -139,7 +139,7 @@ test('a file gets another configuration, and goes on to the conversion', async (
 });
 
 test('a configuration can be read on a full disk, but not saved', async ({ page }) => {
-  expectErrors(page, 'Saving needs a copy', 'QuotaExceededError');
+  expectErrors(page, 'room for a copy of the recording', 'QuotaExceededError');
   await page.goto('/#/editDataConfig');
   const session = await page.context().newCDPSession(page);
   const { origin } = new URL(page.url());
@@ -149,5 +149,5 @@ test('a configuration can be read on a full disk, but not saved', async ({ page 
   await expect(text).toHaveValue(/Talvane1000/);
   await text.fill('ID,STR="Talvane2000",SN=7');
   await page.getByRole('button', { name: 'Save to new file' }).click();
-  await expect(page.getByText('Free some space, and choose the file again.')).toBeVisible();
+  await expect(page.getByText('There is not enough disk space')).toBeVisible();
 });

@@ -32,7 +32,7 @@ async function connectReceiver(page: Page, port: number): Promise<void> {
 test('the vehicle is put in its place by typing, on the map, by GNSS and on the chart', async ({
   hostedPage: page,
 }) => {
-  expectErrors(page, 'The receiver ended the connection', 'net::ERR_FAILED');
+  expectErrors(page, 'The receiver closed the connection', 'net::ERR_FAILED');
   const instrument = await startInstrument();
   const receiver = await startGnssReceiver({ rate: 5 });
   const tiles = await serveTiles(page);

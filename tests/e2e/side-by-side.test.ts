@@ -61,7 +61,7 @@ test('a disconnect and a reset of the settings name the download that they would
   await expect(page.getByRole('button', { name: 'cancel' })).toBeVisible();
 
   await page.getByRole('button', { name: 'Disconnect' }).click();
-  const loss = page.getByText('A file of the recorder is being downloaded, which will be broken off.');
+  const loss = page.getByText('A file is being downloaded from the recorder. This will be interrupted.');
   await expect(loss).toBeVisible();
   await cancel.last().click();
   await page.getByLabel('Software').click();

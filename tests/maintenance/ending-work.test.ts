@@ -52,7 +52,7 @@ test('each end names what it ends alone, and leaves complete files', async () =>
   const cancelled = new Promise<void>((resolve) => (cancel = resolve));
   const converting = asConversion(cancel, cancelled);
 
-  const download = expect.stringContaining('recorder is being downloaded, which will be broken off');
+  const download = expect.stringContaining('downloaded from the recorder. This will be interrupted');
   expect(lostWithLink()).toEqual([download]);
   expect(lostWithPage()).toEqual([
     download,
@@ -128,11 +128,11 @@ test('a cancelled download holds nothing back, and the page waits for its file',
 test('a factory reset ends with the link, and so does the clearing of logs', async () => {
   const reset = useInstrumentResetStore();
   const resetting = reset.resetToFactory();
-  expect(lostWithLink()).toEqual([expect.stringContaining('reset to its factory state')]);
+  expect(lostWithLink()).toEqual([expect.stringContaining('reset to factory defaults')]);
   await inFastTime(resetting);
   expect(lostWithLink()).toEqual([]);
   const clearing = reset.clearLogs();
-  expect(lostWithLink()).toEqual([expect.stringContaining('logs of the instrument are being cleared')]);
+  expect(lostWithLink()).toEqual([expect.stringContaining('instrument logs are being cleared')]);
   await inFastTime(clearing);
   expect(lostWithLink()).toEqual([]);
 });

@@ -133,7 +133,7 @@ test('a reload is told with what it means for the instrument, before it and unti
     setActivePinia(createPinia()); // as a reloaded page has it
     return useFirmwareUpgradeStore().interruption;
   };
-  const advice = expect.stringMatching(/keep it powered for 10 minutes/);
+  const advice = expect.stringMatching(/Keep it powered for 10 minutes/);
   expect([question[1], seenAfterReload(), seenAfterReload()]).toEqual([advice, advice, advice]);
 });
 
@@ -208,14 +208,10 @@ describe('the link is lost', () => {
     connected.simulator.commands.filter((line) => pattern.test(line)).length >= count;
 
   test.each<[name: string, isReached: () => boolean, interruption: RegExp]>([
-    ['before the first byte', () => commands(/^UPLOAD/), /firmware of the instrument is unchanged/],
-    [
-      'in the middle of the upload',
-      () => state.talvaneProgress > 0.3,
-      /firmware of the instrument is unchanged/,
-    ],
+    ['before the first byte', () => commands(/^UPLOAD/), /firmware has not changed/],
+    ['in the middle of the upload', () => state.talvaneProgress > 0.3, /firmware has not changed/],
     ['while the DVL firmware goes out', () => state.dvlUploadProgress > 0.3, /new firmware is not confirmed/],
-    ['while the DVL is programmed', () => state.dvlUpdateProgress > 0.3, /keep it powered for 10 minutes/],
+    ['while the DVL is programmed', () => state.dvlUpdateProgress > 0.3, /Keep it powered for 10 minutes/],
   ])(
     '%s: the page says what to do, nothing is erased, and a new link works',
     async (_, isReached, interruption) => {
@@ -264,8 +260,8 @@ describe('the link is lost', () => {
   });
 
   test.each([
-    ['FWCONFIRM', 2, /may not have confirmed it. Nothing was erased/],
-    ['FORMAT', 1, /confirmed, but the recorder and the settings may not have been reset/],
+    ['FWCONFIRM', 2, /might not have been confirmed. Nothing was erased/],
+    ['FORMAT', 1, /confirmed, but the recorder might not have been erased/],
   ])('within the answer to %s', async (command, cutAfterBytes, interruption) => {
     connected.simulator.faults.reply({ command, cutAfterBytes });
     await run();

@@ -73,7 +73,7 @@ test('while a download runs, nothing else is selected or erased; its failure is 
   await inFastTime(downloading);
   expect(recorder.selected?.fileId).toBe(first!.fileId);
   expect(simulator.talvane.recorder.files).toHaveLength(2);
-  expect(notices).toEqual([`File ${first!.fileId} of the recorder is not complete`]);
+  expect(notices).toEqual([`The download of file ${first!.fileId} is incomplete`]);
 });
 
 test('a measurement that ends a download covers its page, so the failure is told', async () => {
@@ -85,7 +85,7 @@ test('a measurement that ends a download covers its page, so the failure is told
   const downloading = recorder.download('sensor');
   await inFastTime(vi.waitUntil(() => recorder.received.sensor > 0));
   await inFastTime(Promise.all([store.start(), downloading]));
-  expect(notices).toContain(`File ${recorder.selected!.fileId} of the recorder is not complete`);
+  expect(notices).toContain(`The download of file ${recorder.selected!.fileId} is incomplete`);
 });
 
 test('a measurement that somebody else begins ends a download at once', async () => {

@@ -95,7 +95,7 @@ test('a dive that somebody else starts right after the spectrum is told to have 
   talvane.stop();
   talvane.start('standard');
   await inFastTime(new Promise((resolve) => setTimeout(resolve, 15_000)));
-  const told = () => connected.notices.filter((text) => /settings of the spectrum/.test(text));
+  const told = () => connected.notices.filter((text) => /settings for the spectrum/.test(text));
   expect(told()).toHaveLength(1);
   await inFastTime(connected.store.stop());
   await inFastTime(connected.store.start());
@@ -135,7 +135,7 @@ test.each(['goes on measuring', 'loses its power'])(
     simulator.dropLinks();
     await settle();
     expect(readSettings()).not.toEqual(before);
-    const warning = 'Talvane1000 SN 300000 still has the bottom-track settings of the spectrum';
+    const warning = 'Talvane1000 SN 300000 is still using the bottom-track settings for the spectrum';
     expect(notices).toContain(warning);
     notices.length = 0;
     await inFastTime(connection.connect('network'));
@@ -190,7 +190,7 @@ test('a refused restore is tried again before the next measurement, which begins
   await settle();
   notices.length = 0;
   expect(await inFastTime(store.start())).toBe(true);
-  expect(notices[0]).toBe('The instrument still has the bottom-track settings of the spectrum');
+  expect(notices[0]).toBe('The instrument is still using the bottom-track settings for the spectrum');
   await inFastTime(store.stop());
   await settle();
   expect(readSettings()).toEqual(before);
@@ -254,7 +254,9 @@ test('what somebody has chosen since stays, and the user is told', async () => {
   await inFastTime(connection.connect('network'));
   await settle();
   expect(simulator.talvane.settings.value('BT', 'MODE')).toBe('CRAWLER');
-  expect(notices).toContain('The bottom track was changed since the last spectrum, and stays as it is');
+  expect(notices).toContain(
+    'The bottom-track settings were changed after the last spectrum and have not been restored',
+  );
 });
 
 test('a start that fails is told once, and leaves the bottom track as it was', async () => {

@@ -75,7 +75,7 @@ export const useCalibrationStore = defineStore('CalibrationStore', () => {
       await reportFailure(error, {
         code: LogMap.COMPASS_CALIBRATION_FAILED,
         message: 'Batch calibration failed',
-        advice: 'Try again, or select another range of the data.',
+        advice: 'Try again, or select a different range of data.',
       });
     } finally {
       if (run === own) stopCalibrating();

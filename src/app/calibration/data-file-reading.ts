@@ -87,7 +87,7 @@ export function createDataFileReading(progressStatus: Ref<CalibrationProgress>) 
         await reportFailure(error, {
           code: LogMap.READ_FILES_ERROR,
           message: 'Failed to read file',
-          advice: explainFileError(error) ?? 'Choose the file again, or another one.',
+          advice: explainFileError(error) ?? 'Choose the file again, or choose a different file.',
         });
       }
     },

@@ -15,7 +15,7 @@ export async function saveCalibrationScript(
     await reportFailure(error, {
       code: LogMap.WRITE_FILES_ERROR,
       message: 'Could not save the calibration',
-      advice: explainFileError(error) ?? 'Try again, or choose another place.',
+      advice: explainFileError(error) ?? 'Try again, or choose another location.',
     });
     return false;
   }

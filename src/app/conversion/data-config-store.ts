@@ -29,7 +29,7 @@ const createSaveWorker = () =>
   new Worker(new URL('./replace-configuration.worker.ts', import.meta.url), { type: 'module' });
 
 const NO_ROOM =
-  'Saving needs a copy of the recording, and the disk has no room for it. Free some space, and choose the file again.';
+  'There is not enough disk space: saving needs room for a copy of the recording. Free up some space and choose the file again.';
 
 const emptyState = () => ({
   file: null as File | null,

@@ -205,7 +205,7 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
 
 function explainVelocityError(error: unknown): string | undefined {
   if (!(error instanceof Error) || !isErrorOfKind(error, 'VelocityError')) return undefined;
-  return `The velocities can't be turned into the chosen coordinate system: ${error.message}. Choose "Keep Original" for them.`;
+  return `The velocities can't be converted to the selected coordinate system: ${error.message}. Select "Keep Original" instead.`;
 }
 
 /** A plain CSV file has room for one table. */

@@ -88,14 +88,14 @@ export function createGnssConnection({
       await link.disconnect();
     };
     const failure = await reading.then(
-      () => new Error('The receiver ended the connection'),
+      () => new Error('The receiver closed the connection'),
       (error: unknown) => error,
     );
     if (signal.aborted) return;
     void reportFailure(failure, {
       code: LogMap.GPS_DATA_STOPPED_UNEXPECTEDLY,
       message: 'GNSS data stopped unexpectedly',
-      advice: 'Check the receiver and its cable, then connect it again.',
+      advice: 'Check the receiver and its cable, then connect again.',
     });
     await disconnect({ quiet: true });
   }

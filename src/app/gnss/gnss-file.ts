@@ -17,7 +17,7 @@ import { useGnssStore } from './gnss-store';
 /** A disk that hangs doesn't keep the application from closing. */
 const SAVE_LIMIT_MS = 30_000;
 
-const ADVICE = 'Free some space on the disk, or save to another one.';
+const ADVICE = 'Free up some space on the disk, or save to another disk.';
 const failures: { write: Failure; close: Failure } = {
   write: {
     code: LogMap.RECORDING_GPS_DATA_FAILED,
@@ -47,7 +47,7 @@ export function createGnssFile() {
       await reportFailure(error, {
         code: LogMap.RECORDING_GPS_DATA_FAILED,
         message: 'Could not start GNSS recorder',
-        advice: explainFileError(error) ?? 'Choose another place for the file.',
+        advice: explainFileError(error) ?? 'Choose another location for the file.',
       });
       return { handle };
     }

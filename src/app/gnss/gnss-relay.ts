@@ -17,7 +17,7 @@ export function createGnssRelay() {
     }
     if (!instrumentStore.isInstrumentConnected) return 'Connect to an instrument to forward GNSS data.';
     if (connectionStore.isDataConnection) {
-      return 'The data port takes no GNSS data. Connect to the command port to forward it.';
+      return 'GNSS data cannot be forwarded over the data port. Connect to the command port instead.';
     }
     return undefined;
   });

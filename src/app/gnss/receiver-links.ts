@@ -23,7 +23,7 @@ export async function openNetworkLink(
         void reportFailure(error, {
           code: LogMap.CONNECT_TO_GPS_FAILED,
           message: 'Connect to GNSS failed. Retrying..',
-          advice: `No receiver answers at ${ip}, port ${port}. Check the address and the cable.`,
+          advice: `No response from a receiver at ${ip}, port ${port}. Check the address and the cable.`,
         });
       } else console.log('Connect to GNSS failed again', error);
     }
@@ -77,7 +77,7 @@ export function createListedPorts(isDesktopShell: boolean) {
     if (!gnssSerialPortInfo.id) throw new Error('No serial port selected');
     const port = markRaw(await connector.getDesktopPort(gnssSerialPortInfo.id));
     // The connector would take it from whoever has it.
-    if (port.readable) throw new Error('The instrument is connected over this port. Choose another one.');
+    if (port.readable) throw new Error('The instrument is using this port. Choose another port.');
     gnssSerialConnection.port = port;
     signal.addEventListener('abort', () => void connector.disconnect(), { once: true });
     return (await connector.connect(port, { ...gnssSerialConnection.options })).connection;

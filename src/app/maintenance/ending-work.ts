@@ -22,8 +22,10 @@ export function lostWithLink(): string[] {
   const { isRecording } = useConnectionStore().device.state;
   const { firmwarePageState } = useAppStore();
   return [
-    ...(isRecording.value ? ['A recording is running, and will end with the file as it is then.'] : []),
-    ...(work ? [`${work.text}, which will be broken off.`] : []),
+    ...(isRecording.value
+      ? ['A recording is in progress. It will stop, and the data recorded so far will be kept.']
+      : []),
+    ...(work ? [`${work.text}. This will be interrupted.`] : []),
     ...(firmwarePageState.hasStarted ? [explainInterruption(firmwarePageState)] : []),
   ];
 }
@@ -33,9 +35,9 @@ export function lostWithPage(): string[] {
   return [
     ...lostWithLink(),
     ...(useGnssStore().gnssRecordingToFile
-      ? ['GNSS data is being saved, and its file will end as it is then.']
+      ? ['GNSS data is being saved to a file. This will stop, and everything received so far will be kept.']
       : []),
-    ...(isConverting() ? ['A file is being converted, which will be broken off.'] : []),
+    ...(isConverting() ? ['A file is being converted. The conversion will be canceled.'] : []),
   ];
 }
 
@@ -61,7 +63,7 @@ export async function endAllWork(): Promise<void> {
   const { isConnected, device } = useConnectionStore();
   const endOfDownload = () => withTimeout(SAVE_LIMIT_MS, useRecorderStore().endOfDownload());
   // A slow disk takes its time. What the user began meanwhile would end with the page, unasked.
-  Loading.show({ delay: OVERLAY_DELAY_MS, message: 'Completing the files. Hang on...' });
+  Loading.show({ delay: OVERLAY_DELAY_MS, message: 'Finishing your files. Hang on...' });
   await Promise.allSettled([
     endConversions(),
     useGnssLink().disconnect({ quiet: true }),

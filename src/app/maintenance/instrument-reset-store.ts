@@ -19,7 +19,7 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
   const isResetting = shallowRef(false);
 
   function requireInstrument(): void {
-    if (!instrumentStore.isInstrumentConnected) throw new Error('The instrument is gone');
+    if (!instrumentStore.isInstrumentConnected) throw new Error('The instrument is no longer connected');
   }
 
   /** The new link reads the instrument again. */
@@ -49,7 +49,7 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
       await reportFailure(error, {
         code: LogMap.CLEAR_DIAGNOSTICS_FAILED,
         message: 'Failed clearing diagnostics',
-        advice: 'Connect to the instrument again and repeat it.',
+        advice: 'Connect to the instrument again and clear the logs once more.',
       });
       return false;
     } finally {
@@ -74,7 +74,7 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
       ]);
       const { isInstrumentConnected, isStreaming } = instrumentStore;
       if (!isInstrumentConnected || isStreaming) {
-        const cause = isStreaming ? 'A measurement was started' : 'The link was lost';
+        const cause = isStreaming ? 'A measurement was started' : 'The connection was lost';
         await reportFailure(new Error(`${cause} during the reset`), {
           code: LogMap.SET_DEFAULTS_FAILED,
           message: 'The factory reset is incomplete',

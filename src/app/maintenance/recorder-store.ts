@@ -121,8 +121,8 @@ export const useRecorderStore = defineStore('recorderStore', () => {
     if (message && message !== CANCELED && !isSeen) {
       await reportFailure(new Error(message), {
         code: LogMap.FILE_DOWNLOAD_ERROR,
-        message: `File ${file.fileId} of the recorder is not complete`,
-        advice: 'Download it again.',
+        message: `The download of file ${file.fileId} is incomplete`,
+        advice: 'Download the file again.',
       });
     }
   }

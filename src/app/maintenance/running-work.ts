@@ -15,14 +15,14 @@ interface RunningWork {
 
 export function runningWork(): RunningWork | undefined {
   if (useInstrumentStore().isUpdatingFw)
-    return { text: 'The firmware is being upgraded', page: 'maintenance' };
+    return { text: 'A firmware upgrade is in progress', page: 'maintenance' };
   const { downloading, isCanceling } = useRecorderStore();
   // After a cancel, only the file is still to be completed.
-  if (downloading && !isCanceling) return { text: 'A file of the recorder is being downloaded' };
+  if (downloading && !isCanceling) return { text: 'A file is being downloaded from the recorder' };
   if (useInstrumentResetStore().isResetting) {
-    return { text: 'The instrument is being reset to its factory state' };
+    return { text: 'The instrument is being reset to factory defaults' };
   }
-  if (useInstrumentStore().isClearingLogs) return { text: 'The logs of the instrument are being cleared' };
+  if (useInstrumentStore().isClearingLogs) return { text: 'The instrument logs are being cleared' };
   return undefined;
 }
 
@@ -49,5 +49,5 @@ export const takesUnaskedLines = (): boolean =>
 /** Why a written command isn't sent while other work runs. */
 export function obstacleToCommand(line: string): string | undefined {
   const work = runningWork();
-  return work && breaksOffWork(line) ? `${work.text}. This command would break that off.` : undefined;
+  return work && breaksOffWork(line) ? `${work.text}. This command would interrupt it.` : undefined;
 }

@@ -63,7 +63,7 @@ const profileInterval = [
   '-> set profile interval 2 or higher to view current profile data.',
 ];
 
-const downloading = 'A file of the recorder is being downloaded.';
+const downloading = 'A file is being downloaded from the recorder.';
 const cases: [PageId, Situation, isPageDisabled: boolean, message: (string | string[])[]][] = [
   ['ahrs', { isInstrumentConnected: false }, true, ['Connect to an instrument to view data.']],
   ['fileConversion', { isInstrumentConnected: false }, false, []],
@@ -147,18 +147,23 @@ const cases: [PageId, Situation, isPageDisabled: boolean, message: (string | str
     ],
   ],
 
-  ['ahrs', { connectionType: 'FILE', isStreaming: true }, true, ['No such data have come so far.']],
-  ['ins', { connectionType: 'FILE', isShowingData: true }, true, ['The file holds no such data.']],
-  ['tables', { connectionType: 'FILE' }, true, ['The file holds nothing that can be shown.']],
+  ['ahrs', { connectionType: 'FILE', isStreaming: true }, true, ['No data of this type yet.']],
+  ['ins', { connectionType: 'FILE', isShowingData: true }, true, ['The file contains no data of this type.']],
+  ['tables', { connectionType: 'FILE' }, true, ['The file contains nothing that can be displayed.']],
   ['tables', { connectionType: 'FILE', isShowingData: true, counted: ['StringData'] }, false, []],
   [
     'charts',
     { connectionType: 'FILE', isShowingData: true, counted: ['StringData'] },
     true,
-    ['The file holds no such data.'],
+    ['The file contains no data of this type.'],
   ],
   ['charts', { connectionType: 'FILE', isShowingData: true, counted: ['ImuData'] }, false, []],
-  ['spectrum', { connectionType: 'FILE', isShowingData: true }, true, ['The file holds no such data.']],
+  [
+    'spectrum',
+    { connectionType: 'FILE', isShowingData: true },
+    true,
+    ['The file contains no data of this type.'],
+  ],
   ['spectrum', { connectionType: 'FILE', isShowingData: true, counted: ['SpectrumDataV3'] }, false, []],
 
   ['spectrum', { isStreaming: true }, true, ['Stop the instrument to start diagnostics.']],
@@ -168,26 +173,26 @@ const cases: [PageId, Situation, isPageDisabled: boolean, message: (string | str
     'spectrum',
     { isRebooting: true },
     true,
-    ['The instrument is restarting. Diagnostics can start when that has ended.'],
+    ['The instrument is restarting. You can start diagnostics afterwards.'],
   ],
   [
     'spectrum',
     { isTransparent: true },
     true,
-    ['The instrument is in transparent mode. Diagnostics can start when that has ended.'],
+    ['The instrument is in transparent mode. You can start diagnostics afterwards.'],
   ],
-  ['spectrum', { isDownloading: true }, true, [`${downloading} Diagnostics can start when that has ended.`]],
+  ['spectrum', { isDownloading: true }, true, [`${downloading} You can start diagnostics afterwards.`]],
   [
     'onlineCalibration',
     { isDownloading: true },
     true,
-    [`${downloading} Compass calibration can start when that has ended.`],
+    [`${downloading} You can start the compass calibration afterwards.`],
   ],
   [
     'maintenance',
     { isDownloading: true },
     true,
-    ['You cannot perform maintenance while a file of the recorder is downloaded.'],
+    ['You cannot perform maintenance while a file is being downloaded from the recorder.'],
   ],
   ['onlineCalibration', { isStreaming: true, isFieldCalibrating: true }, false, []],
   ['onlineCalibration', { isStreaming: true }, true, ['Stop the instrument to start compass calibration.']],

@@ -27,7 +27,7 @@ export function statusOfPlayedFile(
   if (!shown && pageId !== 'tables') return undefined;
   const isTabDisabled = false;
   if (shown ? shown.some(hasRecords) : instrument.isShowingData) return { ...enabled(), isTabDisabled };
-  const lack = instrument.isShowingData ? 'no such data' : 'nothing that can be shown';
-  const message = isStreaming ? 'No such data have come so far.' : `The file holds ${lack}.`;
+  const lack = instrument.isShowingData ? 'no data of this type' : 'nothing that can be displayed';
+  const message = isStreaming ? 'No data of this type yet.' : `The file contains ${lack}.`;
   return { ...disabled(message), isTabDisabled };
 }

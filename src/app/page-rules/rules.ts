@@ -112,7 +112,10 @@ export const pageRules = {
   maintenance: [
     forbids('isStreaming', 'You cannot perform maintenance while parsing data.'),
     forbids('isFileConnection', 'To perform maintenance, you must first connect to an instrument.'),
-    forbids('isDownloading', 'You cannot perform maintenance while a file of the recorder is downloaded.'),
+    forbids(
+      'isDownloading',
+      'You cannot perform maintenance while a file is being downloaded from the recorder.',
+    ),
   ],
   fileDownload: [
     forbids('isStreaming', 'You cannot access the file system while parsing data.'),

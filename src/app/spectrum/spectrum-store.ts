@@ -101,8 +101,9 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
         notifyUser: true,
         notifyOptions: {
           color: 'warning',
-          message: 'The bottom track was changed since the last spectrum, and stays as it is',
-          caption: 'Check its mode and bandwidth in the configuration setup.',
+          message:
+            'The bottom-track settings were changed after the last spectrum and have not been restored',
+          caption: 'Check the bottom-track mode and bandwidth under Setup, Configuration.',
         },
       });
       return;
@@ -142,20 +143,20 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
   // It may have refused them after the spectrum.
   instrumentStore.settleBeforeStart(async (instrument, mode) => {
     if (mode === 'spectrum') return;
-    await giveBack(instrument, 'The instrument still has the bottom-track settings of the spectrum');
+    await giveBack(instrument, 'The instrument is still using the bottom-track settings for the spectrum');
   });
 
   watch(
     () => (instrumentStore.isInstrumentConnected ? instrumentStore.id : undefined),
     (now, gone) => {
       if (!gone || gone.serialNumber === now?.serialNumber || !loans.of(gone.serialNumber)) return;
-      void genericLog('The bottom track is still set for the spectrum', {
+      void genericLog('The instrument was disconnected with the bottom-track settings for the spectrum', {
         code: LogMap.START_PARSING_FAILED,
         notifyUser: true,
         notifyOptions: {
           color: 'warning',
-          message: `${gone.instrumentName} SN ${gone.serialNumber} still has the bottom-track settings of the spectrum`,
-          caption: 'Connect to it again before the next dive, and it gets its own ones back.',
+          message: `${gone.instrumentName} SN ${gone.serialNumber} is still using the bottom-track settings for the spectrum`,
+          caption: 'Connect to it again before the next dive to restore its own settings.',
         },
       });
     },
@@ -163,13 +164,14 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
 
   function tellForeignUse(): void {
     if (!loans.of(instrumentStore.id.serialNumber)) return;
-    void genericLog('A measurement was started elsewhere with the bottom track of the spectrum', {
+    void genericLog('A measurement was started with the bottom-track settings for the spectrum', {
       code: LogMap.START_PARSING_FAILED,
       notifyUser: true,
       notifyOptions: {
         color: 'warning',
-        message: 'The instrument measures with the bottom-track settings of the spectrum',
-        caption: 'It was started elsewhere before it had its own ones back. Stop it and start it again here.',
+        message: 'The instrument is measuring with the bottom-track settings for the spectrum',
+        caption:
+          'It was started before its own settings were restored. Stop it and start it again here to restore them.',
       },
     });
   }

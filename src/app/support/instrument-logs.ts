@@ -26,10 +26,10 @@ const instrumentLogs: readonly InstrumentLogEntry[] = [
 ];
 
 function explain(failure: unknown): string {
-  if (isTimeout(failure)) return 'the instrument stopped answering';
-  if (isNotConnected(failure)) return 'the link to the instrument was lost';
+  if (isTimeout(failure)) return 'the instrument stopped responding';
+  if (isNotConnected(failure)) return 'the connection to the instrument was lost';
   if (isRefused(failure)) return 'the instrument refused to send it';
-  if (isErrorOfKind(failure, 'ChecksumError')) return 'it arrived damaged';
+  if (isErrorOfKind(failure, 'ChecksumError')) return 'it was damaged during the transfer';
   return errorText(failure);
 }
 
@@ -43,7 +43,7 @@ export async function collectInstrumentLogs(
   for (const { kind, name, fileName, progressKey } of instrumentLogs) {
     const onProgress = (fraction: number) => (progress[progressKey] = fraction);
     const { chunks, failure } = device.isStreaming
-      ? { chunks: [], failure: new Error('the instrument had begun to measure') }
+      ? { chunks: [], failure: new Error('the instrument had started measuring') }
       : await readInstrumentLog(device, kind, onProgress);
     if (failure === undefined || chunks.length > 0) files.push({ name: fileName, content: new Blob(chunks) });
     if (failure !== undefined) {

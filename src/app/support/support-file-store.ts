@@ -26,14 +26,11 @@ export const useSupportFileStore = defineStore('supportFileStore', () => {
 
   async function tellEnd(): Promise<void> {
     const isComplete = shortcomings.value.length === 0;
-    await genericLog(
-      isComplete ? 'The support file is ready' : 'The support file is ready, but not complete',
-      {
-        code: LogMap.FILE_EXPORT_OK,
-        notifyUser: true,
-        notifyOptions: isComplete ? {} : { type: 'warning', caption: shortcomings.value.join('. ') },
-      },
-    );
+    await genericLog(isComplete ? 'The support file is ready' : 'The support file is ready but incomplete', {
+      code: LogMap.FILE_EXPORT_OK,
+      notifyUser: true,
+      notifyOptions: isComplete ? {} : { type: 'warning', caption: shortcomings.value.join('. ') },
+    });
   }
 
   async function collect(): Promise<CollectionEnd> {

@@ -13,5 +13,5 @@ test('counts the directions around the hard iron, and forgets them with a new tu
   expect(adviceFor(true, 100)).toContain('Press Stop');
   progress.clear();
   expect(progress.coverage([0, 0, 0])).toBe(0);
-  expect(adviceFor(true, 0)).toContain('Keep turning');
+  expect(adviceFor(true, 0)).toContain('Keep rotating');
 });

@@ -28,8 +28,9 @@ export const isEnough = (coverage: number): boolean => coverage >= ENOUGH_PERCEN
 
 /** What the user should do next. */
 export function adviceFor(isCalibrating: boolean, coverage: number): string {
-  if (!isCalibrating) return 'Choose the mode, press Start, and then turn the system as much as you can.';
+  if (!isCalibrating)
+    return 'Choose the mode, press Start, then rotate the system in as many directions as you can.';
   return !isEnough(coverage)
-    ? 'Keep turning: two full circles first, then tilt the system as far as you can and turn again.'
-    : 'That is enough for a good result, and more directions make it better. Press Stop when you are done.';
+    ? 'Keep rotating: two full circles first, then tilt the system as far as you can and rotate it again.'
+    : 'This is enough for a good result; more directions will improve it. Press Stop when you are done.';
 }

@@ -111,7 +111,7 @@ it('sends nothing into a restart, nor what would break off a download', async ()
   recorder.downloading = 'sensor';
   for (const text of ['StartSpectrum', 'reboot']) await send(text);
   expect(sent()).toEqual([]);
-  expect(lines().at(-1)).toMatch(/^META A file of the recorder is being downloaded\./);
+  expect(lines().at(-1)).toMatch(/^META A file is being downloaded from the recorder\./);
   recorder.downloading = null;
 
   store.command = 'reboot';

@@ -105,7 +105,7 @@ describe('on an instrument', () => {
       useRecorderStore().downloading = 'sensor';
       expect(await tools.runScriptOnInstrument(`SETALTI,PL=-3\n${line}`)).toBe('notRun');
       expect(connected.simulator.commands).toEqual([]);
-      expect(connected.advice).toEqual([expect.stringContaining('would break that off')]);
+      expect(connected.advice).toEqual([expect.stringContaining('would interrupt it')]);
     },
   );
 

@@ -19,7 +19,7 @@ test.each<[string, ControlState, ControlKey[], obstacle?: string]>([
     ['simulate', 'stop', 'addTag', 'applyCommands', 'record'],
   ],
   ['a file', { ...measuring, connectionType: 'FILE' }, ['pause', 'stop']],
-  ['other work', idle, [], 'The firmware is being upgraded'],
+  ['other work', idle, [], 'A firmware upgrade is in progress'],
   ['no instrument', { ...idle, isStreaming: null }, []],
   ['a lost link', { ...measuring, isInstrumentConnected: false }, []],
 ])('%s offers what makes sense', (_situation, state, enabled, obstacle) => {
