@@ -103,7 +103,7 @@ it('tells of a cancelled scan until the files are chosen again', async () => {
 
 it.each([
   [{ result: emptyFileMeta }, 'Done', /^No Content/],
-  [failure('TypeError', 'network error'), 'Operation Failed', /has changed or is gone/],
+  [failure('TypeError', 'network error'), 'Operation Failed', /was changed, moved or deleted/],
 ])('is not ready after a scan that found nothing', async (answer, status, message) => {
   expectErrors('network error');
   await load(kind(192, 'Current Profile'));

@@ -163,7 +163,7 @@ test.each([
 
   const silent = await calibrate({ ...turn, heading: new Float64Array(turn.heading.length) }, known);
   expect(silent.flags).toContain(flagNamed('Large error in parameter'));
-  expect(silent.info.join()).toContain('does not show how the instrument is mounted');
+  expect(silent.info.join()).toContain('depends on how the instrument is mounted');
 });
 
 test('shows the samples of a level turn as if the instrument had never swayed', async () => {
@@ -183,7 +183,7 @@ test.each<[string, TurnOptions, string]>([
   [
     'a straight course in waves',
     { attitude: (share) => ({ ...waves(share), heading: 40 }), noise: 0.001 },
-    'full turn',
+    'full rotation',
   ],
   ['a quarter of a turn', { attitude: (share) => levelTurn(share / 10) }, '22 %'],
   ['a turn near the magnetic pole', { horizontal: 0.045 }, 'too weak'],
@@ -254,7 +254,7 @@ test.each<[string, TurnOptions, Partial<CalibrationConfig>, string[]]>([
 ])('tells what limits a result: %s', async (_what, turn, config, names) => {
   const { flags, info } = await calibrate(recordTurn(turn), config);
   expect(flags).toEqual(expect.arrayContaining(names.map(flagNamed)));
-  expect(info.filter((text) => !text.includes('less than two rounds'))).toHaveLength(flags.length);
+  expect(info.filter((text) => !text.includes('fewer than two full rotations'))).toHaveLength(flags.length);
   expect(info.join().includes('AHRS')).toBe(names.includes('Large RMSE'));
 });
 

@@ -20,10 +20,10 @@ export interface Findings {
 }
 
 export const notEnoughData = {
-  samples: 'the field hardly changed its direction. Record while the instrument turns.',
+  samples: 'the direction of the magnetic field hardly changed. Rotate the instrument while you record.',
   turn: (coverage: number) =>
-    `the turn covers ${coverage.toFixed(0)} % of the horizon. Record a full turn in the horizontal plane.`,
-  field: 'the horizontal field is too weak for a compass. Record away from steel, with a full turn.',
+    `the rotation covers ${coverage.toFixed(0)} % of the horizon. Record a full rotation in the horizontal plane.`,
+  field: 'the horizontal magnetic field is too weak for a compass. Record a full rotation away from steel.',
 };
 
 /**
@@ -44,39 +44,41 @@ export function flagTexts(findings: Findings): { status: number[]; info: string[
 
 const advice = {
   softIron:
-    'The instrument has soft iron, which the mode "Hard iron" leaves there. Calibrate again in the mode "Hard and soft iron".',
+    'There is soft iron distortion, which the mode "Hard iron" does not correct. Calibrate again in the mode "Hard and soft iron".',
   secondRound:
-    'The instrument turned less than two rounds. In one round, a ship or crane that passes can look like iron of the instrument. Turn two rounds to be sure.',
+    'The instrument made fewer than two full rotations. With only one, a passing ship or crane can be mistaken for iron on the instrument. Make two full rotations to be sure.',
 };
 
 const sentences: Record<number, (findings: Findings) => string | string[]> = {
   [StatusFlag.invalidResult]: ({ stuckAxis, hasUselessError }) => {
     if (stuckAxis) {
-      return `The magnetometer's ${stuckAxis} axis kept one value while the instrument turned. Record another turn. If it happens again, the magnetometer is broken.`;
+      return `The magnetometer's ${stuckAxis} axis did not change during the rotation. Record another rotation. If this happens again, the magnetometer is probably faulty.`;
     }
     return hasUselessError
-      ? 'No valid calibration was found: the typical heading error stays above 10°. Turn again, away from ships and steel.'
-      : 'No valid calibration was found: the samples fit no field of one strength, or the result is more than the instrument accepts.';
+      ? 'No valid calibration was found: the typical heading error stays above 10°. Record another rotation, away from ships and steel.'
+      : "No valid calibration was found: no correction makes the field equally strong in all directions, or the result is outside the instrument's limits. Record another rotation, away from ships and steel.";
   },
   [StatusFlag.notEnoughData]: ({ missing }) => `Not enough data to run estimation: ${missing}`,
   [StatusFlag.noAttitude]: ({ isLevel }) =>
-    `The data holds no roll and pitch for the samples${isLevel ? ', so the instrument is taken to have kept its tilt' : ''}. Without them, a ship or crane that passes can stay unnoticed.`,
+    `The data contains no roll and pitch for the samples${isLevel ? ', so the tilt is assumed to be constant' : ''}. Without them, the effect of a passing ship or crane might not be noticed.`,
   [StatusFlag.poorCoverage]: ({ coverage = 0, isLevel }) =>
-    `The samples cover only ${coverage.toFixed(0)} % of ${isLevel ? 'the horizon' : 'all directions'}. A fuller turn gives a better result.`,
+    `The samples cover only ${coverage.toFixed(0)} % of ${isLevel ? 'the horizon' : 'all directions'}. To improve the result, rotate the instrument ${isLevel ? 'through a full circle' : 'in more directions'}.`,
   [StatusFlag.otherLevelRecommended]: ({ isLevel }) =>
     isLevel
       ? 'The instrument was tilted enough for a 3D calibration, which is recommended.'
       : 'The instrument was hardly tilted. A 2D calibration is recommended.',
   [StatusFlag.levelOnly]: () =>
-    'The result holds for an instrument that is used level: the vertical values were not estimated.',
+    'The result is valid only if the instrument is used level: the vertical values were not estimated.',
   [StatusFlag.uncertain]: ({ isDisturbed, hasDoubtfulMounting }) => {
     const causes = [
       ...(isDisturbed
-        ? ['The field changed while the instrument turned. Turn again, away from ships and steel.']
+        ? [
+            'The magnetic field changed during the rotation. Record another rotation, away from ships and steel.',
+          ]
         : []),
       ...(hasDoubtfulMounting
         ? [
-            'The recorded heading does not show how the instrument is mounted, and the result depends on it. Record a turn with a heading that follows it.',
+            'The result depends on how the instrument is mounted, and this could not be determined from the recorded heading. Record a rotation during which the heading follows the movement.',
           ]
         : []),
     ];
@@ -85,10 +87,10 @@ const sentences: Record<number, (findings: Findings) => string | string[]> = {
       : 'The estimated values are uncertain: the samples are noisy, or they cover too few directions.';
   },
   [StatusFlag.largeHeadingError]: () =>
-    'The typical heading error stays above 2°. AHRS mode "Hard iron" is recommended, with which the instrument goes on estimating while it measures.',
+    'The typical heading error stays above 2°. AHRS mode "Hard iron" is recommended: the instrument then keeps refining the calibration while it is measuring.',
   [StatusFlag.fileIsBetter]: () =>
     'The calibration in the file gives a smaller typical heading error than the new one.',
   [StatusFlag.invalidConfiguration]: () =>
     'The initial values are incomplete or not valid. Choose another source for them.',
-  [StatusFlag.unequalLengths]: () => 'The data is damaged: its lists differ in length.',
+  [StatusFlag.unequalLengths]: () => 'The data is damaged: its columns differ in length.',
 };

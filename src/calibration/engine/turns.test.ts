@@ -41,8 +41,8 @@ const ship =
 const ofVehicle = { rotYZ: 7, rotXZ: -5 };
 const mounting = multiply(rotation('y', -5), rotation('x', 7));
 const good = /^$/;
-const oneRound = /^The instrument turned less than two rounds/;
-const changed = /The field changed while the instrument turned/;
+const oneRound = /^The instrument made fewer than two full rotations/;
+const changed = /The magnetic field changed during the rotation/;
 
 const turns: [string, TurnOptions, Partial<CalibrationConfig>, RegExp][] = [
   ['two clean rounds', { attitude: rounds(2) }, {}, good],
@@ -55,10 +55,25 @@ const turns: [string, TurnOptions, Partial<CalibrationConfig>, RegExp][] = [
   ['one that passes slowly', { attitude: rounds(3), passing: ship(0.03, 0.6, 1) }, {}, changed],
   ['one that passes in a round', { attitude: rounds(1), passing: ship(0.015, 0.5, 0.5) }, {}, oneRound],
   ['one that passes a turn by hand', { attitude: byHand, passing: ship(0.03, 0.5, 0.3) }, {}, changed],
-  ['X stuck in a part', { attitude: rounds(2), stuck: { axis: 0, from: 0.4, to: 0.5 } }, {}, /X axis kept/],
-  ['Y stuck to the end', { attitude: rounds(1), stuck: { axis: 1, from: 0.6, to: 1 } }, {}, /Y axis kept/],
-  ['Z dead', { attitude: byHand, stuck: { axis: 2, from: -1, to: 1 } }, {}, /Z axis kept/],
-  ['Z dead in a level turn', { attitude: rounds(2), stuck: { axis: 2, from: -1, to: 1 } }, {}, /Z axis kept/],
+  [
+    'X stuck in a part',
+    { attitude: rounds(2), stuck: { axis: 0, from: 0.4, to: 0.5 } },
+    {},
+    /X axis did not change/,
+  ],
+  [
+    'Y stuck to the end',
+    { attitude: rounds(1), stuck: { axis: 1, from: 0.6, to: 1 } },
+    {},
+    /Y axis did not change/,
+  ],
+  ['Z dead', { attitude: byHand, stuck: { axis: 2, from: -1, to: 1 } }, {}, /Z axis did not change/],
+  [
+    'Z dead in a level turn',
+    { attitude: rounds(2), stuck: { axis: 2, from: -1, to: 1 } },
+    {},
+    /Z axis did not change/,
+  ],
   ['half a round', { attitude: rounds(0.5) }, {}, /cover only .* of the horizon/],
   ['a fifth', { attitude: rounds(0.2) }, {}, /Not enough data to run estimation/],
 ];

@@ -86,7 +86,7 @@ function arrayStart(arrayClass: number, flags: number, rows: number, columns: nu
 function withTag(header: Uint8Array, size: number, name = ''): Uint8Array<ArrayBuffer> {
   if (size > 0xffffffff) {
     throw new RangeError(
-      `"${name}" is too large for a MAT-file: it would take ${(size / 1e9).toFixed(1)} GB of 4.3`,
+      `"${name}" is too large for a MAT-file: it needs ${(size / 1e9).toFixed(1)} GB, and the limit is 4.3 GB`,
     );
   }
   return new LittleEndian().u32(miMATRIX, size).raw(header).finish();

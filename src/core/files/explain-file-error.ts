@@ -7,13 +7,14 @@ const isChangedFile = (error: unknown): boolean =>
 /** Why a file could not be read or written, and what to do; nothing where that isn't known. */
 export function explainFileError(error: unknown): string | undefined {
   const isOneOf = (...kinds: string[]) => kinds.some((kind) => isErrorOfKind(error, kind));
-  if (isOneOf('QuotaExceededError')) return 'The disk is full. Free some space, or choose another disk.';
-  if (isOneOf('WriteError')) return 'The disk is full or gone. Free some space, or choose another disk.';
+  if (isOneOf('QuotaExceededError')) return 'The disk is full. Free up some space or choose another disk.';
+  if (isOneOf('WriteError'))
+    return 'The disk is full or no longer connected. Free up some space or choose another disk.';
   if (isOneOf('NotFoundError', 'NotReadableError') || isChangedFile(error)) {
-    return 'The file has changed or is gone since it was chosen. Choose it again. If it is still being written, copy it first.';
+    return 'The file was changed, moved or deleted after you chose it. Choose it again. If another program is still writing to it, make a copy first.';
   }
   if (isOneOf('NotAllowedError', 'NoModificationAllowedError')) {
-    return 'The file is protected or in use, or its disk is gone. Choose another place.';
+    return 'The file is write-protected or in use, or its disk is no longer connected. Choose another location.';
   }
   return undefined;
 }

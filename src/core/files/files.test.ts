@@ -31,7 +31,12 @@ it('gives nothing when the user closes the picker, or has not answered the first
 it.each([
   { what: 'given up', kind: 'AbortError', at: undefined, told: undefined },
   { what: 'too large for the disk', kind: 'QuotaExceededError', at: 'write', told: /disk is full\./ },
-  { what: 'broken off on a full disk', kind: 'AbortError', at: 'write', told: /disk is full or gone/ },
+  {
+    what: 'broken off on a full disk',
+    kind: 'AbortError',
+    at: 'write',
+    told: /disk is full or no longer connected/,
+  },
   { what: 'not read to its end on a full disk', kind: 'NotReadableError', at: 'write', told: /is full or/ },
   { what: 'refused by the browser when it is closed', kind: 'AbortError', at: 'close', told: /protected/ },
 ])('leaves nothing of a file that is $what', async ({ kind, at, told }) => {
@@ -51,7 +56,7 @@ it.each([
 
 it.each([
   [new Error('Conversion failed', { cause: new DOMException('', 'QuotaExceededError') }), /disk is full/],
-  [new TypeError('network error'), /has changed or is gone/],
+  [new TypeError('network error'), /was changed, moved or deleted/],
   [new TypeError('x is undefined'), undefined],
 ])('explains "%s" only where the cause is known', (error, text) => {
   if (text) expect(explainFileError(error)).toMatch(text);

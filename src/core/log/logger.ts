@@ -43,7 +43,7 @@ async function openStore(): Promise<LogStore | undefined> {
   try {
     return await createLogStore({ dbName: DATABASE_NAME });
   } catch (error) {
-    console.warn('The log database cannot be opened; nothing is kept.', error);
+    console.warn('The log database cannot be opened, so log entries are not saved.', error);
     return undefined;
   }
 }

@@ -19,7 +19,7 @@ it('saves to the instrument only while it does not measure, and says so', async 
   setActivePinia(pinia);
   const store = useCalibrationStore();
   const status = calibrationStatusTexts.map((_, flag) => (flag === StatusFlag.uncertain ? 1 : 0));
-  const info = ['The field changed while the instrument turned.'];
+  const info = ['The magnetic field changed during the rotation.'];
   store.outData = { hi: [0, 0, 0], si: [[1, 0, 0], [0, 1, 0], [0, 0, 1]], status, info } as unknown as CalibrationOutData; // prettier-ignore
   const dialog = mountInApp(SaveDialog, { plugins: [pinia] });
   await dialog.find('button').trigger('click');
