@@ -18,7 +18,7 @@ test('the compass is calibrated from a recorded turn, and by the instrument itse
   await page.locator('input[type=file]').setInputFiles(turn);
   await button(page, 'Load dataset').click();
   await button(page, 'Start calibration').click();
-  await expect(page.getByText('The turn was good')).toBeVisible();
+  await expect(page.getByText('The rotation was good')).toBeVisible();
   await expect(page.locator('.result-charts canvas:visible').first()).toBeVisible();
   await button(page, 'Save').click();
   const isSaved = instrument.nextCommand(/^SAVE,MAGCAL/);

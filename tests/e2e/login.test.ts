@@ -18,7 +18,7 @@ test("without a key store the instrument's login lasts until the application end
   await expect(login.username).toHaveValue('pavrum');
   await login.username.fill('somebody');
   await login.password.fill('hunter2');
-  await expect(page.getByText('Kept for this run only')).toBeVisible();
+  await expect(page.getByText('Will be forgotten when you close the application')).toBeVisible();
 
   await page.reload();
   const restored = await openLoginForm(page);

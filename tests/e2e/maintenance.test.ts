@@ -47,7 +47,7 @@ test('a recording is downloaded to disk, and the recorder erased', async ({ host
   expect(size).toBe(3_000_000 + configuration.length / 2);
 
   await page.getByRole('button', { name: 'Erase recorder' }).click();
-  await expect(page.getByText('the one file on the recorder: 2.9 MB of sensor data')).toBeVisible();
+  await expect(page.getByText('the only file on the recorder: 2.9 MB of sensor data')).toBeVisible();
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await expect(page.getByText('No files found on the recorder.')).toBeVisible();
   await instrument.stop();

@@ -33,7 +33,7 @@ for (const medium of ['network', 'serial'] as const) {
     await button(page, 'Add tag to data').click();
     await page.getByLabel('Custom tag').fill('Passed the "pipe"');
     await page.getByLabel('Custom tag').press('Enter');
-    await expect(notice(page, 'A tag cannot hold a double quote')).toBeVisible();
+    await expect(notice(page, 'A tag cannot contain a double quote')).toBeVisible();
     const sentTag = instrument.nextCommand(/^APPLYTAG/);
     await page.getByLabel('Custom tag').fill('Passed the pipe');
     await page.getByLabel('Custom tag').press('Enter');

@@ -63,13 +63,13 @@ test('the vehicle is put in its place by typing, on the map, by GNSS and on the 
   expect(await placed()).toBe('SETMISSION,LAT=59.9,LONG=10.75');
 
   const map = page.locator('#navigationMap');
-  await expect(page.getByText('The map tiles are missing')).toBeVisible();
+  await expect(page.getByText('The background map is missing')).toBeVisible();
   await map.click({ position: { x: 250, y: 250 } });
   await button(page, 'Set map location').click();
   expect(await placed()).toMatch(/^SETMISSION,LAT=59\.\d+,LONG=10\.7\d+$/);
   tiles.isReachable = true;
   await button(page, '+').click();
-  await expect(page.getByText('The map tiles are missing')).toBeHidden();
+  await expect(page.getByText('The background map is missing')).toBeHidden();
 
   await connectReceiver(page, receiver.port);
   await button(page, 'Play').click();

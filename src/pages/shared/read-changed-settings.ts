@@ -8,8 +8,8 @@ export async function readChangedSettings(): Promise<void> {
   } catch (error) {
     await reportFailure(error, {
       code: LogMap.COMMAND_ERROR,
-      message: 'The settings that your commands changed could not be read again',
-      advice: 'Connect to the instrument again to see them.',
+      message: 'The settings changed by your commands could not be read back',
+      advice: 'Connect to the instrument again to see its current settings.',
     });
   }
 }

@@ -117,7 +117,7 @@ it('sends nothing into a restart, nor what would break off a download', async ()
   store.command = 'reboot';
   const rebooting = sendCommand();
   await sendCommand(); // the text stands there until the instrument is back
-  expect(lines().at(-1)).toBe('META The instrument is restarting. Wait until it is back.');
+  expect(lines().at(-1)).toBe('META The instrument is restarting. Wait until it responds again.');
   await inFastTime(rebooting);
   expect(sent().filter((line) => line === 'REBOOT')).toHaveLength(1);
   expect([store.command, lines().at(-1)]).toEqual(['', 'META Instrument has reset.']);

@@ -41,7 +41,7 @@ async function sendToInstrument(text: string): Promise<void> {
   const commandLine = useCommandLineStore();
   const { instrument, takeTurn } = useInstrumentStore();
   if (isComingBack())
-    return commandLine.addLines('The instrument is restarting. Wait until it is back.\r\n', 'META');
+    return commandLine.addLines('The instrument is restarting. Wait until it responds again.\r\n', 'META');
   if (!instrument) {
     return reportFailure(new Error('No instrument'), { code, advice: 'Connect to an instrument first.' });
   }

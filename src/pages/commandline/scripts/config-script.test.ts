@@ -161,7 +161,7 @@ describe('the dialog', () => {
     expect(await told('finished')).toEqual(['Script execution finished.', '']);
     expect(await told('brokenOff')).toEqual([
       '',
-      expect.stringMatching(/^The script stopped .+ stays set\.$/),
+      expect.stringMatching(/^The script stopped .+ remain changed\.$/),
     ]);
     expect(await told('notRun')).toEqual(['', 'The script could not be run on the instrument.']);
   });

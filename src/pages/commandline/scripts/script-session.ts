@@ -7,7 +7,7 @@ type Activity = 'reading' | 'running' | 'saving';
 const NO_CONFIGURATION = 'No configuration was returned by the instrument.';
 
 const scriptFailures: Record<Exclude<ScriptOutcome, 'finished'>, string> = {
-  brokenOff: 'The script stopped before its end. What it had set until then stays set.',
+  brokenOff: 'The script stopped at a failed command. Settings that it had already changed remain changed.',
   notRun: 'The script could not be run on the instrument.',
 };
 

@@ -15,10 +15,10 @@ export function describeLoss(files: readonly ListedFile[]): string {
   const sensorData = formatBytes(sum(files.map(({ size }) => size)), 1);
   const debugSize = sum(files.map((file) => file.debugSize));
   const debugData = debugSize > 0 ? ` and ${formatBytes(debugSize, 1)} of debug data` : '';
-  const count = files.length === 1 ? 'the one file' : `all ${files.length} files`;
+  const count = files.length === 1 ? 'the only file' : `all ${files.length} files`;
   return (
     `This will erase ${count} on the recorder: ${sensorData} of sensor data${debugData}. ` +
-    'Data that is not downloaded will be lost.'
+    'Data that you have not downloaded will be lost.'
   );
 }
 

@@ -178,7 +178,7 @@ function confirm({ state }: Situation): StepView {
       sign: 'busy',
       texts: [
         'The new firmware is confirmed.',
-        'The instrument is now erasing its recorder and resetting its settings. This may take some minutes.',
+        'The instrument is now erasing its recorder and resetting its settings. This may take several minutes.',
       ],
     };
   }
@@ -187,7 +187,8 @@ function confirm({ state }: Situation): StepView {
     'The new firmware is running, but it is not set as the primary firmware.',
   ];
   const warning = 'Warning: This action cannot be aborted.';
-  if (state.isConfirming) return { sign: 'busy', texts: [...running, 'It is being confirmed now.'], warning };
+  if (state.isConfirming)
+    return { sign: 'busy', texts: [...running, 'The new firmware is being confirmed.'], warning };
   return {
     texts: [
       ...running,
@@ -211,7 +212,7 @@ function finish({ state }: Situation): StepView {
     sign: 'done',
     texts: ['Your instrument was successfully upgraded!'],
     warning: state.notReset
-      ? `These could not be reset: ${state.notReset}. Reset the instrument to factory defaults on the tab "Reset".`
+      ? `The following could not be reset: ${state.notReset}. Reset the instrument to factory defaults on the "Reset" tab.`
       : undefined,
     buttons: [{ label: 'OK', action: 'resetPage' }],
   };

@@ -18,9 +18,9 @@ export function usePositionObstacle() {
   const instrumentStore = useInstrumentStore();
   return computed(() => {
     if (instrumentStore.connectionType === 'FILE')
-      return 'The data come from a file, which takes no position.';
+      return 'You cannot set a position while a file is being played.';
     return connectionStore.isDataConnection
-      ? 'The data port takes no position. Connect to the command port to set it.'
+      ? 'You cannot set a position over the data port. Connect to the command port instead.'
       : undefined;
   });
 }

@@ -14,7 +14,7 @@ vi.mock('../../../device', async (importOriginal) => ({
 
 it.each([
   { after: 'a full turn', coverage: 60, marked: 'Save calibration', told: 'Directions covered: 60 %' },
-  { after: 'a short turn', coverage: 20, marked: undefined, told: 'too little for a good result' },
+  { after: 'a short turn', coverage: 20, marked: undefined, told: 'not enough for a good result' },
   { after: 'a turn seen in part', coverage: 20, isPart: true, marked: undefined, told: 'Calibration ended' },
   { after: 'an estimation', isEstimation: true, marked: /^Discard/, told: 'has been calibrating' },
 ])('recommends what fits after $after', async (given) => {

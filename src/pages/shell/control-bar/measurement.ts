@@ -33,7 +33,8 @@ export function useMeasurement() {
       await reportFailure(error, {
         code: LogMap.STOP_PARSING_FAILED,
         message: 'Stop failed',
-        advice: 'The instrument may still be measuring. Check the cable and the power, then stop it again.',
+        advice:
+          'The instrument might still be measuring. Check the cable and the power supply, then press Stop again.',
       });
     } finally {
       appStore.resetCounter('tag');

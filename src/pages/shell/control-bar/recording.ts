@@ -39,7 +39,7 @@ export function useRecording() {
         message: 'Could not start recorder',
         advice:
           explainFileError(error) ??
-          'Choose another place for the file, and check that the instrument is still connected.',
+          'Choose another location for the file, and check that the instrument is still connected.',
       });
     } finally {
       isStarting = false;

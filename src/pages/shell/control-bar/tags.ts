@@ -13,7 +13,7 @@ export async function saveTag(tagName: string): Promise<boolean> {
   genericInsight('Using feature', { name: 'AddTag', function: 'saveTag' });
   // Either would end the text on its way to the instrument, and the rest would be read as a command.
   if (/["\r\n]/.test(tagName)) {
-    await genericLog('A tag cannot hold a double quote or a line break', {
+    await genericLog('A tag cannot contain a double quote or a line break', {
       notifyUser: true,
       notifyOptions: { type: 'warning' },
     });
