@@ -18,7 +18,7 @@ export function describeLoss(files: readonly ListedFile[]): string {
   const count = files.length === 1 ? 'the only file' : `all ${files.length} files`;
   return (
     `This will erase ${count} on the recorder: ${sensorData} of sensor data${debugData}. ` +
-    'Data that you have not downloaded will be lost.'
+    'Data that is not downloaded will be lost.'
   );
 }
 
