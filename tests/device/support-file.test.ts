@@ -82,7 +82,7 @@ it.each<Trouble>([
     what: 'a log that stops in the middle',
     spoil: (faults) => faults.reply({ command: 'READSYSLOG', silentAfterBytes: 20 }),
     lengths: { 'SystemLog.log': 20 },
-    told: ['System Log is incomplete: the instrument stopped answering'],
+    told: ['System Log is incomplete: the instrument stopped responding'],
   },
   {
     what: 'refused logs, and an empty one',
@@ -107,21 +107,21 @@ it.each<Trouble>([
     what: 'a DVL log that stops within a block',
     spoil: (faults) => faults.reply({ command: 'READDVLLOG', silentAfterBytes: 4 + 30 }),
     lengths: { 'DVLLog.log': 30 },
-    told: ['DVL Log is incomplete: the instrument stopped answering'],
+    told: ['DVL Log is incomplete: the instrument stopped responding'],
   },
   {
     what: 'a damaged DVL log',
     spoil: (faults) => (faults.wrongTransferChecksums = 1),
     lengths: {},
-    told: ['DVL Log is incomplete: it arrived damaged'],
+    told: ['DVL Log is incomplete: it was damaged during the transfer'],
   },
   {
     what: 'a lost link',
     spoil: (faults) => faults.reply({ command: 'READASSERT', cutAfterBytes: 30 }),
     lengths: { 'AssertLog.log': 30, 'DVLLog.log': undefined },
     told: [
-      'Assert Log is incomplete: the link to the instrument was lost',
-      'DVL Log is missing: the link to the instrument was lost',
+      'Assert Log is incomplete: the connection to the instrument was lost',
+      'DVL Log is missing: the connection to the instrument was lost',
     ],
   },
 ])('keeps what there is and names what is missing: $what', async ({ spoil, lengths: changed, told }) => {

@@ -107,7 +107,7 @@ test('a recording that dies with the browser is offered at the next start', asyn
   const leftovers = page.getByRole('dialog').filter({ hasText: 'picked.talvane.crswap' });
   await expect(leftovers).not.toContainText('if it is empty'); // the dive is in that file now
   await leftovers.getByRole('button', { name: 'OK' }).click();
-  const gnss = page.getByRole('dialog').filter({ hasText: 'A recording of GNSS data ended' });
+  const gnss = page.getByRole('dialog').filter({ hasText: 'A recording of GNSS data' });
   await gnss.getByRole('button', { name: 'OK' }).click();
   await expect.poll(async () => decode(await readPickedFile(page, '.txt'))).toContain('$GPGGA');
 
