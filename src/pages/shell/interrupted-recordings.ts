@@ -20,14 +20,14 @@ function ask({ startedAt, ending, content }: InterruptedRecording): Promise<Choi
     Dialog.create({
       title: 'Unsaved recording',
       message:
-        `A recording ${ending === '.txt' ? 'of GNSS data ' : ''}ended before its file was complete. What it had recorded since ` +
-        `${formatDateTime(startedAt)} is still there: ${formatBytes(content.size, 1)}.`,
+        `A recording ${ending === '.txt' ? 'of GNSS data ' : ''}was not saved completely. The data recorded since ` +
+        `${formatDateTime(startedAt)} can still be saved: ${formatBytes(content.size, 1)}.`,
       options: {
         type: 'radio',
         model: 'save',
         items: [
           { label: 'Save it to a file', value: 'save' },
-          { label: 'Keep it and ask again at the next start', value: 'later' },
+          { label: 'Ask again the next time the application starts', value: 'later' },
           { label: 'Delete it', value: 'delete', color: 'negative' },
         ],
       },
