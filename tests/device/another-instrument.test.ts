@@ -116,7 +116,9 @@ test.each([
   await passTime(5000);
   expect(store.instrument!.dataNew.readRawCounts().get('AhrsDataV2')!.count).toBeGreaterThan(30);
   expect([store.isStreaming, connected.connection.device.linkCount]).toEqual([true, linkCount]);
-  expect([simulator.commands, notices]).toEqual([[], ['Receiving data from instrument']]);
+  // The notice about the first data may also arrive before the list was emptied.
+  const others = notices.filter((notice) => notice !== 'Receiving data from instrument');
+  expect([simulator.commands, others]).toEqual([[], []]);
 });
 
 const damagedId = { command: 'ID', answer: '"Talvane1000",300100\r\nOK', times: 1 };
