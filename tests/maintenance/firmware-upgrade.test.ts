@@ -240,7 +240,7 @@ describe('the link is lost', () => {
     simulator.dropLinks();
     await until(() => !store.instrument);
     const shown = () => [upgrade.interruption, localStorage.getItem('talvaneRunningUpgrade')];
-    const advice = expect.stringMatching(/keep it powered for 10 minutes/);
+    const advice = expect.stringMatching(/Keep it powered for 10 minutes/);
 
     simulator.faults.tooManyConnections = true;
     await inFastTime(connect('network'));

@@ -230,7 +230,7 @@ it.each([
     failure('QuotaExceededError'),
     /^Conversion Error: There was an error .* contact support\. The disk is full/,
   ],
-  [failure('VelocityError', 'No matrix'), /coordinate system: No matrix\. Choose "Keep Original"/],
+  [failure('VelocityError', 'No matrix'), /coordinate system: No matrix\. Select "Keep Original"/],
 ])('tells why a conversion failed', async (answer, message) => {
   expectErrors('QuotaExceededError', 'VelocityError');
   await load(kind(192, 'Current Profile'));

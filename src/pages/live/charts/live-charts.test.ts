@@ -27,7 +27,7 @@ const isStreaming = ref(true);
 const measuring = {
   device: { connectionType: 'FILE', state: { isStreaming, connectionType: ref('FILE') } },
   dataNew,
-  sender: ref(),
+  replacement: ref(),
   id: {},
   config: {},
 } as unknown as Instrument;

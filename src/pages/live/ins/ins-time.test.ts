@@ -18,7 +18,7 @@ beforeEach(async () => {
   await useInstrumentStore().setInstrument({
     device,
     data,
-    sender: ref(),
+    replacement: ref(),
     id: {},
     config: {},
   } as unknown as Instrument);

@@ -101,7 +101,7 @@ describe('card', () => {
     const device = { connectionType: 'FILE', state: { connectionType: ref('FILE'), isStreaming: ref(true) } };
     await useInstrumentStore(pinia).setInstrument({
       device,
-      sender: ref(),
+      replacement: ref(),
       id: {},
       config: {},
     } as unknown as Instrument);

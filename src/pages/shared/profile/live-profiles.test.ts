@@ -21,7 +21,7 @@ beforeEach(async () => {
   setActivePinia(createPinia());
   isStreaming.value = true;
   const device = { connectionType: 'FILE', state: { isStreaming, connectionType } };
-  const instrument = { device, dataNew: dataStore, sender: ref(), id: {}, config: {} };
+  const instrument = { device, dataNew: dataStore, replacement: ref(), id: {}, config: {} };
   await useInstrumentStore().setInstrument(instrument as unknown as Instrument);
   dataStore.reset();
   dataStore.start();
