@@ -1,6 +1,6 @@
-// What may know what. A room's front door is its index.ts: other rooms import from there and nowhere else.
+// Which module may import which. Other modules import only a module's index.ts.
 
-const rooms = {
+const modules = {
   host: [],
   protocol: [],
   records: ['protocol'],
@@ -14,23 +14,23 @@ const rooms = {
   pages: ['app', 'core', 'device', 'ui', 'charts', 'protocol', 'records', 'calibration', 'conversion'],
 };
 
-/** Rooms of plain TypeScript: the same code runs on the page, in workers and in Node. */
-const plainRooms = '^src/(protocol|records|calibration|conversion)/';
+/** Modules of plain TypeScript: the same code runs on the page, in workers and in Node. */
+const plainModules = '^src/(protocol|records|calibration|conversion)/';
 
 // The bridge's types are the one thing that host and page share.
 const bridgeTypes = '^src/host/bridge-types\\.ts$';
 
 function allowed(from) {
-  return rooms[from]
-    .map((room) => (room === 'host/bridge' ? bridgeTypes : `^src/${room}/`))
+  return modules[from]
+    .map((module) => (module === 'host/bridge' ? bridgeTypes : `^src/${module}/`))
     .concat(`^src/${from}/`);
 }
 
-const roomRules = Object.keys(rooms).map((room) => ({
-  name: `${room}-knows-only-its-own`,
+const moduleRules = Object.keys(modules).map((module) => ({
+  name: `${module}-knows-only-its-own`,
   severity: 'error',
-  from: { path: `^src/${room}/` },
-  to: { path: '^src/', pathNot: allowed(room) },
+  from: { path: `^src/${module}/` },
+  to: { path: '^src/', pathNot: allowed(module) },
 }));
 
 module.exports = {
@@ -38,7 +38,7 @@ module.exports = {
     { name: 'no-circles', severity: 'error', from: {}, to: { circular: true } },
     {
       name: 'front-door',
-      comment: 'Other rooms import from index.ts only.',
+      comment: 'Other modules import from index.ts only.',
       severity: 'error',
       from: { path: '^src/([^/]+)/' },
       to: {
@@ -85,9 +85,9 @@ module.exports = {
       },
     },
     {
-      name: 'plain-rooms-import-no-framework',
+      name: 'plain-modules-import-no-framework',
       severity: 'error',
-      from: { path: plainRooms, pathNot: '\\.test\\.ts$' },
+      from: { path: plainModules, pathNot: '\\.test\\.ts$' },
       to: { path: '(^|/)(vue|quasar|pinia|node_modules/@types/node)(/|$)' },
     },
     {
@@ -96,7 +96,7 @@ module.exports = {
       from: { path: '^src/', pathNot: ['^src/host/', '\\.test\\.ts$'] },
       to: { dependencyTypes: ['core'] },
     },
-    ...roomRules,
+    ...moduleRules,
   ],
   options: {
     doNotFollow: { path: 'node_modules' },

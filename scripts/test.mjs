@@ -7,7 +7,7 @@ import { prepareBrowser, preparePackages, preparePrograms } from './prepare.mjs'
 
 if (process.platform !== 'linux') {
   console.error(
-    'The tests run only on Linux: they need virtual serial lines and a virtual screen. On this system, you can run `npm run check:types`, `npm run lint` and `npm run check:rooms`.',
+    'The tests run only on Linux: they need virtual serial lines and a virtual screen. On this system, you can run `npm run check:types`, `npm run lint` and `npm run check:modules`.',
   );
   process.exit(1);
 }
@@ -32,7 +32,7 @@ await Promise.all([
   check('types', 'npm run check:types'),
   check('lint', 'npm run lint'),
   check('format', 'npm run format:check'),
-  check('rooms', 'npm run check:rooms'),
+  check('modules', 'npm run check:modules'),
 ]);
 await test(
   'unit tests',

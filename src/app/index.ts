@@ -24,7 +24,7 @@ export { useFirmwareUpgradeStore } from './maintenance/firmware-upgrade-store';
 export { useInstrumentResetStore } from './maintenance/instrument-reset-store';
 export { useRecorderStore } from './maintenance/recorder-store';
 export type { ListedFile } from './maintenance/recorder-files';
-export * from './maintenance/ending-work';
+export * from './maintenance/interrupted-work';
 export * from './maintenance/running-work';
 
 export * from './page-rules/page-dependency-store';
@@ -61,4 +61,4 @@ export { useDataConfigStore } from './conversion/data-config-store';
 export { removePrivateCopies } from './conversion/private-copy';
 export { useFileConversionStore } from './conversion/file-conversion-store';
 export { thresholdBoxFields, useSpectrumStore } from './spectrum/spectrum-store';
-export type { SpectrumBandwidth } from './spectrum/bottom-track-loans';
+export type { SpectrumBandwidth } from './spectrum/bottom-track-override';

@@ -14,7 +14,7 @@ export interface Iron {
   softIron: Matrix3;
 }
 
-export interface TurnOptions {
+export interface TaskOptions {
   count?: number;
   seconds?: number;
   /** Degrees, from the share of the turn that is done. */
@@ -61,7 +61,7 @@ const toVehicle = ({ roll, pitch, heading }: Attitude): Flat3 =>
   transposed(multiply(rotation('z', heading), multiply(rotation('y', pitch), rotation('x', roll))));
 
 /** What an instrument shows that knows how it is mounted, in degrees. */
-function headingFrom(sample: Triple, { roll, pitch }: Attitude, { mounting, used }: TurnOptions): number {
+function headingFrom(sample: Triple, { roll, pitch }: Attitude, { mounting, used }: TaskOptions): number {
   const { hardIron, softIron } = used!;
   const corrected = times(softIron.flat(), sample.map((value, at) => value - hardIron[at]) as Triple);
   const ofVehicle = mounting ? times(transposed(mounting), corrected) : corrected;
@@ -81,7 +81,7 @@ export function randomNumbers(seed = 1): () => number {
 }
 
 /** What an instrument with known iron records while it turns. */
-export function recordTurn(options: TurnOptions = {}, seed = 1): CalibrationInData {
+export function recordTurn(options: TaskOptions = {}, seed = 1): CalibrationInData {
   const { count = 9000, seconds = count / 75, attitude = levelTurn, noise = 0, stuck } = options;
   const { hardIron = [0, 0, 0], softIron = identityMatrix(), horizontal = 0.2, vertical = 0.45 } = options;
   const distortion = inverse(softIron.flat(), 3)!;
@@ -118,7 +118,7 @@ export function recordTurn(options: TurnOptions = {}, seed = 1): CalibrationInDa
 }
 
 /** The typical error, in degrees, of the heading that the instrument shows with a calibration on the same way round. */
-export function headingErrorInUse(turn: TurnOptions, used: Iron): number {
+export function headingErrorInUse(turn: TaskOptions, used: Iron): number {
   const { attitude = levelTurn } = turn;
   const count = 720;
   const undisturbed = { ...turn, count, noise: 0, passing: undefined, stuck: undefined, used };

@@ -20,7 +20,7 @@ export * from './helpers/bytes';
 export * from './helpers/dates';
 export * from './helpers/errors';
 export * from './helpers/format';
-export * from './helpers/instrument-notes';
+export * from './helpers/per-instrument-storage';
 export * from './helpers/number-text';
 export * from './helpers/records';
 export * from './helpers/time';

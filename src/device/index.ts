@@ -24,8 +24,8 @@ export { arrivesOnCommandPort } from './instrument/data-streams';
 export { AhrsMode } from './instrument/instrument-view';
 export {
   fieldCalibrationNotes,
-  noteDecision,
-  noteQuestion,
+  markCalibrationDecided,
+  markCalibrationUndecided,
   type FieldCalibrationNote,
 } from './instrument/field-calibration-settings';
 export { createInstrumentCommands, type InstrumentCommands } from './instrument/instrument-commands';

@@ -5,7 +5,7 @@ import { useInstrumentStore } from './instrument/instrument-store';
 import { useConnectionStore } from './link/connection/connection-store';
 import { provideInstrumentServices } from './link/connection/instrument-services';
 
-/** Hands this room in to those below it. Called once at start-up, before any other store is made. */
+/** Passes this module's implementations to the modules below it. Called once at start-up, before any other store is made. */
 export function startDeviceSide(): void {
   const instrumentStore = useInstrumentStore();
   provideInstrumentServices<Instrument>({

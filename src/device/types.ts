@@ -133,7 +133,7 @@ export interface ConversationOptions {
   /** After a timeout the link is free immediately: the next conversation finds its own answer behind a late one. */
   leavesLateAnswer?: boolean;
   /** No more bytes belong to the answer. What follows is other data, and isn't read off. */
-  longestAnswer?: () => number;
+  maxReplyLength?: () => number;
 }
 
 /**

@@ -8,7 +8,7 @@ interface GallerySection {
   load: () => Promise<{ default: Component }>;
 }
 
-/** One line for each section, grouped by room. */
+/** One line for each section, grouped by module. */
 export const sections: readonly GallerySection[] = [
   { id: 'components', title: 'Components', load: () => import('./ui/ComponentsSection.vue') },
   { id: 'icons', title: 'Icons and colours', load: () => import('./ui/IconsSection.vue') },

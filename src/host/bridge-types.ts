@@ -97,7 +97,7 @@ interface OsBridge {
   getOs(): Promise<OsDescription>;
 }
 
-export interface KeptLogin {
+export interface StoredLogin {
   /** Null when none is kept. */
   readonly login: string | null;
   /** False where it is kept for this run only: the system has no key store, or the user left it locked. */
@@ -106,8 +106,8 @@ export interface KeptLogin {
 
 /** Keeps the instrument's login, as one text, in the system's own key store. */
 export interface LoginBridge {
-  read(): Promise<KeptLogin>;
-  write(login: string): Promise<KeptLogin>;
+  read(): Promise<StoredLogin>;
+  write(login: string): Promise<StoredLogin>;
   /** Fails when the key store still holds it. */
   forget(): Promise<void>;
 }

@@ -3,7 +3,7 @@ import type { WebSocket } from 'ws';
 import type { WindowAction } from './bridge-types';
 import { Line, type ChannelKind, type HostChannel } from './line';
 import { openAddress } from './services/links';
-import { serveLogin, type LoginKeeper } from './services/login';
+import { serveLogin, type LoginStore } from './services/login';
 import { createPortChooser } from './services/port-chooser';
 import { serveSerialPort } from './services/serial';
 import { serveTcpSocket } from './services/tcp';
@@ -15,7 +15,7 @@ export interface BridgeOptions {
   /** Missing where the page has no window of its own. */
   performAction?: (action: WindowAction) => void;
   /** Missing where no login is kept. */
-  loginKeeper?: LoginKeeper;
+  loginKeeper?: LoginStore;
   /** What carries the WebSocket. */
   connection?: Duplex;
 }

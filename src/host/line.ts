@@ -4,7 +4,7 @@
 // What is said travels as text, and bytes as they are: they belong to the channel that the last announcement
 // named. So they are never copied, and have the sizes that the browser takes fastest.
 
-import type { Completion, KeptLogin, PageMessage, SerialOptions, SerialPortEntry } from './bridge-types';
+import type { Completion, StoredLogin, PageMessage, SerialOptions, SerialPortEntry } from './bridge-types';
 
 /** What is said on a channel of each kind. Bytes travel beside these messages, in frames of their own. */
 export interface Channels {
@@ -26,7 +26,7 @@ export interface Channels {
   };
   login: {
     fromPage: ['read'] | ['write', string] | ['forget'];
-    fromHost: ['kept', KeptLogin];
+    fromHost: ['kept', StoredLogin];
   };
   portRequest: {
     fromPage: never;

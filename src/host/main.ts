@@ -8,7 +8,7 @@ import { keepSystemAwake } from './keep-awake';
 import { listen, listenAtBoth } from './listen';
 import { findProfileFolder } from './profile';
 import { servePage } from './server';
-import { LoginKeeper, openSystemEntry } from './services/login';
+import { LoginStore, openSystemEntry } from './services/login';
 import { describeOs } from './services/os';
 import { TabAccess } from './tab-access';
 import { ApplicationWindow } from './window';
@@ -41,7 +41,7 @@ export async function runInWindow(browserProgram: string): Promise<boolean> {
     port: await listen(server, 0),
     cookie: guard.cookie,
   });
-  const loginKeeper = new LoginKeeper(openSystemEntry(profileFolder));
+  const loginKeeper = new LoginStore(openSystemEntry(profileFolder));
   const performAction = (action: WindowAction) => void window.perform(action);
   servePage(server, {
     guard,
@@ -65,7 +65,7 @@ export async function serveTab(): Promise<string> {
   const port = await listenAtBoth(server, usualTabPort);
   const guard = new AccessGuard(`${pageName}:${port}`);
   const tabAccess = new TabAccess();
-  const loginKeeper = new LoginKeeper(openSystemEntry(findProfileFolder()));
+  const loginKeeper = new LoginStore(openSystemEntry(findProfileFolder()));
   const description = { facts: { ...facts, canRefuseToClose: false }, os };
   servePage(server, {
     guard,

@@ -1,4 +1,4 @@
-const longestInPool = 2048;
+const maxPooledBytes = 2048;
 const poolLength = 16 * 1024;
 
 let pool = new Uint8Array(0);
@@ -10,7 +10,7 @@ let used = 0;
  */
 export function copyBytes(bytes: Uint8Array): Uint8Array {
   const { length } = bytes;
-  if (length > longestInPool) return new Uint8Array(bytes);
+  if (length > maxPooledBytes) return new Uint8Array(bytes);
   if (used + length > pool.length) {
     pool = new Uint8Array(poolLength);
     used = 0;

@@ -3,7 +3,7 @@ import type { Framing } from './record-cutter';
 import type { RecordHeaderInfo } from './types';
 
 /** Far more than any record holds. Without a bound, one damaged header could make a reader wait for the whole file. */
-const longestRecord = 64 * 1024 * 1024;
+const maxRecordBytes = 64 * 1024 * 1024;
 
 /** Reads a header of 10 or 12 bytes and the version behind it; nothing where they are not all there. */
 export function readRecordHeader(bytes: Uint8Array, offset = 0): RecordHeaderInfo | undefined {
@@ -49,6 +49,6 @@ export const soundHeaders: Framing = {
     if ((headerSize !== 10 && headerSize !== 12) || dataStart > bytes.length) return -1;
     if (word(bytes, dataStart - 2) !== calcCheckSum(bytes, start, dataStart - 2)) return -1;
     const dataSize = dataSizeOf(bytes, start);
-    return dataSize > longestRecord ? -1 : headerSize + dataSize;
+    return dataSize > maxRecordBytes ? -1 : headerSize + dataSize;
   },
 };

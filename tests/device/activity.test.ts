@@ -385,7 +385,7 @@ test.each(['typed', 'typed with a checksum', 'script'])(
     const instrument = store.instrument!;
     const send = (line: string) =>
       run(
-        store.takeTurn<unknown>(() => {
+        store.runInQueue<unknown>(() => {
           if (source === 'script') return instrument.runScript(line);
           const isFramed = source === 'typed with a checksum';
           return instrument.sendWrittenLine(
@@ -419,8 +419,10 @@ test('nothing is sent into a typed download', async () => {
   simulator.faults.reply({ command: 'DOWNLOAD', bytesPerSecond: 2000 });
   simulator.commands.length = 0;
   const line = `DOWNLOAD,FID=${fileId},SA=0,LEN=40000,SRC=0,CRC=1`;
-  const download = store.takeTurn(() => store.instrument!.sendWrittenLine(`${line}\r\n`, { timeout: 5000 }));
-  const setting = store.takeTurn(() => store.instrument!.setAhrs({ mode: 2 }));
+  const download = store.runInQueue(() =>
+    store.instrument!.sendWrittenLine(`${line}\r\n`, { timeout: 5000 }),
+  );
+  const setting = store.runInQueue(() => store.instrument!.setAhrs({ mode: 2 }));
   await pass(15_000);
   expect([simulator.commands, store.isStreaming]).toEqual([['ID', line], false]);
   expect(await run(download)).toMatchObject({ success: true });

@@ -43,7 +43,7 @@ async function downloadFirstFile(): Promise<void> {
 }
 
 test.each<[what: string, line: RegExp, work: () => Promise<unknown>]>([
-  ['no setting', /^SET/, () => connected.store.takeTurn(() => connected.instrument.setGnss({} as never))],
+  ['no setting', /^SET/, () => connected.store.runInQueue(() => connected.instrument.setGnss({} as never))],
   ['no list of recordings', /^LISTFILES/, () => useRecorderStore().readLists()],
   ['no recording', /^DOWNLOAD/, downloadFirstFile],
   ['no log', /^READSYSLOG/, () => readInstrumentLog(connected.instrument.device, 'SYSLOG')],
@@ -126,7 +126,7 @@ const damagedId = { command: 'ID', answer: '"Talvane1000",300100\r\nOK', times: 
 test('a damaged answer to ID does not prevent work', async () => {
   const { simulator, store, instrument, notices } = connected;
   simulator.faults.reply(damagedId);
-  await onLine(store.takeTurn(() => instrument.getNav()));
+  await onLine(store.runInQueue(() => instrument.getNav()));
   expect(simulator.commands).toEqual(['ID', 'ID', 'GETNAV']);
   expect(notices).toEqual([]);
 });
@@ -139,14 +139,14 @@ test.each([1, 2])('an instrument keeps its identity if answer %i to ID is damage
   await onLine(connection.reconnect());
   expect(simulator.faults.spoiltCommands).toContain('ID');
   expect(store.id.serialNumber).toBe(300000);
-  await onLine(store.takeTurn(async () => {}));
+  await onLine(store.runInQueue(async () => {}));
   expect(notices).toEqual(['Instrument connected']);
 });
 
 test('the question comes once for each work, unless that is about the command before', async () => {
   const { simulator, store, instrument } = connected;
-  await onLine(store.takeTurn(async () => void (await instrument.getNav(), await instrument.getImu())));
-  await onLine(store.takeTurn(() => instrument.getError(), { keepsLastCommand: true }));
+  await onLine(store.runInQueue(async () => void (await instrument.getNav(), await instrument.getImu())));
+  await onLine(store.runInQueue(() => instrument.getError(), { keepsLastCommand: true }));
   expect(simulator.commands).toEqual(['ID', 'GETNAV', 'GETIMU', 'GETERROR']);
 });
 
@@ -154,7 +154,7 @@ test('a measurement is not asked, but whoever is there after it', async () => {
   const { simulator, store, notices } = connected;
   await onLine(store.start());
   simulator.commands.length = 0;
-  await onLine(store.takeTurn(async () => {}));
+  await onLine(store.runInQueue(async () => {}));
   expect(simulator.commands).toEqual([]);
   simulator.moveSerialLineTo(other);
   notices.length = 0;
@@ -167,7 +167,7 @@ test('a measurement is not asked, but whoever is there after it', async () => {
 test('without an answer the work itself finds out what is wrong', async () => {
   const { simulator, store, instrument, notices } = connected;
   simulator.faults.reply({ command: 'ID', answer: '' });
-  await onLine(store.takeTurn(() => instrument.getNav()));
+  await onLine(store.runInQueue(() => instrument.getNav()));
   expect(simulator.commands).toEqual(['ID', 'GETNAV']);
   expect(notices).toEqual([]);
 });
@@ -177,6 +177,6 @@ test('the command log shows the work, and nothing of the question', async () => 
   const log = useCommandLineStore();
   await onLine(connection.reconnect());
   log.clearHistory();
-  await onLine(store.takeTurn(() => store.instrument!.getNav()));
+  await onLine(store.runInQueue(() => store.instrument!.getNav()));
   expect(log.history.map(({ value }) => value)).toEqual(['GETNAV', '10,"ON",220,"ON"', 'OK']);
 });

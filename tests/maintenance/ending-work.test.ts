@@ -1,8 +1,15 @@
 import { inFastTime } from '../device/application'; // first: it stands in for what only a browser has
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { endAllWork, lostWithLink, lostWithPage, needsPage, useGnssLink, useGnssStore } from '../../src/app';
-import { obstacleToMeasuring, useInstrumentResetStore, useRecorderStore } from '../../src/app';
-import { asConversion } from '../../src/app/conversion/running-conversions';
+import {
+  endAllWork,
+  workLostOnDisconnect,
+  workLostOnClose,
+  blocksClosing,
+  useGnssLink,
+  useGnssStore,
+} from '../../src/app';
+import { measurementBlocker, useInstrumentResetStore, useRecorderStore } from '../../src/app';
+import { trackConversion } from '../../src/app/conversion/running-conversions';
 import { connectToSimulator, type Connected } from '../device/instrument-connection';
 import { stubFilePickers } from '../file-pickers';
 import { startGnssReceiver, type GnssReceiver } from '../instrument';
@@ -39,7 +46,7 @@ async function startDownload(): Promise<void> {
 }
 
 test('each end names what it ends alone, and leaves complete files', async () => {
-  expect([lostWithLink(), lostWithPage()]).toEqual([[], []]);
+  expect([workLostOnDisconnect(), workLostOnClose()]).toEqual([[], []]);
   const gnss = useGnssStore();
   gnss.connectionTab = 'Network';
   gnss.gnssConnection = { ip: '127.0.0.1', port: receiver.port };
@@ -50,11 +57,11 @@ test('each end names what it ends alone, and leaves complete files', async () =>
   await startDownload();
   let cancel = () => {};
   const cancelled = new Promise<void>((resolve) => (cancel = resolve));
-  const converting = asConversion(cancel, cancelled);
+  const converting = trackConversion(cancel, cancelled);
 
   const download = expect.stringContaining('downloaded from the recorder. This will be interrupted');
-  expect(lostWithLink()).toEqual([download]);
-  expect(lostWithPage()).toEqual([
+  expect(workLostOnDisconnect()).toEqual([download]);
+  expect(workLostOnClose()).toEqual([
     download,
     expect.stringContaining('GNSS'),
     expect.stringContaining('converted'),
@@ -62,7 +69,11 @@ test('each end names what it ends alone, and leaves complete files', async () =>
 
   await inFastTime(endAllWork());
   await converting;
-  expect([needsPage(), connected.connection.isConnected, gnss.gnssConnected]).toEqual([false, false, false]);
+  expect([blocksClosing(), connected.connection.isConnected, gnss.gnssConnected]).toEqual([
+    false,
+    false,
+    false,
+  ]);
   const sizes = [...pickers.disk.values()].map((file) => file.size);
   expect(sizes).toHaveLength(2);
   expect(Math.min(...sizes)).toBeGreaterThan(0);
@@ -76,7 +87,7 @@ test('the page waits for a recording whose link was lost, until its file is comp
   connection.device.startRecorder({ write: async () => {}, close: () => closed });
   simulator.dropLinks();
   await until(() => !connection.isConnected);
-  expect([needsPage(), lostWithPage()]).toEqual([true, []]); // nothing to ask
+  expect([blocksClosing(), workLostOnClose()]).toEqual([true, []]); // nothing to ask
 
   let hasEnded = false;
   const ending = endAllWork().then(() => (hasEnded = true));
@@ -84,7 +95,7 @@ test('the page waits for a recording whose link was lost, until its file is comp
   expect(hasEnded).toBe(false);
   complete();
   await inFastTime(ending);
-  expect(needsPage()).toBe(false);
+  expect(blocksClosing()).toBe(false);
 });
 
 /** Starts a download whose file can be closed only after the result has been called. */
@@ -116,23 +127,23 @@ test('closing the application waits for the file of a download', async () => {
 test('a cancelled download holds nothing back, and the page waits for its file', async () => {
   const complete = await startDownloadToSlowDisk();
   useRecorderStore().cancelDownload();
-  expect([lostWithPage(), obstacleToMeasuring()]).toEqual([[], undefined]);
+  expect([workLostOnClose(), measurementBlocker()]).toEqual([[], undefined]);
 
   await inFastTime(connected.connection.disconnect());
-  expect(needsPage()).toBe(true);
+  expect(blocksClosing()).toBe(true);
   complete();
-  await until(() => !needsPage());
+  await until(() => !blocksClosing());
   expect([...pickers.disk.values()].map(({ size }) => size > 0)).toEqual([true]);
 });
 
 test('a factory reset ends with the link, and so does the clearing of logs', async () => {
   const reset = useInstrumentResetStore();
   const resetting = reset.resetToFactory();
-  expect(lostWithLink()).toEqual([expect.stringContaining('reset to factory defaults')]);
+  expect(workLostOnDisconnect()).toEqual([expect.stringContaining('reset to factory defaults')]);
   await inFastTime(resetting);
-  expect(lostWithLink()).toEqual([]);
+  expect(workLostOnDisconnect()).toEqual([]);
   const clearing = reset.clearLogs();
-  expect(lostWithLink()).toEqual([expect.stringContaining('instrument logs are being cleared')]);
+  expect(workLostOnDisconnect()).toEqual([expect.stringContaining('instrument logs are being cleared')]);
   await inFastTime(clearing);
-  expect(lostWithLink()).toEqual([]);
+  expect(workLostOnDisconnect()).toEqual([]);
 });

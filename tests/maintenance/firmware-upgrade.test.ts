@@ -2,7 +2,7 @@ import { inFastTime } from '../device/application'; // first: it stands in for w
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createPinia, setActivePinia } from 'pinia';
 import { nextTick } from 'vue';
-import { lostWithPage, useAppStore, useFirmwareUpgradeStore } from '../../src/app';
+import { workLostOnClose, useAppStore, useFirmwareUpgradeStore } from '../../src/app';
 import { connect } from '../../src/pages/connection/connect';
 import { connectToSimulator, SERIAL_PACE, type Connected } from '../device/instrument-connection';
 import { buildFirmwareBundle, type Instrument, type InstrumentOptions } from '../instrument';
@@ -128,7 +128,7 @@ test('the type of file is the usual one again when the page opens, and where no 
 test('a reload is told with what it means for the instrument, before it and until one is connected', async () => {
   await inFastTime(upgrade.startUpgrade({ checkFiles: false }));
   await until(() => state.dvlUpdateProgress > 0.3);
-  const question = lostWithPage();
+  const question = workLostOnClose();
   const seenAfterReload = () => {
     setActivePinia(createPinia()); // as a reloaded page has it
     return useFirmwareUpgradeStore().interruption;

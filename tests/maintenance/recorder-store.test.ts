@@ -1,7 +1,7 @@
 import { inFastTime } from '../device/application'; // first: it stands in for what only a browser has
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { effectScope, nextTick } from 'vue';
-import { obstacleToMeasuring, useAppStore, useRecorderStore } from '../../src/app';
+import { measurementBlocker, useAppStore, useRecorderStore } from '../../src/app';
 import { followRecorder } from '../../src/pages/maintenance/files/follow-recorder';
 import { connectToSimulator, type Connected } from '../device/instrument-connection';
 import { stubFilePickers } from '../file-pickers';
@@ -121,7 +121,7 @@ test('the list is read again when somebody else has erased the recorder, however
 
   simulator.faults.reply({ command: 'FORMAT', delayMs: 60_000 });
   const formatting = instrument.sendWrittenLine('format\r\n', { timeout: 5000 });
-  expect([recorder.isErasing, obstacleToMeasuring()]).toEqual([true, 'The recorder is being erased']);
+  expect([recorder.isErasing, measurementBlocker()]).toEqual([true, 'The recorder is being erased']);
   expect(await inFastTime(formatting)).toMatchObject({ success: true });
   await inFastTime(vi.waitUntil(isListed(0)));
   page.stop();

@@ -283,7 +283,7 @@ test('what a calibration switches on for its time is not saved by a Set that sti
 
 test('a start that waits for other work on the settings waits for a Set that begins meanwhile, too', async () => {
   const store = useInstrumentStore();
-  void store.takeTurn(() => store.instrument!.getMission());
+  void store.runInQueue(() => store.instrument!.getMission());
   const started = store.start();
   await nextTick();
   setup.mission.salinity.value = 30;

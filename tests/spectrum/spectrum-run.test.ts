@@ -117,7 +117,7 @@ test('a measurement that is started right after the spectrum waits for its own s
 test('a spectrum that is started in the middle of other work on the settings borrows what that leaves', async () => {
   await open('4.2');
   const { store } = connected;
-  const working = store.takeTurn(() => store.instrument!.setBottomTrack({ powerLevel: -5 }));
+  const working = store.runInQueue(() => store.instrument!.setBottomTrack({ powerLevel: -5 }));
   await Promise.all([run('Narrowband'), working]);
   await inFastTime(store.stop());
   await settle();

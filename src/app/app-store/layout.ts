@@ -4,7 +4,7 @@ import { genericInsight } from '../../core';
 export type RightDrawerStatus = 'closed' | 'commandLineTool' | 'helpGuide';
 
 const RAIL_WIDTH = 250;
-const NARROWEST_PAGE = 750;
+const MIN_PAGE_WIDTH = 750;
 
 function drawerWidthIn(windowWidth: number): number {
   if (windowWidth >= 1500) return 600;
@@ -21,7 +21,7 @@ export function createLayout() {
   function fitToWindow(): void {
     rightDrawerWidth.value = drawerWidthIn(innerWidth);
     const drawer = rightDrawerStatus.value === 'closed' ? 0 : rightDrawerWidth.value;
-    isRailNavigationMinimized.value = innerWidth - drawer - RAIL_WIDTH < NARROWEST_PAGE;
+    isRailNavigationMinimized.value = innerWidth - drawer - RAIL_WIDTH < MIN_PAGE_WIDTH;
   }
 
   function show(status: RightDrawerStatus): void {

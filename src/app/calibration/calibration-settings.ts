@@ -3,7 +3,7 @@ import type { CalibrationConfig } from '../../calibration';
 import { useInstrumentStore } from '../../device';
 import { noIron, type CompassSettings, type FileSettings, type Iron } from './file-settings';
 import { compassOfInstrument, hasInstrument } from './instrument-compass';
-import { tellMissing } from './tell-missing';
+import { notifyMissingData } from './notify-missing-data';
 
 export const calibrationModeOptions = ['Hard iron', 'Hard and soft iron'] as const;
 export const calibrationLevelOptions = ['Use 3D', 'Use 2D', 'Auto'] as const;
@@ -90,7 +90,7 @@ export function createCalibrationSettings(file: {
     /** Tells the user when there are none. */
     getCalibrationParametersFromInstrument(): void {
       if (hasInstrument() && !compassNow.value) {
-        tellMissing('No calibration data found in instrument');
+        notifyMissingData('No calibration data found in instrument');
       }
     },
 

@@ -9,10 +9,10 @@ import { createDataFileReading, type CalibrationProgress } from './data-file-rea
 import { hasInstrument } from './instrument-compass';
 import { runCompassCalibration } from './run-compass-calibration';
 import { selectCalibrationRange } from './selected-range';
-import { tellMissing } from './tell-missing';
+import { notifyMissingData } from './notify-missing-data';
 
 /** Longer ranges would let the user wait too long. */
-const LONGEST_RANGE_MS = 5 * 3_600_000;
+const MAX_RANGE_MS = 5 * 3_600_000;
 
 /** The compass calibration from a recorded file, from the choice of the file to the saved result. */
 export const useCalibrationStore = defineStore('CalibrationStore', () => {
@@ -31,10 +31,10 @@ export const useCalibrationStore = defineStore('CalibrationStore', () => {
 
   function loadDataset(): void {
     const recorded = samples();
-    if (!recorded || !selectorFrom.value || !selectorTo.value) tellMissing('No range selected');
+    if (!recorded || !selectorFrom.value || !selectorTo.value) notifyMissingData('No range selected');
     else {
       inData.value = selectCalibrationRange(recorded, selectorFrom.value, selectorTo.value);
-      if (!recorded.attitudeKind) tellMissing('No INS or AHRS data in data file');
+      if (!recorded.attitudeKind) notifyMissingData('No INS or AHRS data in data file');
     }
     settings.getCalibrationParametersFromInstrument();
     progressStatus.value = 'Dataset ready';
@@ -99,7 +99,7 @@ export const useCalibrationStore = defineStore('CalibrationStore', () => {
     ...result,
     progressStatus,
     selectorDuration,
-    isToLargeSelection: computed(() => selectorDuration.value >= LONGEST_RANGE_MS),
+    isToLargeSelection: computed(() => selectorDuration.value >= MAX_RANGE_MS),
     /** The data come from another instrument than the one that is connected now. */
     hasDifferentId: computed(() => {
       const { serialNumber } = instrumentStore.id;

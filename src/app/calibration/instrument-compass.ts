@@ -15,7 +15,7 @@ const softIronNames = [
   'magnetometerMatrix33',
 ] as const;
 
-export const hasInstrument = (): boolean => useInstrumentStore().canBeAsked;
+export const hasInstrument = (): boolean => useInstrumentStore().hasLiveInstrument;
 
 /** What the instrument said last; nothing when it was never asked. A value that it left out is not a number. */
 export function compassOfInstrument({ config }: Instrument): CompassSettings | undefined {
@@ -40,7 +40,7 @@ export async function sendCalibration(
   const values = [...hardIron, ...softIron.flat()].map(roundedIron);
   const settings = Object.fromEntries(names.map((name, at) => [name, values[at]]));
   const changesAhrs = ahrsMode !== undefined;
-  const answers = await useInstrumentStore().takeTurn(async () => [
+  const answers = await useInstrumentStore().runInQueue(async () => [
     await commands.setMagnetometerCalibration(settings),
     changesAhrs ? await commands.setAhrs({ mode: ahrsMode }) : true,
     await commands.save({ ...(changesAhrs && { config: true }), magnetometerCalibration: true }),

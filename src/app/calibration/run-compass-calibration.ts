@@ -4,7 +4,7 @@ import { thinned } from './selected-range';
 import { calibrateInWorker } from './workers';
 
 /** More samples of a kind make no better result, but let the user wait. */
-const MOST_SAMPLES = 100_000;
+const MAX_SAMPLES = 100_000;
 
 /** Nothing when the engine had no result. Steps that fail are told here; a run that fails as a whole fails. */
 export async function runCompassCalibration(
@@ -13,7 +13,7 @@ export async function runCompassCalibration(
   signal: AbortSignal,
 ): Promise<CalibrationOutData | undefined> {
   const columns = Object.entries(inData).map(
-    ([name, column]) => [name, thinned(column, MOST_SAMPLES)] as const,
+    ([name, column]) => [name, thinned(column, MAX_SAMPLES)] as const,
   );
   const few = Object.fromEntries(columns) as unknown as CalibrationInData;
   const transfer = columns.map(([, { buffer }]) => buffer);

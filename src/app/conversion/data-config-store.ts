@@ -20,7 +20,7 @@ import { rememberWhile, replaceRecording } from '../../device';
 import { StringData } from '../../records';
 import { editedFileName } from './edited-file-name';
 import { pickBeside } from './output-file';
-import { asConversion } from './running-conversions';
+import { trackConversion } from './running-conversions';
 import { removePrivateCopies, type readAndCopy } from './private-copy';
 
 const createReadWorker = () =>
@@ -105,7 +105,7 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
       const edited = rebuildStringDataRecord(new StringData(record), text.replace(/\r?\n/g, '\r\n'));
       const write = (recording: File, output: FileSystemFileHandle) =>
         writeNewFile({ file: recording, record: edited, position, output }, running.signal);
-      if (!(await asConversion(cancelSaving, saveRecording(file, copy, write)))) return;
+      if (!(await trackConversion(cancelSaving, saveRecording(file, copy, write)))) return;
       genericInsight('Using feature', { name: 'SaveDataConfig', function: 'saveNewFile' });
     } catch (error) {
       await reportFailure(error, {

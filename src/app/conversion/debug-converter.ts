@@ -12,7 +12,7 @@ import {
 import { runInWorker } from '../../core/workers';
 import { rememberWhile } from '../../device';
 import { discardOutput, pickOutputFile, tellLostInput } from './output-file';
-import { asConversion } from './running-conversions';
+import { trackConversion } from './running-conversions';
 
 const createDebugWorker = () =>
   new Worker(new URL('./debug-recording.worker.ts', import.meta.url), { type: 'module' });
@@ -74,7 +74,7 @@ export function createDebugConverter() {
       if (!output) return 'cancel';
       const canceller = new AbortController();
       const work = convertTo(output, file, chosen, canceller.signal);
-      const result = await asConversion(() => canceller.abort(), work);
+      const result = await trackConversion(() => canceller.abort(), work);
       if (!result) return 'cancel';
       return tellResult(result, file, outputName) ? 'success' : 'fail';
     } catch (error) {

@@ -10,7 +10,7 @@ import {
 import { explainFileError, isErrorOfKind } from '../../core';
 import { runInWorker } from '../../core/workers';
 import { rememberWhile } from '../../device';
-import { asConversion } from './running-conversions';
+import { trackConversion } from './running-conversions';
 import { createConversionStatus, type StatusCallbacks } from './conversion-status';
 import {
   baseNameOf,
@@ -36,7 +36,7 @@ const createConvertWorker = () =>
 /** "a, b and c" */
 const list = new Intl.ListFormat('en-GB');
 /** More of them would fill the screen. */
-const MOST_NAMES_IN_NOTICE = 5;
+const MAX_NAMES_IN_NOTICE = 5;
 
 /** Only MATLAB takes these. */
 const rawEchosounderIds = [35, 36];
@@ -126,7 +126,7 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
         .filter(Boolean)
         .join(' ');
     const text = describe(list.format(names));
-    const notice = names.length > MOST_NAMES_IN_NOTICE ? describe(`${names.length} files`) : text;
+    const notice = names.length > MAX_NAMES_IN_NOTICE ? describe(`${names.length} files`) : text;
     tell(invalid > 0 ? 'Invalid Data' : 'No Content', text, notice);
   }
 
@@ -146,7 +146,7 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
       idsOfDifferentLength: found.content.filter((kind) => kind.differsInLength).map(({ value }) => value),
     };
     const output = await pickOutput(outputFormat);
-    if (output) await asConversion(cancel, run({ ...request, output }));
+    if (output) await trackConversion(cancel, run({ ...request, output }));
   }
 
   async function pickOutput(format: OutputFormat): Promise<FileSystemFileHandle | undefined> {

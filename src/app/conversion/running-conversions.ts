@@ -11,7 +11,7 @@ const running = shallowReactive(new Set<Conversion>());
 
 export const isConverting = (): boolean => running.size > 0;
 
-export async function asConversion<Result>(cancel: () => void, work: Promise<Result>): Promise<Result> {
+export async function trackConversion<Result>(cancel: () => void, work: Promise<Result>): Promise<Result> {
   const conversion = { cancel, ended: work.catch(() => {}) };
   running.add(conversion);
   try {

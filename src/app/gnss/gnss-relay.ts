@@ -1,9 +1,9 @@
 import { computed } from 'vue';
 import { useConnectionStore, useInstrumentStore } from '../../device';
-import { takesUnaskedLines } from '../maintenance/running-work';
+import { canForwardSentences } from '../maintenance/running-work';
 
 /** An older position would move the instrument back to where it was. */
-const LONGEST_WAIT_MS = 1000;
+const MAX_WAIT_MS = 1000;
 
 /** Passes a receiver's sentences on to the instrument, between its commands. */
 export function createGnssRelay() {
@@ -29,16 +29,16 @@ export function createGnssRelay() {
   const sendWaiting = () =>
     connectionStore.device.converse(async ({ send }) => {
       for (let next = waiting.shift(); next; next = waiting.shift()) {
-        if (Date.now() <= next.expiresAt && takesUnaskedLines()) await send(`${next.line}\r\n`);
+        if (Date.now() <= next.expiresAt && canForwardSentences()) await send(`${next.line}\r\n`);
       }
     });
 
   /** Returns at once. A sentence that can't be sent within a second is dropped, and so is one that would disturb. */
   function relay(line: string): void {
-    if (relayObstacle.value || !takesUnaskedLines()) return;
+    if (relayObstacle.value || !canForwardSentences()) return;
     const now = Date.now();
     waiting = waiting.filter(({ expiresAt }) => expiresAt >= now);
-    waiting.push({ line, expiresAt: now + LONGEST_WAIT_MS });
+    waiting.push({ line, expiresAt: now + MAX_WAIT_MS });
     if (isSending) return;
     isSending = true;
     sendWaiting()

@@ -1,5 +1,5 @@
 /** No sentence is nearly as long; what is longer without an end is noise. */
-const LONGEST_LINE = 4096;
+const MAX_LINE_LENGTH = 4096;
 
 /** Cuts a receiver's bytes into lines, wherever they were torn on their way. */
 export function createLineCutter() {
@@ -10,7 +10,7 @@ export function createLineCutter() {
     /** The lines that these bytes complete, without the white space around them; none is empty. */
     cut(bytes: Uint8Array): string[] {
       const lines = (unfinished + decoder.decode(bytes, { stream: true })).split('\n');
-      unfinished = lines.pop()!.slice(-LONGEST_LINE);
+      unfinished = lines.pop()!.slice(-MAX_LINE_LENGTH);
       return lines.map(withoutNoise).filter((line) => line !== '');
     },
     /** What comes next doesn't follow what came before. */

@@ -11,7 +11,7 @@ import {
 } from '../../device';
 import { useAppStore } from '../app-store/app-store';
 import { explainInterruption } from './interruption';
-import { obstacleToMeasuring } from './running-work';
+import { measurementBlocker } from './running-work';
 import { rememberedInterruption, rememberInterruption } from './upgrade-memory';
 import { createUpgradeSteps } from './upgrade-steps';
 
@@ -173,7 +173,7 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
 
   function beginUpgrade(): void {
     // Something else has begun while the user was asked.
-    if (!upgrade.value || instrumentStore.isStreaming || obstacleToMeasuring()) return;
+    if (!upgrade.value || instrumentStore.isStreaming || measurementBlocker()) return;
     Object.assign(state, { hasStarted: true, done1: true, hasProgrammingError: false });
     if (!appStore.showAdvanced) appStore.closeRightDrawer();
     void (state.talvaneUpdateNeeded ? steps.uploadTalvaneStep() : steps.uploadDvlStep());

@@ -65,11 +65,11 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
     try {
       await instrumentStore.requireSameInstrument(); // or the reset would count as broken off
       const commands = createInstrumentCommands();
-      const { takeTurn } = instrumentStore;
+      const { runInQueue } = instrumentStore;
       const failed = await runSteps([
-        ['configuration', () => takeTurn(() => commands.setConfigDefault(rest))],
-        ['compass calibration', () => takeTurn(() => commands.setMagnetometerDefault(options))],
-        ['mission settings', () => takeTurn(() => commands.setMissionDefault(options))],
+        ['configuration', () => runInQueue(() => commands.setConfigDefault(rest))],
+        ['compass calibration', () => runInQueue(() => commands.setMagnetometerDefault(options))],
+        ['mission settings', () => runInQueue(() => commands.setMissionDefault(options))],
         ['recorder', () => commands.formatRecorder(rest)], // takes minutes, and has a limit of its own
       ]);
       const { isInstrumentConnected, isStreaming } = instrumentStore;

@@ -4,7 +4,7 @@ import { useRecorderStore } from './recorder-store';
 
 /**
  * Work that has the instrument to itself for long. While it runs, no measurement begins and nobody else restarts or
- * erases the instrument. What would only be lost with the link or the page stands in `ending-work.ts`.
+ * erases the instrument. What would only be lost with the link or the page stands in `interrupted-work.ts`.
  */
 interface RunningWork {
   /** What the application does, as a sentence without its full stop. */
@@ -27,7 +27,7 @@ export function runningWork(): RunningWork | undefined {
 }
 
 /** Why no measurement can begin now: it would break off this work, or reach an instrument that can't take it yet. */
-export function obstacleToMeasuring(): string | undefined {
+export function measurementBlocker(): string | undefined {
   if (useRecorderStore().isErasing) return 'The recorder is being erased';
   if (useInstrumentStore().isTransparent) return 'The instrument is in transparent mode';
   return (
@@ -36,18 +36,18 @@ export function obstacleToMeasuring(): string | undefined {
 }
 
 /** An instrument that comes back is logged in to and read first: nothing else may get in between. */
-export function isComingBack(): boolean {
+export function isRecoveringFromRestart(): boolean {
   const { isRebooting, isClearingLogs, instrument } = useInstrumentStore();
   const hasNewLink = instrument?.isConnected === true; // though the instrument is still the one before
   return isRebooting || isClearingLogs || (hasNewLink && !useConnectionStore().isReady);
 }
 
 /** Whether lines may go out that no answer is waited for, as a GNSS receiver's sentences. */
-export const takesUnaskedLines = (): boolean =>
-  !isComingBack() && !runningWork() && !useInstrumentStore().isTransparent;
+export const canForwardSentences = (): boolean =>
+  !isRecoveringFromRestart() && !runningWork() && !useInstrumentStore().isTransparent;
 
 /** Why a written command isn't sent while other work runs. */
-export function obstacleToCommand(line: string): string | undefined {
+export function commandBlocker(line: string): string | undefined {
   const work = runningWork();
   return work && breaksOffWork(line) ? `${work.text}. This command would interrupt it.` : undefined;
 }

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia';
 import { arrivesOnCommandPort, useConnectionStore, useInstrumentStore } from '../../device';
 import { useGnssStore } from '../gnss/gnss-store';
 import { useRecorderStore } from '../maintenance/recorder-store';
-import { obstacleToMeasuring } from '../maintenance/running-work';
+import { measurementBlocker } from '../maintenance/running-work';
 import { disabled, enabled, ownRules, type PageContext, type PageDisabledStatus } from './own-rules';
 import { statusOfPlayedFile } from './played-file';
 import { pageRules, type PageDependencyRule, type PageDependencyState } from './rules';
@@ -47,7 +47,7 @@ export const usePageDependencyStore = defineStore('PageDependencyStore', () => {
     const context: PageContext = {
       instrument,
       isStreaming: instrument.isStreaming === true,
-      obstacle: obstacleToMeasuring(),
+      obstacle: measurementBlocker(),
       hasRecords: (className) => counts?.has(className) ?? false,
     };
     const ofFile = instrument.connectionType === 'FILE' && statusOfPlayedFile(pageId, context);

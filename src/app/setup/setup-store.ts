@@ -39,7 +39,7 @@ export const useSetupStore = defineStore('setupStore', () => {
   const isBusy = ref(false);
   const isOwnTurn = ref(false);
   /** Settings are read or sent elsewhere: after a measurement, for example. */
-  const isBusyElsewhere = computed(() => instrumentStore.isTurnTaken && !isOwnTurn.value);
+  const isBusyElsewhere = computed(() => instrumentStore.isQueueBusy && !isOwnTurn.value);
 
   /** While settings are sent or read, no form may change. */
   const isLocked = (): boolean =>
@@ -69,7 +69,7 @@ export const useSetupStore = defineStore('setupStore', () => {
     if (isBusy.value) return undefined;
     isBusy.value = true;
     try {
-      return await instrumentStore.takeTurn(() => {
+      return await instrumentStore.runInQueue(() => {
         isOwnTurn.value = true;
         return work();
       });
@@ -80,10 +80,10 @@ export const useSetupStore = defineStore('setupStore', () => {
 
   /** Settled when nobody is at work: in the middle of it, some settings are unknown for a moment. */
   const unreadable = computed((previous?: ReadonlySet<SetupCommandKey>): ReadonlySet<SetupCommandKey> => {
-    if (previous && instrumentStore.isTurnTaken) return previous;
+    if (previous && instrumentStore.isQueueBusy) return previous;
     if (!isFilled()) return new Set();
-    const { instrument, canBeAsked } = instrumentStore;
-    const isClockUnknown = canBeAsked && instrument?.config.clockAsString === undefined;
+    const { instrument, hasLiveInstrument } = instrumentStore;
+    const isClockUnknown = hasLiveInstrument && instrument?.config.clockAsString === undefined;
     const groups = settingsKeys.filter((key) => takesPart(key) && !values.isRead(key));
     return new Set([...groups, ...(isClockUnknown ? (['clock'] as const) : [])]);
   });

@@ -8,13 +8,13 @@ import { reportCommandFailure } from '../command-failure';
 import { useSetupStore } from '../setup/setup-store';
 import { commandOptions, requireInstrument } from '../setup/sync/tab-setup';
 import {
-  createLoan,
+  createOverride,
   isOverridden,
-  loans,
+  savedOverrides,
   readMissingSettings,
   setListening,
   type SpectrumBandwidth,
-} from './bottom-track-loans';
+} from './bottom-track-override';
 
 /** Where the page's state keeps each bandwidth's threshold box. */
 export const thresholdBoxFields = {
@@ -58,9 +58,9 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     const { supportsBottomTrackHardware } = supports;
     await readMissingSettings(instrument, supportsBottomTrackHardware, options);
     const serialNumber = id.serialNumber!;
-    const owed = loans.of(serialNumber);
-    const loan = createLoan(instrument, bandwidthReadable.value, supportsBottomTrackHardware, owed);
-    loans.keep(serialNumber, loan); // before the first command: the link can be lost with any of them
+    const owed = savedOverrides.of(serialNumber);
+    const loan = createOverride(instrument, bandwidthReadable.value, supportsBottomTrackHardware, owed);
+    savedOverrides.keep(serialNumber, loan); // before the first command: the link can be lost with any of them
     await setListening(instrument, loan.during, options);
   }
 
@@ -84,7 +84,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
 
   async function giveBack(instrument: Instrument, failure: string): Promise<void> {
     const { serialNumber } = instrument.id;
-    const loan = serialNumber && loans.of(serialNumber);
+    const loan = serialNumber && savedOverrides.of(serialNumber);
     if (!loan) return;
     const options = commandOptions(configuration);
     try {
@@ -95,7 +95,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
       return;
     }
     if (isOverridden(instrument, loan)) {
-      loans.keep(serialNumber);
+      savedOverrides.keep(serialNumber);
       await genericLog('Bottom track settings not restored', {
         code: LogMap.START_PARSING_FAILED,
         notifyUser: true,
@@ -114,7 +114,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
       await reportCommandFailure(error, failure, LogMap.START_PARSING_FAILED);
       return;
     }
-    loans.keep(serialNumber);
+    savedOverrides.keep(serialNumber);
     await genericLog('Bottom track settings restored after the spectrum', {
       level: 'INFO',
       code: LogMap.COMMAND_OK,
@@ -125,8 +125,8 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
 
   /** The instrument, while it can be given its own settings. */
   const idleInstrument = computed(() => {
-    const { instrument, canBeAsked, isStreaming } = instrumentStore;
-    return canBeAsked && !isStreaming && !isWorking.value ? instrument : null;
+    const { instrument, hasLiveInstrument, isStreaming } = instrumentStore;
+    return hasLiveInstrument && !isStreaming && !isWorking.value ? instrument : null;
   });
   async function giveBackToIdle(): Promise<void> {
     if (!idleInstrument.value) return; // any more
@@ -135,7 +135,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
   watch(
     idleInstrument,
     (instrument) => {
-      if (instrument) instrumentStore.queueTurn(giveBackToIdle);
+      if (instrument) instrumentStore.queueTask(giveBackToIdle);
     },
     { immediate: true, flush: 'sync' }, // before anybody can start a measurement
   );
@@ -149,7 +149,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
   watch(
     () => (instrumentStore.isInstrumentConnected ? instrumentStore.id : undefined),
     (now, gone) => {
-      if (!gone || gone.serialNumber === now?.serialNumber || !loans.of(gone.serialNumber)) return;
+      if (!gone || gone.serialNumber === now?.serialNumber || !savedOverrides.of(gone.serialNumber)) return;
       void genericLog('The instrument was disconnected with the bottom-track settings for the spectrum', {
         code: LogMap.START_PARSING_FAILED,
         notifyUser: true,
@@ -163,7 +163,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
   );
 
   function tellForeignUse(): void {
-    if (!loans.of(instrumentStore.id.serialNumber)) return;
+    if (!savedOverrides.of(instrumentStore.id.serialNumber)) return;
     void genericLog('A measurement was started with the bottom-track settings for the spectrum', {
       code: LogMap.START_PARSING_FAILED,
       notifyUser: true,
@@ -193,7 +193,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     startSpectrum: () =>
       start('Could not start spectrum', async () => {
         resetThresholdBox(bandwidthReadable.value);
-        await instrumentStore.takeTurn(setBandwidth);
+        await instrumentStore.runInQueue(setBandwidth);
         started = requireInstrument();
         await instrumentStore.startSpectrum();
       }),

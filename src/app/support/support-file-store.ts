@@ -22,7 +22,7 @@ export const useSupportFileStore = defineStore('supportFileStore', () => {
   /** What the last file lacks, a sentence each. */
   const shortcomings = shallowRef<string[]>([]);
 
-  const instrument = computed(() => (instrumentStore.canBeAsked ? instrumentStore.instrument : null));
+  const instrument = computed(() => (instrumentStore.hasLiveInstrument ? instrumentStore.instrument : null));
 
   async function tellEnd(): Promise<void> {
     const isComplete = shortcomings.value.length === 0;

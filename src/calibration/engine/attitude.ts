@@ -3,7 +3,7 @@ import { radians } from './matrices';
 import { picked, timeline, type Samples } from './samples';
 
 /** Between two attitudes further apart than this, nobody knows how the instrument lay. */
-const longestGapSeconds = 2;
+const maxGapSeconds = 2;
 
 /**
  * The samples whose attitude is known, each with the directions down and north; nothing where that is less than half of
@@ -28,7 +28,7 @@ export function withAttitude(
     const before = attitudes[next - 1];
     const after = attitudes[next];
     const gap = ahrsTime[after] - ahrsTime[before];
-    if (time < ahrsTime[before] || time > ahrsTime[after] || gap > longestGapSeconds) continue;
+    if (time < ahrsTime[before] || time > ahrsTime[after] || gap > maxGapSeconds) continue;
     const share = gap > 0 ? (time - ahrsTime[before]) / gap : 0;
     const angleIn = (angles: Column) =>
       radians(angles[before] + share * turnBetween(angles[before], angles[after]));
@@ -51,7 +51,7 @@ export function withAttitude(
 const turnBetween = (from: number, to: number) => ((((to - from + 180) % 360) + 360) % 360) - 180;
 
 /** All samples share one downward direction. */
-export function withOneDown(samples: Samples, direction: Triple): Samples {
+export function withCommonDownVector(samples: Samples, direction: Triple): Samples {
   const down = new Float64Array(3 * samples.count);
   for (let index = 0; index < samples.count; index++) down.set(direction, 3 * index);
   return { ...samples, down };

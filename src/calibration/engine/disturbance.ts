@@ -10,7 +10,7 @@ const neighbours = 25;
 /** Enough to find iron that is only looked for to be left out. */
 const fewSamples = 1000;
 /** Standard error of the soft iron's terms for each gauss of noise. With more, the turn was too small to tell them. */
-const largestUncertainty = 5;
+const maxUncertainty = 5;
 
 /** How far the heading is moved by anything but noise that a calibration leaves, in degrees. */
 export function remainder(samples: Samples, iron: Surface): number {
@@ -46,7 +46,7 @@ export function disturbance({ samples, fit }: Solution, config: CalibrationConfi
 
 function allIron(samples: Samples, fit: Fit, config: CalibrationConfig): Fit | undefined {
   const all = config.calibrationMode === 1 ? fit : fitIron(samples, { ...config, calibrationMode: 1 }, false);
-  if (!all || Math.max(...all.softIronErrors) <= largestUncertainty * all.spread) return all;
+  if (!all || Math.max(...all.softIronErrors) <= maxUncertainty * all.spread) return all;
   return fitSurface(samples, deformable(all.surface, false)); // at least right for the heading on this turn
 }
 

@@ -7,7 +7,7 @@ import {
   recordTurn,
   rotation,
   turnEveryWay,
-  type TurnOptions,
+  type TaskOptions,
 } from '../turn.test-support';
 import type { CalibrationConfig, CalibrationInData, CalibrationOutData, Matrix3, Triple } from '../types';
 import { createCalibrationEngine } from './engine';
@@ -51,7 +51,7 @@ async function calibrate(inData: CalibrationInData, changes: Partial<Calibration
 const farthest = (found: readonly number[] | undefined, real: readonly number[]) =>
   found ? Math.max(...found.map((value, at) => Math.abs(value - real[at]))) : NaN;
 
-test.each<[string, TurnOptions, Partial<CalibrationConfig>, number[]]>([
+test.each<[string, TaskOptions, Partial<CalibrationConfig>, number[]]>([
   ['a level turn', { hardIron: levelIron }, {}, [5]],
   [
     'a level turn with trim',
@@ -82,7 +82,7 @@ test.each<[string, TurnOptions, Partial<CalibrationConfig>, number[]]>([
   expect(result.info).toHaveLength(flags.length);
 });
 
-test.each<[string, TurnOptions, number]>([
+test.each<[string, TaskOptions, number]>([
   ['a level turn', { hardIron: levelIron }, 0.0002],
   ['a turn every way', { hardIron, attitude: turnEveryWay }, 0.0002],
   ['the least tilt that counts as 3D', { hardIron, attitude: atLimitOf3D, count: 20_000 }, 0.001],
@@ -178,7 +178,7 @@ test('shows the samples of a level turn as if the instrument had never swayed', 
 const still = () => ({ roll: 0, pitch: 0, heading: 40 });
 const flagNamed = (name: string) => calibrationStatusTexts.findIndex((text) => text.startsWith(name));
 
-test.each<[string, TurnOptions, string]>([
+test.each<[string, TaskOptions, string]>([
   ['an instrument that lay still', { attitude: still, noise: 0.001 }, 'hardly changed'],
   [
     'a straight course in waves',
@@ -198,7 +198,7 @@ test.each<[string, TurnOptions, string]>([
   expect([result.hi, result.si, result.stdDegError]).toEqual([undefined, undefined, undefined]);
 });
 
-test.each<[string, TurnOptions, Partial<CalibrationConfig>, string[]]>([
+test.each<[string, TaskOptions, Partial<CalibrationConfig>, string[]]>([
   ['a part of a turn', { attitude: (share) => levelTurn(share / 3.5) }, {}, ['Poor coverage', 'Result only']],
   [
     '2D where 3D is better',

@@ -1,18 +1,18 @@
 import { StatusFlag } from '../status';
 import type { CalibrationConfig, CalibrationInData, CalibrationOutData, Triple } from '../types';
-import { withAttitude, withOneDown } from './attitude';
+import { withAttitude, withCommonDownVector } from './attitude';
 import { flagTexts, notEnoughData, type Findings } from './info';
 import { hasEqualLengths, ironOfFile, isSound, orIdentity, samplesOf } from './input';
-import { judge } from './judge';
+import { judge } from './assess-result';
 import { flat, principalAxes, unflat } from './matrices';
 import { dependsOnMounting, mounted, possibleMountings, recordedMounting } from './mounting';
 import { describeSamples } from './result';
-import { evenChoice, picked } from './samples';
+import { pickEvenlySpread, picked } from './samples';
 import { solve } from './solve';
 import { stuckAxis } from './stuck-axis';
 import { covarianceOf } from './vectors';
 
-const fewestSamples = 100;
+const minSamples = 100;
 const cubeGauss = 0.02;
 /** Smallest part of the samples' extent, against the largest, with which all three axes can be told apart. */
 const extentFor3D = 0.03;
@@ -29,7 +29,7 @@ export function estimateIron(inData: CalibrationInData, given: CalibrationConfig
   const recorded = samplesOf(inData);
   const withKnownAttitude = recorded.count > 0 ? withAttitude(recorded, inData) : undefined;
   const usable = withKnownAttitude ?? recorded;
-  const choice = evenChoice(usable.field, cubeGauss);
+  const choice = pickEvenlySpread(usable.field, cubeGauss);
   const few = picked(usable, choice);
   const { values: extents, smallest } = principalAxes(covarianceOf(few.field));
   const flatness = extents[0] / extents[2];
@@ -41,7 +41,7 @@ export function estimateIron(inData: CalibrationInData, given: CalibrationConfig
   if (isLevel === suits3D) findings.flags.add(StatusFlag.otherLevelRecommended);
   if (isLevel) findings.flags.add(StatusFlag.levelOnly);
 
-  let samples = withOneDown(recorded, upright(smallest));
+  let samples = withCommonDownVector(recorded, upright(smallest));
   if (withKnownAttitude) {
     const mountings = possibleMountings(config);
     const found = recordedMounting(few, mountings, ironThen);
@@ -49,7 +49,7 @@ export function estimateIron(inData: CalibrationInData, given: CalibrationConfig
     findings.hasDoubtfulMounting = isLevel && !found && dependsOnMounting(few, mountings, config);
   }
   findings.stuckAxis = stuckAxis(samples);
-  if (few.count < fewestSamples) findings.missing = notEnoughData.samples;
+  if (few.count < minSamples) findings.missing = notEnoughData.samples;
   const canBeSolved = !findings.missing && (isLevel || flatness >= leastExtentFor3D);
   const solution = canBeSolved ? solve(samples, choice, config, isLevel) : undefined;
   const { hardIron, softIron } = solution?.fit.surface ?? initialIron(config);

@@ -13,15 +13,15 @@ export interface Fit {
   readonly softIronErrors: readonly number[];
 }
 
-const mostSteps = 100;
-const smallestStep = 1e-8;
+const maxSteps = 100;
+const minStep = 1e-8;
 
 /** The surface of the family that lies nearest to the samples: least squares of the distances, in gauss. */
 export function fitSurface(samples: Samples, family: SurfaceFamily): Fit | undefined {
   let parameters = family.start;
   let here = squares(samples, family, parameters);
   let damping = 1e-3;
-  for (let count = 0; count < mostSteps && damping < 1e9; count++) {
+  for (let count = 0; count < maxSteps && damping < 1e9; count++) {
     const step = stepFrom(here, damping);
     if (!step) return undefined;
     const trial = parameters.map((value, at) => value - step[at]);
@@ -31,7 +31,7 @@ export function fitSurface(samples: Samples, family: SurfaceFamily): Fit | undef
       here = there;
       damping /= 10;
     } else damping *= 10;
-    if (Math.max(...step.map(Math.abs)) < smallestStep) break;
+    if (Math.max(...step.map(Math.abs)) < minStep) break;
   }
   return judged(samples, family, parameters, here);
 }

@@ -6,10 +6,10 @@ import type { Iron } from './surface';
 import { correctedFields } from './vectors';
 
 /** A recorded heading that differs by more from the one of the samples tells nothing about the mounting. */
-const largestSpreadDegrees = 5;
+const maxSpreadDegrees = 5;
 
 /** Between the hard irons of two mountings, on one axis. */
-const largestDifferenceGauss = 0.003;
+const maxDifferenceGauss = 0.003;
 
 /** Turns directions from the axes that the attitude refers to into the instrument's own. */
 type Mounting = Flat3;
@@ -60,7 +60,7 @@ export function recordedMounting(
   if (!ironThen) return undefined;
   const spreads = mountings.map((mounting) => spreadOfHeading(mounted(samples, mounting), ironThen));
   const least = Math.min(...spreads);
-  return least <= largestSpreadDegrees ? mountings[spreads.indexOf(least)] : undefined;
+  return least <= maxSpreadDegrees ? mountings[spreads.indexOf(least)] : undefined;
 }
 
 /** Whether a level turn gives another hard iron with each of them. */
@@ -75,7 +75,7 @@ export function dependsOnMounting(
   );
   return [0, 1].some((axis) => {
     const values = found.filter((_, at) => at % 3 === axis);
-    return Math.max(...values) - Math.min(...values) > largestDifferenceGauss;
+    return Math.max(...values) - Math.min(...values) > maxDifferenceGauss;
   });
 }
 

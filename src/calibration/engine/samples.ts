@@ -66,7 +66,7 @@ const samplesInCube = 10;
  * Which samples to use, so that hours on a straight course don't outweigh the turn: at most ten of those that lie in
  * one small cube, spread over all of them.
  */
-export function evenChoice(places: Float64Array, cubeSize: number): number[] {
+export function pickEvenlySpread(places: Float64Array, cubeSize: number): number[] {
   const count = places.length / 3;
   const cubes = new Float64Array(count);
   const found = new Map<number, { count: number; seen: number }>();

@@ -1,7 +1,7 @@
 import { identityMatrix, type CalibrationConfig } from '../types';
 import { fitSurface, roughSurface, type Fit } from './fit';
 import { flat } from './matrices';
-import { evenChoice, picked, type Samples } from './samples';
+import { pickEvenlySpread, picked, type Samples } from './samples';
 import { deformable, movable } from './surface';
 import { correctedFields, directionsOf, horizontalParts } from './vectors';
 
@@ -26,7 +26,7 @@ export function solve(
   if (!first) return undefined;
   const fields = correctedFields(samples, first.surface);
   const seen = isLevel ? horizontalParts(fields, samples.down) : fields;
-  const chosen = picked(samples, evenChoice(directionsOf(seen), cubeOfDirections));
+  const chosen = picked(samples, pickEvenlySpread(directionsOf(seen), cubeOfDirections));
   const fit = fitIron(chosen, config, isLevel);
   return fit && { samples: chosen, fit };
 }

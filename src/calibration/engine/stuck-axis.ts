@@ -4,7 +4,7 @@ const axisNames = ['X', 'Y', 'Z'] as const;
 export type AxisName = (typeof axisNames)[number];
 
 /** Noise changes every value of a sound axis. It may seem to rest for a moment where the sensor's steps are coarse. */
-const longestRestSeconds = 2;
+const maxRestSeconds = 2;
 /** What another axis goes through while the instrument turns, and this one when it comes to life again. */
 const turningGauss = 0.05;
 /** What it should have seen of that itself. */
@@ -21,7 +21,7 @@ function isStuck(samples: Samples, axis: number): boolean {
   for (let end = 1; end <= count; end++) {
     if (end < count && field[3 * end + axis] === field[3 * start + axis]) continue;
     const seconds = time[end - 1] - time[start];
-    if (seconds >= longestRestSeconds && missedTurning(samples, axis, start, end)) return true;
+    if (seconds >= maxRestSeconds && missedTurning(samples, axis, start, end)) return true;
     start = end;
   }
   return false;

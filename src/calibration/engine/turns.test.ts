@@ -8,7 +8,7 @@ import {
   rotation,
   turnEveryWay,
   type Iron,
-  type TurnOptions,
+  type TaskOptions,
 } from '../turn.test-support';
 import { identityMatrix, type CalibrationConfig, type Matrix3, type Triple } from '../types';
 import { estimateIron } from './estimate';
@@ -16,14 +16,14 @@ import { multiply } from './matrices';
 
 /** A level turn of so many rounds, with trim and waves. */
 const rounds =
-  (count: number): TurnOptions['attitude'] =>
+  (count: number): TaskOptions['attitude'] =>
   (share) => ({
     roll: -2 + 2 * Math.sin(110 * count * share),
     pitch: 3 + 1.5 * Math.cos(73 * count * share),
     heading: 20 + 360 * count * share,
   });
 /** As somebody turns it by hand. */
-const byHand: TurnOptions['attitude'] = (share) => ({
+const byHand: TaskOptions['attitude'] = (share) => ({
   roll: 120 * Math.sin(17 * share),
   pitch: 50 * Math.sin(29 * share),
   heading: 1500 * share,
@@ -31,7 +31,7 @@ const byHand: TurnOptions['attitude'] = (share) => ({
 
 /** A ship that is nearest halfway through a part of the turn. */
 const ship =
-  (gauss: number, middle: number, width: number): TurnOptions['passing'] =>
+  (gauss: number, middle: number, width: number): TaskOptions['passing'] =>
   (share) => {
     const distance = (share - middle) / width;
     const strength = gauss / (1 + distance * distance) ** 2.5;
@@ -44,7 +44,7 @@ const good = /^$/;
 const oneRound = /^The instrument made fewer than two full rotations/;
 const changed = /The magnetic field changed during the rotation/;
 
-const turns: [string, TurnOptions, Partial<CalibrationConfig>, RegExp][] = [
+const turns: [string, TaskOptions, Partial<CalibrationConfig>, RegExp][] = [
   ['two clean rounds', { attitude: rounds(2) }, {}, good],
   ['a clean round', { attitude: rounds(1) }, {}, oneRound],
   ['a clean turn by hand', { attitude: byHand }, {}, good],

@@ -1,5 +1,5 @@
 import { columnReader, type ColumnReader, type StringData } from '../../records';
-import { ClockStretches } from './clock-stretches';
+import { ClockSegments } from './clock-segments';
 import { GrowingColumn } from './growing-column';
 import type { FoundRecord } from './read-records';
 import type { CalibrationRecordClass } from './record-classes';
@@ -40,7 +40,7 @@ export function createCalibrationDataCollector() {
   let attitudeId: number | undefined;
   let compensatedCount = 0;
   let stringConfig = '';
-  const clocks = new ClockStretches(() => [magTime.length, ahrsTime.length, compensatedCount]);
+  const clocks = new ClockSegments(() => [magTime.length, ahrsTime.length, compensatedCount]);
 
   const readMagnetometer = valuesOf(
     'magnetometer.x',

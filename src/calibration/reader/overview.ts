@@ -1,7 +1,7 @@
 import type { CalibrationSamples } from './collector';
 
 /** From this many samples on, a chart gets their outline only. */
-const mostSamples = 100_000;
+const maxSamples = 100_000;
 const stretches = 4000;
 
 /** The magnetometer's samples as a chart shows them. Times in milliseconds since 1970. */
@@ -13,7 +13,7 @@ export interface SampleOverview {
 /** All samples, or of a long recording the least and the greatest of each stretch. */
 export function overviewOf({ magTime, magX, magY, magZ }: CalibrationSamples): SampleOverview {
   const axes = [magX, magY, magZ];
-  if (magTime.length < mostSamples) {
+  if (magTime.length < maxSamples) {
     return { times: magTime.map((seconds) => seconds * 1000), values: axes.map((axis) => axis.slice()) };
   }
   const bounds = Array.from({ length: stretches + 1 }, (_, index) =>

@@ -1,10 +1,10 @@
 // Writes numbers digit by digit into bytes. Each function gives the place behind the last digit.
 
-const largestInt = 2 ** 31 - 1;
-const mostDecimals = 9;
+const maxInt32 = 2 ** 31 - 1;
+const maxDecimals = 9;
 
 /** In place of a number of decimals: as many as the number has. */
-export const allDecimals = mostDecimals + 1;
+export const allDecimals = maxDecimals + 1;
 
 /** Nothing can be compared with NaN, so that `allDecimals` never takes the short way. */
 const powersOfTen = [...Array.from({ length: allDecimals }, (_, exponent) => 10 ** exponent), NaN];
@@ -27,7 +27,7 @@ export function putNumber(bytes: Uint8Array, start: number, value: number, decim
   bytes[start] = minus;
   const at = start + Number(value < 0);
   if (whole === size) return putWhole(bytes, at, whole);
-  if (!(scaled < largestInt && Math.abs(scaled - rounded) < 0.5 - 1e-6)) return start;
+  if (!(scaled < maxInt32 && Math.abs(scaled - rounded) < 0.5 - 1e-6)) return start;
   const fraction = rounded - whole * power;
   const isNextWhole = fraction === power;
   const pointAt = putWhole(bytes, at, isNextWhole ? whole + 1 : whole);

@@ -3,7 +3,7 @@ import { allDecimals, point, putDigits, putNumber } from './digits';
 const encoder = new TextEncoder();
 
 /** More than any number or date takes. */
-const longestNumber = 40;
+const maxNumberLength = 40;
 
 /**
  * Collects text as UTF-8. Digits go straight into the bytes, since making a text of each number and of each line
@@ -41,14 +41,14 @@ export class TextWriter {
    * It alone knows how to round a number that lies halfway or close to it.
    */
   number(value: number, decimals: number): void {
-    this.#makeRoom(longestNumber);
+    this.#makeRoom(maxNumberLength);
     this.#putNumber(value, decimals);
   }
 
   /** Each with a delimiter before it: the first of all rows, then the second of all rows, and so on. */
   numbers(rows: readonly (readonly number[])[], count: number, decimals: number, delimiter: number): void {
     for (let index = 0; index < count; index++) {
-      this.#makeRoom(rows.length * (1 + longestNumber));
+      this.#makeRoom(rows.length * (1 + maxNumberLength));
       for (let row = 0; row < rows.length; row++) {
         this.#bytes[this.length++] = delimiter;
         this.#putNumber(rows[row][index], decimals);
@@ -63,7 +63,7 @@ export class TextWriter {
       this.#minuteText = encoder.encode(new Date(milliseconds).toISOString().slice(0, -7));
       this.#minute = minute;
     }
-    this.#makeRoom(longestNumber);
+    this.#makeRoom(maxNumberLength);
     this.#bytes.set(this.#minuteText, this.length);
     this.length += this.#minuteText.length;
     const rest = milliseconds - minute * 60_000;

@@ -5,7 +5,7 @@ import { StringData } from '../../records';
 export type PackedEnding = 'complete' | 'cut' | 'damaged';
 
 /** Far more than any record holds: a damaged length must not gather the rest of the file in memory. */
-const longestRecord = 64 * 1024 * 1024;
+const maxRecordBytes = 64 * 1024 * 1024;
 
 const lengthBytes = 4;
 const checksumBytes = 4;
@@ -75,9 +75,9 @@ export class PackedRecords {
     const length = view.getUint32(start, true);
     const recordStart = start + lengthBytes;
     const recordEnd = recordStart + length;
-    if (length <= longestRecord && filled < recordEnd + checksumBytes) return undefined;
+    if (length <= maxRecordBytes && filled < recordEnd + checksumBytes) return undefined;
     const record = this.#bytes.subarray(recordStart, recordEnd);
-    this.isDamaged = length > longestRecord || crc32(record) !== view.getUint32(recordEnd, true);
+    this.isDamaged = length > maxRecordBytes || crc32(record) !== view.getUint32(recordEnd, true);
     return this.isDamaged ? undefined : record;
   }
 }

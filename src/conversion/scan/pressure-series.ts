@@ -1,5 +1,5 @@
 /** Whole days of fast pressure would take gigabytes. It is a hundred times what is shown, so that the rest is even. */
-const mostPoints = 100_000;
+const maxPoints = 100_000;
 const shownPoints = 1000;
 
 type Point = [time: Date, pressure: number];
@@ -14,7 +14,7 @@ export class PressureSeries {
   #toSkip = 0;
   #last = [0, 0];
 
-  constructor(private readonly limit = mostPoints) {
+  constructor(private readonly limit = maxPoints) {
     this.#times = new Float64Array(limit);
     this.#pressures = new Float64Array(limit);
   }

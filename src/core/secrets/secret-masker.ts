@@ -2,7 +2,7 @@ import { withoutEthernetFields } from './ethernet-line';
 import { lineMaskFor, maskSecrets, type LineMask } from './mask-secrets';
 
 /** So much is kept of an unfinished line. */
-const LONGEST_LINE = 2000;
+const MAX_LINE_LENGTH = 2000;
 
 /** Masks text that arrives in pieces, cut anywhere: one masker for each direction of a link. */
 export class SecretMasker {
@@ -32,7 +32,7 @@ export class SecretMasker {
   #keep(line: string, shown: number): void {
     const visible = withoutEthernetFields(line);
     const isHeldBack = visible !== line;
-    this.#line = isHeldBack ? line.slice(0, LONGEST_LINE) : line.slice(-LONGEST_LINE);
+    this.#line = isHeldBack ? line.slice(0, MAX_LINE_LENGTH) : line.slice(-MAX_LINE_LENGTH);
     if (this.#maskLine) this.#shown = shown;
     else {
       // What was shown of an unfinished line never changes when more of it arrives, it only grows.

@@ -1,5 +1,5 @@
 import { genericLog, LogMap, sleep } from '../../core';
-import type { CurrentLink, LinkEar } from '../link/device-link';
+import type { CurrentLink, LinkObserver } from '../link/device-link';
 import type { DeviceActivity, DeviceStateRefs, StreamingMode } from '../types';
 import { AnswerReader } from './answer-reader';
 import { queryActivity, type InstrumentActivity } from './query-activity';
@@ -25,7 +25,7 @@ function notify(message: string): void {
  *
  * A measurement costs next to nothing here: the records are read elsewhere, and cause no event.
  */
-export class Activity implements DeviceActivity, LinkEar {
+export class Activity implements DeviceActivity, LinkObserver {
   readonly #device: DeviceStateRefs;
   readonly #current: CurrentLink;
   #state = initialState;
@@ -126,8 +126,8 @@ export class Activity implements DeviceActivity, LinkEar {
     return this.#isMeasuring ? 'measures' : activity;
   }
 
-  noteWritten(bytes: Uint8Array): void {
-    const command = this.#answers.noteWritten(bytes);
+  onSent(bytes: Uint8Array): void {
+    const command = this.#answers.onSent(bytes);
     if (command) this.#handle({ type: 'written', command });
   }
 

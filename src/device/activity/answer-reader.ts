@@ -22,7 +22,7 @@ export class AnswerReader {
   }
 
   /** Returns the effect that the written line has if it is accepted. */
-  noteWritten(bytes: Uint8Array): CommandEffect | undefined {
+  onSent(bytes: Uint8Array): CommandEffect | undefined {
     const line = bytes.length <= MAX_COMMAND_LENGTH ? decoder.decode(bytes) : '';
     if (isSentence(line)) return undefined; // it has no answer, so the next one still belongs to the command before it
     this.#command = effectOfCommand(line);

@@ -1,4 +1,4 @@
-import { refused } from '../link/errors';
+import { refusedError } from '../link/errors';
 import { TextBetweenRecords } from './text-between-records';
 
 /** An instrument that refuses a command does so within its first 16 KB of output. */
@@ -22,7 +22,7 @@ export class RefusalWatch {
     this.#watchedBytes += watched.length;
     this.#text += decoder.decode(this.#between.read(watched));
     if (this.#between.recordCount > 0 && refusal.test(this.#text)) {
-      throw refused('The instrument has begun to measure');
+      throw refusedError('The instrument has begun to measure');
     }
   }
 }

@@ -3,7 +3,7 @@ import { RecordCutter, soundHeaders, type Framing } from '../../records';
 import type { Bytes } from '../types';
 
 /** Longer than any record of the instrument: a damaged header must not hide what follows for long. */
-const LONGEST_RECORD = 256 * 1024;
+const MAX_RECORD_BYTES = 256 * 1024;
 
 const noBytes: Bytes = new Uint8Array();
 
@@ -11,7 +11,7 @@ const framing: Framing = {
   ...soundHeaders,
   recordLength(bytes, start) {
     const length = soundHeaders.recordLength(bytes, start);
-    return length > LONGEST_RECORD ? -1 : length;
+    return length > MAX_RECORD_BYTES ? -1 : length;
   },
 };
 

@@ -1,5 +1,5 @@
 import { genericError, isCancelled, LogMap, sleep } from '../../core';
-import { notConnected } from '../link/errors';
+import { notConnectedError } from '../link/errors';
 import type { Instrument } from '../instrument/instrument';
 import type { FirmwareVersion } from '../types';
 
@@ -9,7 +9,7 @@ export type FirmwareVerifyResult = 'FWOK' | 'FWFAIL' | 'WRONGVERSION';
 const SERIAL_PAUSE_MS = 1000;
 
 export function requireDevice({ device }: Instrument) {
-  if (!device.isConnected) throw notConnected('device is not connected');
+  if (!device.isConnected) throw notConnectedError('device is not connected');
   return device;
 }
 

@@ -16,7 +16,7 @@ export interface FirmwareImage {
 const UNKNOWN_VERSION = 'unknown';
 const MAIN_IMAGE_MARK = 0x3db8f396;
 /** Far more than any instrument holds; a damaged archive may announce anything. */
-const MOST_BYTES = 64 * 1024 * 1024;
+const MAX_BYTES = 64 * 1024 * 1024;
 
 export function versionFromFileName(name: string, marker: string, suffix: string): string {
   const at = name.indexOf(marker);
@@ -54,7 +54,7 @@ export async function readFile(file: Blob): Promise<Bytes> {
 }
 
 function requireSize(byteCount: number): void {
-  if (byteCount > MOST_BYTES) throw new Error('The file is too large for firmware');
+  if (byteCount > MAX_BYTES) throw new Error('The file is too large for firmware');
 }
 
 interface BundledFile {

@@ -1,6 +1,6 @@
 import type { Ref } from 'vue';
 import { isNotConnected } from '../../core';
-import { notConnected } from '../link/errors';
+import { notConnectedError } from '../link/errors';
 import { useConnectionStore } from '../link/connection/connection-store';
 import type { Instrument } from '../instrument/instrument';
 import { useInstrumentStore } from '../instrument/instrument-store';
@@ -39,7 +39,7 @@ export function createMainFirmwareUpload(instrument: Instrument) {
     // The reconnect begins first, or the closed link would count as lost.
     await Promise.all([useConnectionStore().reconnect(), device.disconnect()]);
     const reopened = useInstrumentStore().instrument;
-    if (!device.isConnected || !reopened) throw notConnected();
+    if (!device.isConnected || !reopened) throw notConnectedError();
     current = reopened;
     await current.refreshId();
     const { serialNumber = current.id.serialNumber } = instrument.id;

@@ -1,4 +1,4 @@
-import { createInstrumentNotes, genericLog, LogMap, reportFailure } from '../../core';
+import { createPerInstrumentStorage, genericLog, LogMap, reportFailure } from '../../core';
 import type { InstrumentConfig } from '../types';
 import type { Instrument } from './instrument';
 
@@ -14,7 +14,8 @@ export interface FieldCalibrationNote extends Pick<InstrumentConfig, 'fieldCal' 
   readonly isAfterEstimation?: boolean;
 }
 
-export const fieldCalibrationNotes = createInstrumentNotes<FieldCalibrationNote>('talvaneFieldCalibrations');
+export const fieldCalibrationNotes =
+  createPerInstrumentStorage<FieldCalibrationNote>('talvaneFieldCalibrations');
 
 /** Its answer may have been lost when the other settings were read. */
 async function knownAhrsStream(instrument: Instrument) {
@@ -54,12 +55,12 @@ export function hasUndecidedCalibration({ id, config }: Instrument): boolean {
   const names = Object.keys(now) as (keyof typeof now)[];
   const isInUse = (calibration: typeof now = {}) => names.every((name) => now[name] === calibration[name]);
   const isUndecided = note.estimate ? isInUse(note.estimate) : !isInUse(note.magnetometerCalibration);
-  if (!isUndecided) noteDecision(id.serialNumber);
+  if (!isUndecided) markCalibrationDecided(id.serialNumber);
   return isUndecided;
 }
 
 /** The user is asked now. Whoever has to be asked again finds here what it was about. */
-export function noteQuestion(
+export function markCalibrationUndecided(
   { id, config }: Instrument,
   about: Pick<FieldCalibrationNote, 'magnetometerCalibration' | 'isAfterEstimation'>,
 ): void {
@@ -73,7 +74,7 @@ export function noteQuestion(
 }
 
 /** The user has said what becomes of the new calibration, or there is none. */
-export function noteDecision(serialNumber: number | undefined): void {
+export function markCalibrationDecided(serialNumber: number | undefined): void {
   const note = fieldCalibrationNotes.of(serialNumber);
   if (note) fieldCalibrationNotes.keep(serialNumber, { ...note, isUndecided: false, estimate: undefined });
 }

@@ -18,7 +18,7 @@ export function createInstrumentMeasurement(
   savedSettings: SavedSettings,
   { device, protocol, requireConnection, explainFailure }: InstrumentSession,
   { dataNew, startDataParser, noteStart }: InstrumentRecords,
-  readAfter: (event: string) => Promise<void>,
+  refreshAfter: (event: string) => Promise<void>,
 ) {
   const isPlayback = device.connectionType === 'FILE';
   const starting = new Mutex();
@@ -77,7 +77,7 @@ export function createInstrumentMeasurement(
   async function stopStreaming(isSafeStop = false): Promise<true> {
     requireConnection();
     await device.stop();
-    if (!(isSafeStop && isPlayback)) await readAfter(MEASUREMENT_END);
+    if (!(isSafeStop && isPlayback)) await refreshAfter(MEASUREMENT_END);
     dataNew.stop();
     return true;
   }

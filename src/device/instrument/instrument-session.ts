@@ -11,7 +11,7 @@ import {
 } from '../../core';
 import { createProtocol, type InstrumentCommand } from '../../protocol';
 import { talvaneInstrumentDescriptor } from '../../protocol/talvane';
-import { notConnected } from '../link/errors';
+import { notConnectedError } from '../link/errors';
 import type { CommandOptions, CommandReply, Device } from '../types';
 
 /** Who waits longer for an answer waits for nothing: a pulled cable is not told by itself. */
@@ -42,7 +42,7 @@ export function createInstrumentSession(device: Device) {
   const reasons = new WeakMap<Error, Promise<string | undefined>>();
 
   function requireConnection(): void {
-    if (!device.isConnected) throw notConnected();
+    if (!device.isConnected) throw notConnectedError();
   }
 
   function requireCommandMode(): void {

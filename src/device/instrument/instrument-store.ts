@@ -2,18 +2,18 @@ import { defineStore } from 'pinia';
 import { computed, nextTick, shallowRef, watch } from 'vue';
 import { errorOfKind, isErrorOfKind, isNotConnected, isRefused, isTimeout } from '../../core';
 import { useConnectionStore } from '../link/connection/connection-store';
-import { FOREIGN_DEVICE, foreignDevice, notConnected } from '../link/errors';
+import { FOREIGN_DEVICE, foreignDevice, notConnectedError } from '../link/errors';
 import { hasUndecidedCalibration, restoreAhrsStream } from './field-calibration-settings';
 import type { Instrument } from './instrument';
 import { createInstrumentView } from './instrument-view';
 import { createMeasurementControl } from './measurement-control';
 import { createSameInstrumentCheck } from './same-instrument';
-import { tellSilence } from './silence';
-import { createTurns } from './turns';
+import { reportNoData } from './silence';
+import { createTaskQueue } from './task-queue';
 
 /** Tells the user what is wrong, which is not always the kind of device. */
 function connectFailure({ isConnected, initializeError: cause }: Instrument): Error {
-  if (!isConnected || isNotConnected(cause)) return notConnected();
+  if (!isConnected || isNotConnected(cause)) return notConnectedError();
   if (isErrorOfKind(cause, FOREIGN_DEVICE)) return foreignDevice();
   if (isTimeout(cause)) return new Error('The instrument does not answer', { cause });
   return errorOfKind('NotCompatibleError', 'Connected device is not compatible with Korvel Talvane', cause);
@@ -50,7 +50,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
   );
 
   watch(device.state.silence, (silence) => {
-    if (silence) tellSilence(silence, current.value?.config, useConnectionStore().isDataConnection);
+    if (silence) reportNoData(silence, current.value?.config, useConnectionStore().isDataConnection);
   });
 
   const requireSameInstrument = createSameInstrumentCheck({
@@ -64,11 +64,11 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     },
   });
   /** Whoever reads or writes settings takes a turn for it, or one would undo what the other has done. */
-  const turns = createTurns(requireSameInstrument);
+  const turns = createTaskQueue(requireSameInstrument);
   watch(view.isStreaming, (isStreaming, wasStreaming) => {
     if (isStreaming !== false || !wasStreaming || view.connectionType.value !== 'UART') return;
     // Nobody could be asked until now. The question comes with the turn, after whatever the end has still to do.
-    turns.queueTurn(async () => {});
+    turns.queueTask(async () => {});
   });
   let newest: Instrument | null = null;
 
@@ -88,7 +88,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     try {
       if (!(await instrument.initialize()) && !(await isMeasuring(instrument)))
         throw connectFailure(instrument);
-      if (instrument !== newest) throw notConnected(); // its link has gone meanwhile
+      if (instrument !== newest) throw notConnectedError(); // its link has gone meanwhile
       if (!instrument.isStreaming) await restoreAhrsStream(instrument);
     } catch (error) {
       instrument.dispose();
@@ -128,12 +128,12 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
   }
 
   /** The settings may have changed on a link that has stayed. */
-  async function readAfter(event: string): Promise<void> {
+  async function refreshAfter(event: string): Promise<void> {
     const instrument = current.value;
     if (!instrument?.isConnected || instrument.isStreaming) return;
     isRefreshing.value = true;
     try {
-      await instrument.readAfter(event);
+      await instrument.refreshAfter(event);
       if (instrument.isConnected) await restoreAhrsStream(instrument);
     } finally {
       isRefreshing.value = false;
@@ -151,11 +151,11 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     const { value: restarts } = device.state.restarts;
     if (isRestarting || restarts === knownRestarts) return;
     knownRestarts = restarts;
-    turns.queueTurn(() => readAfter('The instrument has restarted'));
+    turns.queueTask(() => refreshAfter('The instrument has restarted'));
   });
   watch(isTransparent, (isStillTransparent) => {
     if (isStillTransparent || isRebooting.value || !device.isConnected) return; // otherwise they are read anyway
-    turns.queueTurn(() => readAfter('The transparent mode has ended'));
+    turns.queueTask(() => refreshAfter('The transparent mode has ended'));
   });
 
   const measurement = createMeasurementControl({
@@ -190,14 +190,14 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     hasFiles: shallowRef<boolean | null>(null),
     setInstrument,
     /** Reads identity, firmware and every setting again. */
-    refreshInstrument: () => turns.takeTurn(readAgain),
+    refreshInstrument: () => turns.runInQueue(readAgain),
     /** The same, if lines that somebody has written may have changed settings. */
-    readChangedSettings: () => turns.takeTurn(readChanges),
-    takeTurn: turns.takeTurn,
-    queueTurn: turns.queueTurn,
+    readChangedSettings: () => turns.runInQueue(readChanges),
+    runInQueue: turns.runInQueue,
+    queueTask: turns.queueTask,
     /** For work on the instrument that takes no turn, before it begins. */
     requireSameInstrument,
-    isTurnTaken: turns.isTurnTaken,
+    isQueueBusy: turns.isQueueBusy,
     ...measurement,
   };
 });

@@ -71,7 +71,9 @@ export function createInstrumentView(current: Readonly<ShallowRef<Instrument | n
     isRecording: computed(() => state.value?.isRecording.value ?? false),
     isInstrumentConnected,
     /** There is an instrument to ask and to send to. Nobody listens behind a played file. */
-    canBeAsked: computed(() => isInstrumentConnected.value && state.value?.connectionType.value !== 'FILE'),
+    hasLiveInstrument: computed(
+      () => isInstrumentConnected.value && state.value?.connectionType.value !== 'FILE',
+    ),
     connectionType: computed(() => state.value?.connectionType.value ?? undefined),
     onNetwork: computed(() => state.value && state.value.connectionType.value === 'NETWORK'),
     id: computed(() => identityOf(current.value)),

@@ -38,7 +38,7 @@ export function createInstrument(device: Device, firstData?: FirstData) {
     savedSettings,
     session,
     records,
-    refresh.readAfter,
+    refresh.refreshAfter,
   );
 
   const scope = effectScope(true);

@@ -1,6 +1,6 @@
 import { maskSecrets } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
-import { refused } from '../link/errors';
+import { refusedError } from '../link/errors';
 import { scriptLines } from '../link/script-lines';
 import type { AckResult, CommandOptions, TextCommandOptions } from '../types';
 import type { InstrumentFacts } from './instrument-facts';
@@ -85,7 +85,7 @@ export function createMaintenanceOperations(
   async function getConfigScript(timeout = 6000): Promise<string[]> {
     requireCommandMode();
     const reply = await device.executeStringCommandWaitAck('LISTCFG\r\n', { timeout, wholeReply: true });
-    if (!reply.success) throw refused('LISTCFG: ERROR');
+    if (!reply.success) throw refusedError('LISTCFG: ERROR');
     return reply.textResponse
       .split(/\r?\n/)
       .map((line) => line.trim())
@@ -125,7 +125,7 @@ export function createMaintenanceOperations(
     for (const line of lines) {
       try {
         const reply = await sendWrittenLine(`${line}\r\n`, { timeout });
-        if (!reply.success) throw refused('CLI command failed');
+        if (!reply.success) throw refusedError('CLI command failed');
       } catch (error) {
         await tellFailure(error, failedCommand(maskSecrets(line), 'CLI command failed'));
         return false;

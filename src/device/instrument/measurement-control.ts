@@ -3,14 +3,14 @@ import { genericInsight, genericLog, LogMap } from '../../core';
 import type { DeviceStateRefs, StreamingMode } from '../types';
 import {
   hasUndecidedCalibration,
-  noteDecision,
+  markCalibrationDecided,
   restoreAhrsStream,
   switchAhrsStreamOn,
 } from './field-calibration-settings';
 import type { Instrument } from './instrument';
 import { MEASUREMENT_END } from './instrument-measurement';
 import { failedCommand } from './instrument-session';
-import type { Turns } from './turns';
+import type { TaskQueue } from './task-queue';
 
 interface MeasurementContext {
   /** Of the one device. */
@@ -22,7 +22,7 @@ interface MeasurementContext {
   readonly inAhrsEstimationMode: Readonly<Ref<boolean>>;
   readonly supportsNoiseTest: Readonly<Ref<boolean>>;
   /** A measurement neither begins nor ends in the middle of work on the settings. */
-  readonly turns: Turns;
+  readonly turns: TaskQueue;
   /** Closes the link, after a file was played. */
   disconnect(): Promise<void>;
 }
@@ -52,7 +52,7 @@ export function createMeasurementControl(context: MeasurementContext) {
 
   /** With all of its settings, also those that are sent while it waits. */
   const begin = (instrument: Instrument, mode: StreamingMode) =>
-    turns.takeLastTurn(async () => {
+    turns.runWhenIdle(async () => {
       if (!instrument.isStreaming) for (const settle of unsettled) await settle(instrument, mode);
       return mode === 'fieldCalibration' ? calibrate(instrument) : instrument.startStreaming(mode);
     });
@@ -88,7 +88,7 @@ export function createMeasurementControl(context: MeasurementContext) {
       await switchAhrsStreamOn(instrument);
       return await instrument.startStreaming('fieldCalibration');
     } catch (error) {
-      if (instrument.isConnected) noteDecision(instrument.id.serialNumber);
+      if (instrument.isConnected) markCalibrationDecided(instrument.id.serialNumber);
       await restoreAhrsStream(instrument);
       throw error;
     }
@@ -113,7 +113,7 @@ export function createMeasurementControl(context: MeasurementContext) {
   let stopping: Promise<boolean> | undefined;
   /** A second call joins the first. */
   function stop(): Promise<boolean> {
-    stopping ??= turns.takeTurn(endMeasurement).finally(() => {
+    stopping ??= turns.runInQueue(endMeasurement).finally(() => {
       stopping = undefined;
     });
     return stopping;
@@ -161,7 +161,7 @@ export function createMeasurementControl(context: MeasurementContext) {
     if (current.value !== instrument || instrument.isStreaming) return; // any more
     context.isRefreshing.value = true;
     try {
-      await instrument.readAfter(MEASUREMENT_END);
+      await instrument.refreshAfter(MEASUREMENT_END);
       if (current.value === instrument && !instrument.isStreaming) await finish(instrument, mode);
     } finally {
       context.isRefreshing.value = false;
@@ -173,7 +173,7 @@ export function createMeasurementControl(context: MeasurementContext) {
     const { connectionType, isRestarting } = context.state;
     const hasEnded = previous && !mode && instrument?.isConnected && connectionType.value !== 'FILE';
     if (!hasEnded || stopping || isRestarting.value) return;
-    turns.queueTurn(() => followForeignEnd(instrument, previous));
+    turns.queueTask(() => followForeignEnd(instrument, previous));
   });
 
   /** Pauses what the screens are given. A file waits; all that an instrument sends is kept. */

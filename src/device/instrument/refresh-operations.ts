@@ -1,7 +1,7 @@
 import { genericError, isRefused, isTimeout, LogMap, reportFailure } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
 import type { FirstData } from '../link/connection/first-data';
-import { anotherInstrument, foreignDevice, refused } from '../link/errors';
+import { differentInstrumentError, foreignDevice, refusedError } from '../link/errors';
 import type { CommandOptions, FirmwareVersion, HardwareVersion, InstrumentConfig } from '../types';
 import { isCompatibleInstrument } from './compatibility';
 import { confirmIdentity } from './confirm-identity';
@@ -151,7 +151,7 @@ export function createRefreshOperations(
     if (!reply) throw new Error('Each answer to ID contains a different serial number');
     if (reply === true) return reply;
     if (known !== undefined && reply.serialNumber !== known)
-      throw anotherInstrument(known, reply.serialNumber);
+      throw differentInstrumentError(known, reply.serialNumber);
     facts.id = reply;
     if (reply.serialNumber !== undefined) savedSettings.recall(reply.serialNumber);
     return reply;
@@ -178,7 +178,7 @@ export function createRefreshOperations(
   async function readFirmwareAsText(options: CommandOptions): Promise<FirmwareVersion> {
     try {
       const reply = await device.executeStringCommandWaitAck('GETFW\r\n', options);
-      if (!reply.success) throw refused('GETFW: ERROR');
+      if (!reply.success) throw refusedError('GETFW: ERROR');
       return parseFirmwareText(reply.textResponse);
     } catch (error) {
       await logFailure('GETFW', error, options);
@@ -250,7 +250,7 @@ export function createRefreshOperations(
   }
 
   /** Whatever happened may have changed settings, or kept them from being read. A failure is told with its name. */
-  async function readAfter(event: string): Promise<void> {
+  async function refreshAfter(event: string): Promise<void> {
     if (await initialize()) return;
     if (isRefused(facts.initializeError)) await device.activity.ask().catch(() => {}); // it may measure again
     if (!device.isConnected || device.isStreaming) return;
@@ -269,6 +269,6 @@ export function createRefreshOperations(
     refreshFirmware,
     getClock,
     readIp,
-    readAfter,
+    refreshAfter,
   };
 }

@@ -1,6 +1,6 @@
 import { watch, type ShallowRef } from 'vue';
 import { errorOfKind, genericLog, LogMap } from '../../core';
-import { anotherInstrument } from '../link/errors';
+import { differentInstrumentError } from '../link/errors';
 import { confirmIdentity } from './confirm-identity';
 import type { Instrument } from './instrument';
 
@@ -20,7 +20,7 @@ interface Context {
  */
 export function createSameInstrumentCheck({ current, isUpgrading, isRestarting, connectAnew }: Context) {
   function leave(known: number, found: number, advice: string): Error {
-    const discovery = anotherInstrument(known, found);
+    const discovery = differentInstrumentError(known, found);
     const { message } = discovery;
     const recordingEnd = current.value?.device.isRecording ? ' The recording has ended.' : '';
     void genericLog(message, {

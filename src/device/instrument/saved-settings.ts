@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue';
-import { createInstrumentNotes } from '../../core';
+import { createPerInstrumentStorage } from '../../core';
 import type { InstrumentConfig } from '../types';
 import { isInCategories, type Categories } from './save-categories';
 import type { SettingsGroupName } from './settings-types';
@@ -20,7 +20,7 @@ export function membersIn(categories: Categories, inUse: InstrumentConfig): Memb
 export const savedByStart: Categories = { config: true, communication: true, mission: true };
 
 /** What was saved where others are in use: settings stay unsaved when a link or the application ends. */
-const savedNotes = createInstrumentNotes<Groups>('talvaneSavedSettings');
+const savedNotes = createPerInstrumentStorage<Groups>('talvaneSavedSettings');
 
 /** They are not kept. No form shows them, so nobody misses them. */
 const isSecret = (member: string) => member === 'password';

@@ -17,7 +17,7 @@ function adviceFor(config: InstrumentConfig): string {
   return 'The instrument measures, but its data streams may be off, or it waits for triggers.';
 }
 
-export function tellSilence(
+export function reportNoData(
   silence: NonNullable<DeviceState['silence']>,
   config: InstrumentConfig | undefined,
   isDataPort: boolean,

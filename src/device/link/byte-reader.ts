@@ -3,7 +3,7 @@ import { findCrLf } from '../../protocol';
 import type { Bytes } from '../types';
 
 /** Bytes that may pass without a line end. No instrument sends lines of a fraction of this length. */
-const LONGEST_LINE = 64 * 1024;
+const MAX_LINE_LENGTH = 64 * 1024;
 
 const decoder = new TextDecoder();
 
@@ -43,7 +43,7 @@ export class ByteReader {
     for (;;) {
       const end = findCrLf(this.#rest, scanned);
       if (end !== -1) return decoder.decode(this.#take(end + 2).subarray(0, end));
-      if (this.#rest.length > LONGEST_LINE) throw new Error('The answer has a line without an end');
+      if (this.#rest.length > MAX_LINE_LENGTH) throw new Error('The answer has a line without an end');
       scanned = Math.max(0, this.#rest.length - 1); // the last byte may be a CR whose LF is still to come
       this.#rest = concatByteList([this.#rest, await this.#nextChunk()]);
     }

@@ -92,7 +92,7 @@ describe('a conversation that fails leaves lock and reader free, and the next co
 
   it('after an abort, when other data has come without an end in place of the answer', async () => {
     const abort = new AbortController();
-    const failure = fail(ask, { signal: abort.signal, answerEnd: /never/, longestAnswer: () => 100 });
+    const failure = fail(ask, { signal: abort.signal, answerEnd: /never/, maxReplyLength: () => 100 });
     await pass();
     abort.abort();
     await failure;

@@ -13,9 +13,9 @@ import { TextBetweenRecords } from '../activity/text-between-records';
 import type { Bytes, Conversation, ConversationOptions } from '../types';
 import { ByteReader } from './byte-reader';
 import type { InstrumentLink } from './device-link';
-import { atCommand, notConnected } from './errors';
+import { withCommandName, notConnectedError } from './errors';
 import type { LockedWriter } from './locked-writer';
-import { Patience } from './patience';
+import { TimeoutScope } from './timeout-scope';
 
 const SILENCE_MS = 4000;
 /** An answer that was given up may still come for so long, or pause for so long when its end was named. */
@@ -61,7 +61,7 @@ class OpenConversation implements Conversation {
   readonly #options: ConversationOptions;
   readonly #silenceMs: number;
   readonly #chunks: ReadableStreamDefaultReader<Bytes>;
-  readonly #patience = new Patience();
+  readonly #patience = new TimeoutScope();
   readonly #reader = new ByteReader(() => this.#readChunk());
   /** Outlives a wait that was given up, so that its chunk is not lost. */
   #arriving: Promise<ReadableStreamReadResult<Bytes>> | undefined;
@@ -117,7 +117,7 @@ class OpenConversation implements Conversation {
     }
   }
 
-  async #nextChunk(patience: Patience, limitMs: number): Promise<Bytes> {
+  async #nextChunk(patience: TimeoutScope, limitMs: number): Promise<Bytes> {
     const giveUpAt = Date.now() + limitMs;
     let value: Bytes;
     do {
@@ -142,7 +142,7 @@ class OpenConversation implements Conversation {
   }
 
   /** Empty when nothing but records has come. */
-  async #nextPiece(patience: Patience, limitMs: number): Promise<Bytes> {
+  async #nextPiece(patience: TimeoutScope, limitMs: number): Promise<Bytes> {
     const next = () => (this.#arriving ??= this.#chunks.read());
     const isCut = this.#text?.isRecordUnfinished === true && limitMs > RECORD_REST_MS;
     const result = await patience.wait(next, isCut ? RECORD_REST_MS : limitMs).catch((error: unknown) => {
@@ -150,7 +150,7 @@ class OpenConversation implements Conversation {
       throw error;
     });
     if (!result) return this.#text!.giveUpRecord();
-    if (result.done) throw notConnected();
+    if (result.done) throw notConnectedError();
     this.#arriving = undefined;
     this.#receivedBytes += result.value.length;
     if (this.#text) return this.#text.read(result.value);
@@ -164,7 +164,7 @@ class OpenConversation implements Conversation {
   }
 
   #hasAnswerEnded(bytes = this.#lastBytes): boolean {
-    if (this.#receivedBytes >= (this.#options.longestAnswer?.() ?? Infinity)) return true;
+    if (this.#receivedBytes >= (this.#options.maxReplyLength?.() ?? Infinity)) return true;
     return (this.#options.answerEnd ?? usualEnd).test(decoder.decode(bytes));
   }
 
@@ -172,7 +172,7 @@ class OpenConversation implements Conversation {
   async readOff(): Promise<void> {
     // Other data may follow without a pause, so only an end that was named is waited for as long as data comes.
     const giveUpAt = this.#options.answerEnd ? Infinity : Date.now() + LATE_ANSWER_MS;
-    const patience = new Patience();
+    const patience = new TimeoutScope();
     try {
       for (let hasEnded = false; !hasEnded;) {
         const before = this.#lastBytes;
@@ -216,7 +216,7 @@ export async function converse<T>(
   } catch (error) {
     wasGivenUp = !isRefused(error) && !isCriticalSystemError(error); // those are answers
     isAnswerLeft = options.leavesLateAnswer === true && isTimeout(error);
-    throw isTimeout(error) ? atCommand(conversation.command, error) : error;
+    throw isTimeout(error) ? withCommandName(conversation.command, error) : error;
   } finally {
     if (conversation.end(wasGivenUp) && !isAnswerLeft) {
       const free = conversation.readOff().then(letGo);

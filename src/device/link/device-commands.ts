@@ -22,7 +22,7 @@ import type {
 } from '../types';
 import { converse, shownText } from './conversation';
 import { requireInstrument, type CurrentLink, type InstrumentLink } from './device-link';
-import { atCommand, notConnected } from './errors';
+import { withCommandName, notConnectedError } from './errors';
 import { exchangeCommand, exchangeFile, exchangeText } from './exchange';
 import { scriptLines } from './script-lines';
 
@@ -68,7 +68,7 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
     } catch (error) {
       if (isCancelled(error) || isTimeout(error)) throw error; // the answer decides, and may have come already
       // The lost link is reported, not each of its victims.
-      if (link !== current.value || isNotConnected(error)) throw notConnected();
+      if (link !== current.value || isNotConnected(error)) throw notConnectedError();
       const message = `String command ${shownText(text, isSecret)} failed with error ${error}`;
       void reportFailure(error, { code: LogMap.COMMAND_ERROR, message });
       throw error;
@@ -103,7 +103,7 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
     } catch (failure) {
       const error = command.commandName === 'GETETH' ? withoutReply(failure) : failure;
       noteFailure(command, error);
-      throw atCommand(command.commandName, error);
+      throw withCommandName(command.commandName, error);
     }
   }
 
@@ -133,7 +133,7 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
         : exchangeText(conversation, { silenceMs, wholeReply }, send);
     };
     return isDownload
-      ? converse(link, exchange, { silenceMs: FILE_END_MS, existingLockId, longestAnswer: () => 0 })
+      ? converse(link, exchange, { silenceMs: FILE_END_MS, existingLockId, maxReplyLength: () => 0 })
       : converse(link, exchange, { silenceMs, existingLockId, isText: true });
   }
 

@@ -6,7 +6,7 @@ import type {
   NetworkDescriptor,
   UartDescriptor,
 } from '../types';
-import { notConnected } from './errors';
+import { notConnectedError } from './errors';
 import { createLockedWriter, type LockedWriter } from './locked-writer';
 import { createStreamFanout, type StreamFanout } from './stream-fanout';
 
@@ -24,9 +24,9 @@ export interface InstrumentLink {
 }
 
 /** Sees everything that passes a command link, at once. */
-export interface LinkEar {
+export interface LinkObserver {
   hear(chunk: Uint8Array): void;
-  noteWritten(bytes: Uint8Array): void;
+  onSent(bytes: Uint8Array): void;
 }
 
 export interface FileLink {
@@ -40,7 +40,11 @@ export interface FileLink {
 export type DeviceLink = InstrumentLink | FileLink;
 
 /** @param onClosed called when the link closes by itself */
-export function openLink(connection: ConnectionDescriptor, onClosed: () => void, ear?: LinkEar): DeviceLink {
+export function openLink(
+  connection: ConnectionDescriptor,
+  onClosed: () => void,
+  ear?: LinkObserver,
+): DeviceLink {
   if (connection.type === 'FILE') {
     let unread: ReadableStream<Uint8Array> | undefined = connection.fileConnection;
     return {
@@ -62,7 +66,7 @@ export function openLink(connection: ConnectionDescriptor, onClosed: () => void,
     connection,
     mainWriter: createLockedWriter(
       () => main.writable,
-      (bytes) => ear?.noteWritten(bytes),
+      (bytes) => ear?.onSent(bytes),
     ),
     mainReader: createStreamFanout(
       () => main.readable,
@@ -106,7 +110,7 @@ export type CurrentLink = Readonly<ShallowRef<DeviceLink | null>>;
 
 /** The link in use, or a failure with the given text. */
 export function requireLink(current: CurrentLink, failure: string): DeviceLink {
-  if (!current.value) throw notConnected(failure);
+  if (!current.value) throw notConnectedError(failure);
   return current.value;
 }
 

@@ -1,12 +1,13 @@
 import { errorOfKind, errorText, isCancelled, isNotConnected } from '../../core';
 
-export const notConnected = (message = 'Not connected to instrument') =>
+export const notConnectedError = (message = 'Not connected to instrument') =>
   errorOfKind('NotConnectedError', message);
 
 export const TOO_MANY_CONNECTIONS = 'TooManyConnectionsError';
 export const LOGIN_REFUSED = 'LoginRefusedError';
 export const CONNECTION_CLOSED = 'ConnectionClosedError';
-export const connectionClosed = () => errorOfKind(CONNECTION_CLOSED, 'The instrument closed the connection');
+export const connectionClosedError = () =>
+  errorOfKind(CONNECTION_CLOSED, 'The instrument closed the connection');
 
 export const FOREIGN_DEVICE = 'ForeignDeviceError';
 export const FOREIGN_DEVICE_TEXT =
@@ -14,10 +15,10 @@ export const FOREIGN_DEVICE_TEXT =
 export const foreignDevice = () => errorOfKind(FOREIGN_DEVICE, FOREIGN_DEVICE_TEXT);
 
 /** For a reply that was read as text. */
-export const refused = (message: string) => errorOfKind('RefusedError', message);
+export const refusedError = (message: string) => errorOfKind('RefusedError', message);
 
 /** Names the command that has failed. The error's kind stays, and its own text is that of the cause. */
-export function atCommand(name: string, error: unknown): unknown {
+export function withCommandName(name: string, error: unknown): unknown {
   const text = errorText(error);
   const hasFailed = !isNotConnected(error) && !isCancelled(error);
   if (!name || !hasFailed || text.startsWith(`${name}: `)) return error;
@@ -25,7 +26,7 @@ export function atCommand(name: string, error: unknown): unknown {
 }
 
 /** Nothing has failed: work that was meant for the one is not done on the other. */
-export const anotherInstrument = (known: number, found: number | undefined) =>
+export const differentInstrumentError = (known: number, found: number | undefined) =>
   errorOfKind(
     'AbortError',
     `A different instrument is connected to the serial port: SN ${found} instead of SN ${known}`,

@@ -1,7 +1,7 @@
 import { Mutex, type MutexInterface } from 'async-mutex';
 import { shallowRef, type Ref } from 'vue';
 import type { Bytes, CopyReader, MainWriter } from '../types';
-import { notConnected } from './errors';
+import { notConnectedError } from './errors';
 import { CopyStreams, PUBLISH_INTERVAL_MS } from './copy-streams';
 
 export interface LockedWriter extends MainWriter {
@@ -55,7 +55,7 @@ export function createLockedWriter(
       const unlock = await lock.acquire();
       if (!sink) {
         unlock();
-        throw notConnected();
+        throw notConnectedError();
       }
       release = unlock;
       return ++lockId;
@@ -69,7 +69,7 @@ export function createLockedWriter(
       return true;
     },
     async write(bytes, id, echo = bytes) {
-      if (!sink) throw notConnected('Writer not defined, or streams not started');
+      if (!sink) throw notConnectedError('Writer not defined, or streams not started');
       if (lock.isLocked() && id !== lockId) throw new Error(`The writer is locked by ${lockId}`);
       written += bytes.byteLength;
       onWrite?.(bytes);
@@ -81,7 +81,7 @@ export function createLockedWriter(
       clearInterval(publishing);
       sink?.releaseLock();
       sink = undefined;
-      for (const reject of pending) reject(notConnected());
+      for (const reject of pending) reject(notConnectedError());
       echoes.end();
     },
     bytesWritten,

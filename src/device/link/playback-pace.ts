@@ -5,9 +5,9 @@ const UNTIMED_RECORD_MS = 10;
 /** Playback that fell behind by more goes on from where it is: nobody wants a night's records in one burst. */
 const CATCH_UP_LIMIT_MS = 1000;
 /** A longer wait is told, or it looks as if the playback hangs. */
-const LONGEST_UNTOLD_MS = 60_000;
+const MAX_UNREPORTED_WAIT_MS = 60_000;
 /** Timers overflow at 2^31 ms, and recordings have gaps of weeks. */
-const LONGEST_TIMER_MS = 3_600_000;
+const MAX_TIMER_MS = 3_600_000;
 
 /** Holds a playback to the speed at which its records were made. While the user pauses, its time stands still. */
 export class PlaybackPace {
@@ -36,12 +36,12 @@ export class PlaybackPace {
   /** Resolves when the record after one of this time is due, or as soon as the signal fires. */
   async keep(recordTime: number | undefined): Promise<void> {
     const due = recordTime === undefined ? this.#now() + UNTIMED_RECORD_MS : this.#dueAfter(recordTime);
-    if (due - this.#now() > LONGEST_UNTOLD_MS) {
+    if (due - this.#now() > MAX_UNREPORTED_WAIT_MS) {
       const text = `The recording has a gap here. Playback goes on in ${formatDuration(due - this.#now())}`;
       void genericLog(text, { notifyUser: true });
     }
     while (!this.signal.aborted && (this.#pausedAt !== undefined || this.#now() < due)) {
-      await this.#sleep(this.#pausedAt === undefined ? due - this.#now() : LONGEST_TIMER_MS);
+      await this.#sleep(this.#pausedAt === undefined ? due - this.#now() : MAX_TIMER_MS);
     }
   }
 
@@ -61,7 +61,7 @@ export class PlaybackPace {
 
   #sleep(ms: number): Promise<void> {
     return new Promise((resolve) => {
-      const timer = setTimeout(resolve, Math.min(ms, LONGEST_TIMER_MS));
+      const timer = setTimeout(resolve, Math.min(ms, MAX_TIMER_MS));
       this.#endSleep = () => {
         clearTimeout(timer);
         resolve();

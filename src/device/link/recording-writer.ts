@@ -4,7 +4,7 @@ import { BatchWriter } from './batch-writer';
 import type { RecordingJournal } from './journal/recording-journal';
 
 /** A slow disk has about a minute at the instrument's highest rate before bytes are lost. */
-const LONGEST_QUEUE_BYTES = 256 * 1024 * 1024;
+const MAX_QUEUE_BYTES = 256 * 1024 * 1024;
 
 const RESCUE = 'When the recording stops, you can save it to another file.';
 
@@ -86,7 +86,7 @@ export function createRecordingWriter({
     add(bytes) {
       journal?.write(bytes);
       if (hasFailed) return;
-      if (writer.waitingBytes < LONGEST_QUEUE_BYTES) return writer.add(bytes);
+      if (writer.waitingBytes < MAX_QUEUE_BYTES) return writer.add(bytes);
       if (!hasLost) {
         const message = 'The disk is too slow. Data is missing from the recording';
         report('The disk is too slow', { code: failures.write.code, message }, journal);

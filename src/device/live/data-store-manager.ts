@@ -2,7 +2,7 @@ import { shallowReadonly, shallowRef, type Ref, type ShallowRef } from 'vue';
 import { genericError, LogMap } from '../../core';
 import type { RecordObject } from '../../records';
 import { createChecksumReports } from './checksum-reports';
-import { QuietNumber } from './quiet-number';
+import { BatchedCounter } from './batched-counter';
 import { dataValidityOf } from './record-kinds';
 import type { PlainRecord, RecordColumns, RecordRingBuffer } from './record-ring-buffer';
 import { StreamPace } from './stream-pace';
@@ -54,8 +54,8 @@ export class DataStoreManager {
   /** The stream was alive when it was paused, and goes on from here: a file has waited. */
   #resumedAt = 0;
   #pace = new StreamPace();
-  readonly #lastDataAdded = new QuietNumber(() => this.#addedAt);
-  readonly #lastDataTimestamp = new QuietNumber(() => (this.#newest && timeOf(this.#newest)) ?? 0);
+  readonly #lastDataAdded = new BatchedCounter(() => this.#addedAt);
+  readonly #lastDataTimestamp = new BatchedCounter(() => (this.#newest && timeOf(this.#newest)) ?? 0);
   readonly #isReceivingData = shallowRef(false);
 
   /** When the last record came, in ms since 1970; 0 before the first. */

@@ -10,7 +10,7 @@ import {
 } from '../../core';
 import { crc32 } from '../../protocol';
 import type { Instrument } from '../instrument/instrument';
-import { notConnected } from '../link/errors';
+import { notConnectedError } from '../link/errors';
 import type { Bytes, Conversation } from '../types';
 import { converseWhileIdle } from './idle-device';
 import { uploadData } from './upload';
@@ -18,11 +18,11 @@ import { uploadData } from './upload';
 const PATIENCE_MS_PER_KIB = { network: 60, serial: 250 };
 const SILENCE_MS = 2000;
 /** More than any test sends: an instrument that announces this has said something else. */
-const MOST_BYTES = 128 * 1024 * 1024;
+const MAX_BYTES = 128 * 1024 * 1024;
 /** Behind the data: its CRC-32 and OK. */
 const TRAILER_LENGTH = 8;
 /** An answer that is no dump is shorter. */
-const LONGEST_REFUSAL = 64;
+const MAX_REFUSAL_BYTES = 64;
 const endsInOk = /OK\r\n$/;
 
 type Progress = (totalBytes: number, transferredBytes: number) => void;
@@ -34,7 +34,7 @@ export async function uploadTestData(
   progress: Progress,
   signal?: AbortSignal,
 ): Promise<boolean> {
-  if (!device.isConnected) throw notConnected('device is not connected');
+  if (!device.isConnected) throw notConnectedError('device is not connected');
   try {
     await uploadData(device, data, {
       patienceMsPerKiB: PATIENCE_MS_PER_KIB,
@@ -59,7 +59,7 @@ async function readDump(
   onAnnounced: (bytes: number) => void,
 ): Promise<Bytes> {
   const announced = new DataView((await readBytes(4)).slice().buffer).getUint32(0, true);
-  if (announced > MOST_BYTES) throw errorOfKind('UnexpectedReplyError', 'No memory dump came');
+  if (announced > MAX_BYTES) throw errorOfKind('UnexpectedReplyError', 'No memory dump came');
   onAnnounced(announced);
   const chunks: Bytes[] = [];
   let length = 0;
@@ -85,15 +85,15 @@ export async function readBackTestData(
   progress: Progress,
   signal?: AbortSignal,
 ): Promise<{ data: Bytes; checksumsMatch: boolean } | undefined> {
-  let longestAnswer = LONGEST_REFUSAL;
+  let maxReplyLength = MAX_REFUSAL_BYTES;
   try {
     const dump = await converseWhileIdle(
       device,
       async (conversation) => {
         await conversation.send('RAMDUMP\r\n');
-        return readDump(conversation, progress, (bytes) => (longestAnswer = 4 + bytes + TRAILER_LENGTH));
+        return readDump(conversation, progress, (bytes) => (maxReplyLength = 4 + bytes + TRAILER_LENGTH));
       },
-      { silenceMs: SILENCE_MS, signal, answerEnd: endsInOk, longestAnswer: () => longestAnswer },
+      { silenceMs: SILENCE_MS, signal, answerEnd: endsInOk, maxReplyLength: () => maxReplyLength },
     );
     const data = dump.subarray(0, -TRAILER_LENGTH);
     const checksum = new DataView(dump.buffer, data.length).getUint32(0, true);

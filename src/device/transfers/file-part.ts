@@ -1,7 +1,7 @@
 import { errorOfKind, errorText, genericError, isErrorOfKind, isRefused, LogMap, toHex } from '../../core';
 import { crc32, findCrLf } from '../../protocol';
 import { PUBLISH_INTERVAL_MS } from '../link/copy-streams';
-import { refused } from '../link/errors';
+import { refusedError } from '../link/errors';
 import type { Bytes, Conversation } from '../types';
 import { converseWhileIdle } from './idle-device';
 import { requireIdleDevice } from './idle-instrument';
@@ -14,7 +14,7 @@ const sourceNumbers: Record<RecordingSource, number> = { sensor: 0, debug: 1 };
 const trailer = /\r\n([0-9A-Za-z]{8})\r\nOK\r\n$/;
 export const TRAILER_LENGTH = 16;
 /** The line before the data. */
-const LONGEST_FIRST_LINE = 64;
+const MAX_FIRST_LINE_BYTES = 64;
 const OTHER_DATA = 'OtherDataError';
 
 /** A piece of a recording, small enough to be kept and asked for again. */
@@ -51,7 +51,7 @@ function* possibleEnds(bytes: Uint8Array, from: number): Generator<{ end: number
 }
 
 /** The records of a measurement that somebody else has begun. Noise on the line changes fewer bytes than this. */
-const isBinary = (line: string) => line.length === LONGEST_FIRST_LINE || /([^ -~\r\n][^]*){4}/.test(line);
+const isBinary = (line: string) => line.length === MAX_FIRST_LINE_BYTES || /([^ -~\r\n][^]*){4}/.test(line);
 
 /** What stands before the data. */
 async function readFirstLine({ readBytes }: Conversation): Promise<string> {
@@ -73,7 +73,7 @@ async function readPart(
   onProgress: (receivedBytes: number) => void,
 ): Promise<PartReply> {
   const announcedLength = await readFirstLine(conversation);
-  if (announcedLength === 'ERROR') throw refused('DOWNLOAD: ERROR');
+  if (announcedLength === 'ERROR') throw refusedError('DOWNLOAD: ERROR');
 
   const reply = room.subarray(0, wantedLength + TRAILER_LENGTH);
   let filled = 0;
@@ -119,14 +119,14 @@ export async function downloadFilePart(
     publishedAt = performance.now();
     received.value = receivedBefore + receivedBytes;
   }
-  let longestAnswer = LONGEST_FIRST_LINE + length + TRAILER_LENGTH;
+  let maxReplyLength = MAX_FIRST_LINE_BYTES + length + TRAILER_LENGTH;
   try {
     const { data, calculated, given } = await converseWhileIdle(
       requireIdleDevice(),
       async (conversation) => {
         await conversation.send(`${request}\r\n`);
         return readPart(conversation, part, publish).catch((error: unknown) => {
-          if (isErrorOfKind(error, OTHER_DATA)) longestAnswer = 0; // none comes
+          if (isErrorOfKind(error, OTHER_DATA)) maxReplyLength = 0; // none comes
           throw error;
         });
       },
@@ -134,7 +134,7 @@ export async function downloadFilePart(
         silenceMs: SILENCE_MS,
         signal,
         answerEnd: trailer,
-        longestAnswer: () => longestAnswer,
+        maxReplyLength: () => maxReplyLength,
       },
     );
     received.value = receivedBefore + data.length;

@@ -8,7 +8,7 @@ import { addDetails, type DownloadProgress, type RecordingSource } from './recor
 const SILENCE_MS = 1000;
 const STRING_DATA = 0xa0;
 /** Two records of the largest size. What brings more is no answer. */
-const MOST_BYTES = 2 * 65_536;
+const MAX_BYTES = 2 * 65_536;
 /** Whose configuration a text record holds. */
 const families = new Map<number, RecordingSource>([
   [0x20, 'sensor'],
@@ -27,7 +27,7 @@ type Configurations = Partial<Record<RecordingSource, Bytes>>;
 async function readConfigurations({ readSome }: Conversation, found: Configurations): Promise<void> {
   const cutter = new RecordCutter(soundHeaders);
   for (let received = 0; !found.debug;) {
-    if (received > MOST_BYTES) throw errorOfKind('UnexpectedReplyError', 'Other data came');
+    if (received > MAX_BYTES) throw errorOfKind('UnexpectedReplyError', 'Other data came');
     const chunk = await readSome();
     received += chunk.length;
     cutter.add(chunk);

@@ -1,9 +1,10 @@
-import { notConnected } from '../link/errors';
+import { notConnectedError } from '../link/errors';
 import type { Conversation, ConversationOptions, Device } from '../types';
 
 /** Fails unless the instrument takes commands. */
 export function requireIdle(device: Device): Device {
-  if (!device.isConnected) throw notConnected('The link to the instrument was lost. Connect to it again.');
+  if (!device.isConnected)
+    throw notConnectedError('The link to the instrument was lost. Connect to it again.');
   if (device.isStreaming) throw new Error('The instrument has begun to measure. Stop it first.');
   return device;
 }

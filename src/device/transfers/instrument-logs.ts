@@ -1,7 +1,7 @@
 import { concatByteList, errorOfKind } from '../../core';
 import { crc32 } from '../../protocol';
 import { useInstrumentStore } from '../instrument/instrument-store';
-import { atCommand, refused } from '../link/errors';
+import { withCommandName, refusedError } from '../link/errors';
 import type { Bytes, Conversation, Device } from '../types';
 import { converseWhileIdle } from './idle-device';
 
@@ -44,7 +44,7 @@ async function readTextLog({ readSome }: Conversation, chunks: Bytes[], onProgre
     end = (end + ascii.decode(chunk.subarray(-OK.length))).slice(-OK.length);
     if (head.startsWith('ERROR\r\n')) {
       chunks.length = 0;
-      throw refused('ERROR');
+      throw refusedError('ERROR');
     }
     const [sizeLine, size] = /^(\d+)\r\n/.exec(head) ?? [];
     const announced = sizeLine ? sizeLine.length + Number(size) + OK.length : 0;
@@ -64,7 +64,7 @@ async function readDvlLog(
     const lengthField = await readBytes(4);
     const word = ascii.decode(lengthField);
     if (word === OK) return;
-    if (word === 'ERRO') throw refused('ERROR'); // no block is as long as that would mean
+    if (word === 'ERRO') throw refusedError('ERROR'); // no block is as long as that would mean
     const first = chunks.length;
     for (let missing = uint32(lengthField); missing > 0;) {
       const chunk = await readSome(missing);
@@ -107,6 +107,6 @@ export async function readInstrumentLog(
     );
     return { chunks };
   } catch (failure) {
-    return { chunks, failure: atCommand(command, failure) };
+    return { chunks, failure: withCommandName(command, failure) };
   }
 }

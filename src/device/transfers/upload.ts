@@ -10,7 +10,7 @@ const NETWORK_CHUNKS_AT_ONCE = 32;
 /** On a serial line the instrument needs a rest after each chunk. */
 const SERIAL_PAUSE_MS = 100;
 /** Little data does not make the instrument any quicker. */
-const LEAST_PATIENCE_MS = 2000;
+const MIN_PATIENCE_MS = 2000;
 
 interface UploadOptions {
   /** Silence that is borne for each KiB of the data. */
@@ -64,7 +64,7 @@ export async function uploadData(device: Device, data: Uint8Array, options: Uplo
         await answered(sending, expectReply(conversation, 'OK\r\n', `${name} OK`));
         if (!isComplete) throw unexpectedReply(`the end of ${name}`, 'OK');
       },
-      { silenceMs: Math.max(patienceMs, LEAST_PATIENCE_MS), signal: giveUp.signal },
+      { silenceMs: Math.max(patienceMs, MIN_PATIENCE_MS), signal: giveUp.signal },
     );
   } finally {
     signal?.removeEventListener('abort', abort);

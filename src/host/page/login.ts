@@ -1,9 +1,9 @@
-import type { KeptLogin, LoginBridge } from '../bridge-types';
+import type { StoredLogin, LoginBridge } from '../bridge-types';
 import type { Channels, Line } from '../line';
 
 export function createLoginBridge(line: Line): LoginBridge {
   const ask = (request: Channels['login']['fromPage']) =>
-    new Promise<KeptLogin>((resolve, reject) => {
+    new Promise<StoredLogin>((resolve, reject) => {
       const channel = line.open('login');
       channel.onMessage = ([, kept]) => resolve(kept);
       channel.onClose = (error) => reject(error ?? new Error('The login could not be kept'));

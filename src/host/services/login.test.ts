@@ -3,7 +3,7 @@ import { expectErrors } from '../../../tests/expected-errors';
 import { connectBridge } from '../../../tests/bridge';
 import type { LoginBridge } from '../bridge-types';
 import { createLoginBridge } from '../page/login';
-import { LoginKeeper, type KeyStoreEntry } from './login';
+import { LoginStore, type KeyStoreEntry } from './login';
 
 afterEach(() => void vi.restoreAllMocks());
 
@@ -22,7 +22,7 @@ function createEntry(text: string | null = null) {
 
 /** The page's end, in a new run of the application. */
 function start(openEntry: () => Promise<KeyStoreEntry>): LoginBridge {
-  return createLoginBridge(connectBridge({ loginKeeper: new LoginKeeper(openEntry) }).line);
+  return createLoginBridge(connectBridge({ loginKeeper: new LoginStore(openEntry) }).line);
 }
 
 describe('with a key store', () => {

@@ -1,4 +1,4 @@
-import type { KeptLogin } from '../bridge-types';
+import type { StoredLogin } from '../bridge-types';
 import type { HostChannel } from '../line';
 
 /** An entry of the system's own key store. */
@@ -21,7 +21,7 @@ export function openSystemEntry(profileFolder: string): OpenEntry {
 }
 
 /** Keeps the instrument's login in the key store; for this run only where there is none, or it stays locked. */
-export class LoginKeeper {
+export class LoginStore {
   /** What is kept for this run. */
   #login: string | null = null;
   #isLasting = true;
@@ -32,14 +32,14 @@ export class LoginKeeper {
     this.#openEntry = openEntry;
   }
 
-  read(): Promise<KeptLogin> {
+  read(): Promise<StoredLogin> {
     return this.#use(async (entry) => {
       const kept = await entry.getPassword();
       this.#login ??= kept; // a newer one may have come meanwhile
     });
   }
 
-  write(login: string): Promise<KeptLogin> {
+  write(login: string): Promise<StoredLogin> {
     const isKnown = login === this.#login; // the page writes what it has just read, too
     this.#login = login;
     return this.#use(async (entry) => {
@@ -48,7 +48,7 @@ export class LoginKeeper {
   }
 
   /** Fails when the entry is still there. */
-  async forget(): Promise<KeptLogin> {
+  async forget(): Promise<StoredLogin> {
     await this.#last;
     this.#login = null;
     const entry = await this.#openEntry().catch(() => undefined);
@@ -57,7 +57,7 @@ export class LoginKeeper {
   }
 
   /** One after the other. A store that has failed is left alone: it would ask the user at every letter. */
-  #use(act: (entry: KeyStoreEntry) => Promise<void>): Promise<KeptLogin> {
+  #use(act: (entry: KeyStoreEntry) => Promise<void>): Promise<StoredLogin> {
     const result = this.#last.then(async () => {
       try {
         if (this.#isLasting) await act(await this.#openEntry());
@@ -72,7 +72,7 @@ export class LoginKeeper {
   }
 }
 
-export function serveLogin(channel: HostChannel<'login'>, keeper: LoginKeeper): void {
+export function serveLogin(channel: HostChannel<'login'>, keeper: LoginStore): void {
   channel.onMessage = ([name, login]) => {
     const result = name === 'write' ? keeper.write(login!) : keeper[name]();
     result.then(

@@ -24,7 +24,7 @@ const instrument = reactive({ isRebooting: false, setInstrument: vi.fn() });
 
 vi.mock('../../app', () => ({
   useAppStore: () => app,
-  isComingBack: () => instrument.isRebooting,
+  isRecoveringFromRestart: () => instrument.isRebooting,
 }));
 vi.mock('../../device', async () => ({
   useConnectionStore: () => connection,

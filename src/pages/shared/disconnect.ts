@@ -1,10 +1,10 @@
-import { endLink, lostWithLink } from '../../app';
+import { endLink, workLostOnDisconnect } from '../../app';
 import { useConnectionStore } from '../../device';
 import { confirm, type Question } from './confirm';
 
 /** Undefined if no work would end with the connection, or if there is no connection. */
 function disconnectQuestion(): Question | undefined {
-  const losses = lostWithLink();
+  const losses = workLostOnDisconnect();
   if (losses.length === 0 || !useConnectionStore().isConnected) return undefined;
   return {
     title: 'Disconnect',

@@ -1,6 +1,6 @@
 type Fields = [name: string, value: unknown][];
 
-const MOST_FIELDS = 100;
+const MAX_FIELDS = 100;
 
 /** A part of a long list. */
 class Piece {
@@ -25,7 +25,7 @@ export function piecesOf(value: unknown): Fields | undefined {
   if (!piece) return fieldsOf(value);
   const { start, end } = piece;
   let size = 1;
-  while ((end - start) / size > MOST_FIELDS) size *= MOST_FIELDS;
+  while ((end - start) / size > MAX_FIELDS) size *= MAX_FIELDS;
   return Array.from({ length: Math.ceil((end - start) / size) }, (_, index) => {
     const from = start + index * size;
     const to = Math.min(from + size, end);

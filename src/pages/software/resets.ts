@@ -1,4 +1,4 @@
-import { endAllWork, forgetSavedSettings, lostWithPage, useCommandLineStore } from '../../app';
+import { endAllWork, forgetSavedSettings, workLostOnClose, useCommandLineStore } from '../../app';
 import { genericInsight, genericLog, LogMap, logger, reportFailure } from '../../core';
 import { forgetConnectionSettings, useConnectionStore } from '../../device';
 
@@ -45,7 +45,7 @@ export const resets: Reset[] = [
     feature: { name: 'Clear local storage', function: 'resetLocalStorage' },
     losses: () => [
       ...(useConnectionStore().isConnected ? ['The instrument will be disconnected.'] : []),
-      ...lostWithPage(),
+      ...workLostOnClose(),
     ],
     async run() {
       await endAllWork();

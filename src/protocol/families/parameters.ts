@@ -29,7 +29,7 @@ export const base64Limit: ParameterLimit = {
 };
 
 /** Any characters, but no more than `length`. */
-export const longestText = (length: number): ParameterLimit => ({ isCharLimit: true, length });
+export const maxTextLength = (length: number): ParameterLimit => ({ isCharLimit: true, length });
 
 export const dataFormat = {
   apiName: 'dataFormat',

@@ -14,7 +14,7 @@ const endTokens = (['OK', 'ERROR', 'CONFIRM', 'CRITICAL SYSTEM ERROR'] as const)
 }));
 
 /** Bytes that may pass without a line end. No instrument sends lines of a fraction of this length. */
-const longestLine = 1024 * 1024;
+const maxLineLength = 1024 * 1024;
 
 export const decodeText = (bytes: Uint8Array): string => decoder.decode(bytes);
 
@@ -80,7 +80,7 @@ export class LineParser {
     if (this.hasEnded) return false;
     const lineEnd = findCrLf(this.buffer, this.scannedLength);
     if (lineEnd === -1) {
-      if (this.buffer.length > longestLine) throw new Error('The reply has a line without an end');
+      if (this.buffer.length > maxLineLength) throw new Error('The reply has a line without an end');
       // The last byte may be a CR whose LF is still to come.
       this.scannedLength = Math.max(0, this.buffer.length - 1);
       return false;

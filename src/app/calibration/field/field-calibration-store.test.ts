@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { inFastTime } from '../../../../tests/device/application';
 import { connectToSimulator, type Connected } from '../../../../tests/device/instrument-connection';
 import { connectOtherClient } from '../../../../tests/instrument';
-import { createInstrumentCommands, noteDecision } from '../../../device';
+import { createInstrumentCommands, markCalibrationDecided } from '../../../device';
 import { useFieldCalibrationStore } from './field-calibration-store';
 
 let connected: Connected;
@@ -55,7 +55,7 @@ test('asks again what becomes of a calibration that is in use, until it has an a
   await inFastTime(store.startFieldCalibration());
   await pass(5000);
   await inFastTime(store.stop());
-  noteDecision(store.id.serialNumber);
+  markCalibrationDecided(store.id.serialNumber);
   expect(await isAskedAfterConnect()).toBe(false);
 
   simulator.faults.reply({ command: 'FIELDCAL', answer: 'ERROR' });

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia';
 import { computed, ref, shallowRef, watch } from 'vue';
 import {
   fieldCalibrationNotes,
-  noteQuestion,
+  markCalibrationUndecided,
   useInstrumentStore,
   type FieldCalibrationNote,
   type InstrumentConfig,
@@ -101,7 +101,10 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
         if (hasOnlyMeasured) isAfterEstimation.value = note?.isAfterEstimation ?? false;
       }
       const magnetometerCalibration = readBefore.value ?? startedWith.value?.magnetometerCalibration;
-      noteQuestion(instrument, { magnetometerCalibration, isAfterEstimation: isAfterEstimation.value });
+      markCalibrationUndecided(instrument, {
+        magnetometerCalibration,
+        isAfterEstimation: isAfterEstimation.value,
+      });
     },
     { immediate: true, flush: 'sync' },
   );

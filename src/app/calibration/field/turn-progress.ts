@@ -1,7 +1,7 @@
 import { ballCoverage, type Triple } from '../../../calibration';
 
 /** An hour at ten points a second. */
-const MOST_POINTS = 36_000;
+const MAX_POINTS = 36_000;
 /** A level turn alone, or one with little tilt, stays below it. */
 const ENOUGH_PERCENT = 40;
 
@@ -11,7 +11,7 @@ export class TurnProgress {
 
   add(...point: Triple): void {
     this.#points.push(...point);
-    if (this.#points.length > 3 * MOST_POINTS) this.#points.splice(0, 3 * (MOST_POINTS / 10));
+    if (this.#points.length > 3 * MAX_POINTS) this.#points.splice(0, 3 * (MAX_POINTS / 10));
   }
 
   clear(): void {

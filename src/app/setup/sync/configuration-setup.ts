@@ -30,7 +30,7 @@ export function createConfigurationSetup() {
     /** Sends and saves this one setting at once. */
     async setCurrentProfileInterval(ratio: number): Promise<'success' | 'command-error'> {
       try {
-        await useInstrumentStore().takeTurn(() => sendInterval(ratio));
+        await useInstrumentStore().runInQueue(() => sendInterval(ratio));
         return 'success';
       } catch (error) {
         await reportCommandFailure(error, 'Failed to store Current Profile interleave ratio');

@@ -1,7 +1,7 @@
 import { median } from 'd3-array';
 
 /** Milliseconds: a shorter silence is none. */
-const SHORTEST_GAP = 3000;
+const MIN_GAP_MS = 3000;
 /** A silence is as long as this many of the usual distances. */
 const GAP_DISTANCES = 3;
 /** Samples that the usual distance is taken from. */
@@ -18,7 +18,7 @@ export function usualDistance(times: readonly number[]): number | undefined {
  */
 export function isGap(times: readonly number[], next: number): boolean {
   const silence = next - times[times.length - 1];
-  if (!(silence > SHORTEST_GAP)) return false;
+  if (!(silence > MIN_GAP_MS)) return false;
   const usual = usualDistance(times.slice(-RECENT_SAMPLES));
   return usual !== undefined && silence > GAP_DISTANCES * usual;
 }

@@ -96,6 +96,6 @@ export function usualWidth(x: readonly number[]): number | undefined {
 }
 
 /** Whether samples now come so much faster than the columns follow each other that many would find no room. */
-export function outruns(x: readonly number[], width: number): boolean {
+export function isFasterThanColumns(x: readonly number[], width: number): boolean {
   return x.length >= RECENT_SAMPLES && (usualWidth(x) ?? width) < width / LATE;
 }

@@ -2,7 +2,7 @@ import type { HeatmapSeries } from '../../kit';
 import { RECENT_SAMPLES } from '../common/gaps';
 import {
   MAX_SCROLLING_COLUMNS,
-  outruns,
+  isFasterThanColumns,
   placeAtFixedStep,
   placeInTime,
   usualWidth,
@@ -66,7 +66,7 @@ export function createScrollingGrid(input: HeatmapGridInput): HeatmapGrid {
       const { start, step } = series.options;
       add(series, read(false), step.x, start.x + (series.columnCount - 1) * step.x);
       const isKnownNow = isRough && dataset.nSamples >= RECENT_SAMPLES;
-      if (fixedStep === undefined && (isKnownNow || outruns(recent, step.x))) refresh(true);
+      if (fixedStep === undefined && (isKnownNow || isFasterThanColumns(recent, step.x))) refresh(true);
     }
   }
 

@@ -13,7 +13,7 @@ import type {
   CustomTickOptions,
   ValueInterval,
 } from '../types';
-import { changeLook, looks } from './looks';
+import { changeLook, looks } from './theme-styles';
 import { BandMarker, ConstantLineMarker, CustomTickMarker, type MarkerOwner } from './markers';
 
 /** What an axis asks of its chart. */

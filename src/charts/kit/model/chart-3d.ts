@@ -14,7 +14,7 @@ import type {
   Stroke,
   ValueInterval,
 } from '../types';
-import { changeLook, looks } from './looks';
+import { changeLook, looks } from './theme-styles';
 import { defaultLegendOptions, LegendModel } from './overlays';
 
 export interface Chart3DView {

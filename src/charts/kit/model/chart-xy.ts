@@ -19,7 +19,7 @@ import type {
 } from '../types';
 import { ChartAxis, type AxisOwner } from './axis';
 import { HeatmapSeriesModel, type NewHeatmap } from './heatmap-series';
-import { changeLook, looks } from './looks';
+import { changeLook, looks } from './theme-styles';
 import { computeLayout, type MeasureText } from './layout';
 import { LineSeriesModel, type NewLineSeries } from './line-series';
 import { CursorModel, defaultLegendOptions, LegendModel, TextBoxModel } from './overlays';

@@ -10,7 +10,7 @@ import type {
 } from '../types';
 import type { ChartAxis } from './axis';
 import { noInteractions, type ChartXYModel } from './chart-xy';
-import { changeLook, looks } from './looks';
+import { changeLook, looks } from './theme-styles';
 import type { BandMarker } from './markers';
 
 /** What a dashboard asks of the screen. */

@@ -69,11 +69,11 @@ function neededWidth({ axisY, before, padding, measure }: LayoutInput, plotHeigh
 /** Labels of a Y axis stand at least this many lines apart. */
 const Y_LABEL_LINES = 2.6;
 /** A lower plot has them closer together, since one number alone tells no scale. */
-const LEAST_LINES = 4;
+const MIN_GRID_LINES = 4;
 
 export function yLabelCount(axis: ChartAxis, plotHeight: number): number {
   const lines = plotHeight / axis.options.tickStyle.labelSize;
-  return Math.max(lines / Y_LABEL_LINES, lines >= LEAST_LINES ? 2 : 0);
+  return Math.max(lines / Y_LABEL_LINES, lines >= MIN_GRID_LINES ? 2 : 0);
 }
 
 function labelsOf(axis: ChartAxis, plotHeight: number): string[] {

@@ -9,7 +9,7 @@ import type { Pen } from './pen';
 /** The grid helps to read the lines and must not compete with them. */
 const GRID_OPACITY = 0.6;
 /** No label of an X axis needs less room than this, in label sizes. */
-const NARROWEST_LABEL = 3.5;
+const MIN_LABEL_WIDTH = 3.5;
 /**
  * How far a label at the very end of an X axis may move to stay inside the chart: a pixel or two where the axis moves on, in
  * label sizes where it stands.
@@ -55,7 +55,7 @@ function ticksAlongX(pen: Pen, chart: ChartXYModel, plot: Plot): TickSet {
   pen.font(labelSize);
   let ticks: TickSet;
   // One number alone tells no scale.
-  let count = Math.max(2, plot.width / (labelSize * NARROWEST_LABEL * pen.ratio));
+  let count = Math.max(2, plot.width / (labelSize * MIN_LABEL_WIDTH * pen.ratio));
   do {
     ticks = makeTicks(axis, count);
     const widest = ticks.labels.reduce((width, { text }) => Math.max(width, pen.width(text)), 0);

@@ -3,7 +3,7 @@ import type { ChartTheme } from '../types';
 /** Measuring a text takes far longer than finding it here. */
 const widths = new Map<string, number>();
 /** Several times the texts that are in sight at once: the times on the axes are new ones every few seconds. */
-const MOST_WIDTHS = 1000;
+const MAX_WIDTHS = 1000;
 
 /** Calls back when a font has arrived that texts were drawn without. */
 export function onFontLoaded(redraw: () => void): () => void {
@@ -47,7 +47,7 @@ export class Pen {
     let width = widths.get(key);
     if (width === undefined) {
       width = this.context.measureText(text).width;
-      if (widths.size >= MOST_WIDTHS) widths.clear();
+      if (widths.size >= MAX_WIDTHS) widths.clear();
       widths.set(key, width);
     }
     return width;

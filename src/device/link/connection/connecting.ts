@@ -5,7 +5,7 @@ import { instrumentServices } from './instrument-services';
 import { createInstrumentSetUp } from './instrument-set-up';
 import type { LinkState } from './link-state';
 import { openNetworkLink, reopenNetworkLink } from './network-link';
-import { closerOf, type InstrumentDescriptor, type OpenedLink } from './opened-link';
+import { createCloser, type InstrumentDescriptor, type OpenedLink } from './opened-link';
 import type { usePersistentConnectionStore } from './persistent-connection-store';
 
 const PAUSE_BEFORE_RECONNECT_MS = 1000;
@@ -72,7 +72,7 @@ export function createConnecting({ device, link, settings, isCommandLineOnly, op
       const descriptor: InstrumentDescriptor = {
         ...before.descriptor,
         commandConnection: connection,
-        disconnectAll: closerOf(connection),
+        disconnectAll: createCloser(connection),
       };
       isCommandLineOnly.value = before.isCommandLineOnly;
       if (!(await link.take(descriptor, before.portType, signal))) return;

@@ -1,6 +1,6 @@
 import { concatByteList, errorOfKind, isPrintableByte, sleep, withTimeout } from '../../../core';
 import type { CredentialsProvider, Device, LoginCredentials } from '../../types';
-import { connectionClosed, foreignDevice, LOGIN_REFUSED, TOO_MANY_CONNECTIONS } from '../errors';
+import { connectionClosedError, foreignDevice, LOGIN_REFUSED, TOO_MANY_CONNECTIONS } from '../errors';
 import type { FirstData } from './first-data';
 
 export const HandshakeState = {
@@ -87,7 +87,7 @@ export async function loginAndDetectMode(
   if (connectionType === 'UART') {
     state = classifyHandshake(await listenForHandshake(device));
     const isForeign = state === HandshakeState.STREAMING && (await firstData?.isForeign());
-    if (!device.isConnected || device.linkCount !== linkCount) throw connectionClosed();
+    if (!device.isConnected || device.linkCount !== linkCount) throw connectionClosedError();
     if (isForeign) throw foreignDevice();
   } else {
     state = await listenOnNetwork(device);
@@ -96,7 +96,7 @@ export async function loginAndDetectMode(
       state = await login(device, credentials);
     }
   }
-  if (!device.isConnected) throw connectionClosed();
+  if (!device.isConnected) throw connectionClosedError();
   device.activity.follow(state === HandshakeState.STREAMING ? 'standard' : null);
   return credentials;
 }

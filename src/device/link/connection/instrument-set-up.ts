@@ -8,7 +8,7 @@ import {
   setTelemetryInstrumentId,
 } from '../../../core';
 import type { CredentialsProvider, Device, LoginCredentials } from '../../types';
-import { connectionClosed, FOREIGN_DEVICE, notConnected } from '../errors';
+import { connectionClosedError, FOREIGN_DEVICE, notConnectedError } from '../errors';
 import { instrumentServices } from './instrument-services';
 import type { LinkState } from './link-state';
 import { adviceFor, reportConnectFailure, type InstrumentDescriptor } from './opened-link';
@@ -51,7 +51,7 @@ export function createInstrumentSetUp({ device, link, isCommandLineOnly, getCred
       // A closed link has many symptoms; the user wants to hear the cause.
       const wasClosed =
         isNotConnected(error) || (!device.isConnected && isErrorOfKind(error, 'NotCompatibleError'));
-      const reason = wasClosed ? connectionClosed() : error;
+      const reason = wasClosed ? connectionClosedError() : error;
       await reportConnectFailure(
         reason,
         `Failed to connect instrument. ${reason}`,
@@ -77,7 +77,7 @@ export function createInstrumentSetUp({ device, link, isCommandLineOnly, getCred
     try {
       if (isTerminal) startTerminal(connection);
       else await instrumentServices().setInstrument(await createInstrument(isBack));
-      if (!device.isConnected) throw notConnected();
+      if (!device.isConnected) throw notConnectedError();
     } catch (error) {
       const isForeign = isErrorOfKind(error, FOREIGN_DEVICE) && device.isConnected && !signal.aborted;
       await (isForeign ? keepForeignLink(error) : giveUp(connection, error, signal));

@@ -3,11 +3,11 @@ import type { PortType, StreamConnection } from '../../types';
 import { createNetworkConnector } from '../network/network-connector';
 import { requireSocketBridge } from '../network/sockets';
 import { hostNameFromSerial } from './host-names';
-import { closerOf, reportConnectFailure, type OpenedLink } from './opened-link';
+import { createCloser, reportConnectFailure, type OpenedLink } from './opened-link';
 import type { usePersistentConnectionStore } from './persistent-connection-store';
 
 const DATA_PORT = 9002;
-const MOST_ATTEMPTS = 5;
+const MAX_ATTEMPTS = 5;
 const RECONNECT_INTERVAL_MS = 2000;
 
 type Settings = ReturnType<typeof usePersistentConnectionStore>;
@@ -35,7 +35,7 @@ async function connectWithAttempts(
   signal: AbortSignal,
 ): Promise<StreamConnection | undefined> {
   const connector = createNetworkConnector('tcp');
-  for (let attempt = 1; attempt <= MOST_ATTEMPTS; attempt++) {
+  for (let attempt = 1; attempt <= MAX_ATTEMPTS; attempt++) {
     try {
       return await connector.connect(host, port, signal);
     } catch (error) {
@@ -76,7 +76,7 @@ export async function openNetworkLink(
       type: 'NETWORK',
       connectOptions: { ...connectOptions },
       commandConnection: connection,
-      disconnectAll: closerOf(connection),
+      disconnectAll: createCloser(connection),
     },
     usage: {
       name: 'Connected',

@@ -14,7 +14,7 @@ export interface OpenedLink {
 }
 
 /** What closes a connection for its descriptor. */
-export function closerOf(connection: StreamConnection): () => Promise<void> {
+export function createCloser(connection: StreamConnection): () => Promise<void> {
   return () =>
     connection.disconnect().catch((error: unknown) => console.log('Closing the link failed', error));
 }

@@ -2,7 +2,7 @@ import { ref, shallowRef } from 'vue';
 import { errorText, LogMap, reportFailure } from '../../../core';
 import type { SerialPort, SerialPortInfo } from '../../../host/bridge-types';
 import { createUartConnector } from '../serial/uart-connector';
-import { closerOf, reportConnectFailure, type OpenedLink } from './opened-link';
+import { createCloser, reportConnectFailure, type OpenedLink } from './opened-link';
 
 interface ListedPort {
   name: string;
@@ -97,7 +97,7 @@ export function createSerialPorts(isDesktopShell: boolean) {
           portType: 422,
         },
         commandConnection: connection,
-        disconnectAll: closerOf(connection),
+        disconnectAll: createCloser(connection),
       },
       usage: {
         name: 'Connected serial',

@@ -1,6 +1,6 @@
 import { errorOfKind, sleep } from '../../../core';
 import type { StreamConnection } from '../../types';
-import { notConnected } from '../errors';
+import { notConnectedError } from '../errors';
 import { createSocket, type Socket, type SocketKind } from './sockets';
 
 const QUEUE_BYTES = 16 * 1024 * 1024;
@@ -80,7 +80,7 @@ class Session {
     this.writable = new WritableStream<Uint8Array>(
       {
         write: async (bytes) => {
-          if (this.#isClosed) throw notConnected(`${kind.toUpperCase()} socket is not connected`);
+          if (this.#isClosed) throw notConnectedError(`${kind.toUpperCase()} socket is not connected`);
           await this.#socket.write(bytes);
         },
         close: () => {

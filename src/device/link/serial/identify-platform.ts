@@ -14,7 +14,7 @@ const FIRST_READ_MS = 8000;
 const LATER_READ_MS = 2000;
 const KEPT_LENGTH = 4096;
 const COUNTED_LENGTH = 512;
-const MOST_COUNTED_READS = 6;
+const MAX_COUNTED_READS = 6;
 
 const encoder = new TextEncoder();
 const ignore = () => {};
@@ -53,7 +53,7 @@ async function listen(reader: Reader): Promise<DevicePlatform> {
     if (text.length > COUNTED_LENGTH) continue;
     countedReads++;
     const isAlmostSilent = bytes.join(' ').length < 10;
-    if (countedReads >= MOST_COUNTED_READS && isAlmostSilent) return 'unknown';
+    if (countedReads >= MAX_COUNTED_READS && isAlmostSilent) return 'unknown';
   }
 }
 

@@ -7,9 +7,9 @@ import { closePort, PortSession } from './port-session';
 import { createSerialConnection, type OpenedPort } from './serial-connection';
 import { serviceOptions, withDefaults, type PortOptions, type ScanCallback } from './serial-options';
 
-const MOST_RETRIES = 14;
+const MAX_RETRIES = 14;
 const FIRST_RETRY_MS = 100;
-const LONGEST_RETRY_MS = 2000;
+const MAX_RETRY_MS = 2000;
 const PAUSE_AFTER_CLOSE_MS = 500;
 
 interface SerialConnectorOptions extends PortOptions {
@@ -59,8 +59,8 @@ async function openWithRetries(
       return baudRate;
     } catch (error) {
       if (signal.aborted) return undefined;
-      if (!isBusy(error) || retries >= MOST_RETRIES) throw error;
-      const wait = Math.min(FIRST_RETRY_MS * 2 ** retries, LONGEST_RETRY_MS);
+      if (!isBusy(error) || retries >= MAX_RETRIES) throw error;
+      const wait = Math.min(FIRST_RETRY_MS * 2 ** retries, MAX_RETRY_MS);
       console.log(`[serial] open attempt ${retries + 1} failed (busy). Retrying in ${wait} ms`);
       await sleep(wait);
     }

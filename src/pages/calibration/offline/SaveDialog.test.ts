@@ -14,7 +14,7 @@ vi.mock('../../../device', async (importOriginal) => ({
 }));
 
 it('saves to the instrument only while it does not measure, and says so', async () => {
-  instrument.store = reactive({ canBeAsked: true, isStreaming: true, id: {} });
+  instrument.store = reactive({ hasLiveInstrument: true, isStreaming: true, id: {} });
   const pinia = createPinia();
   setActivePinia(pinia);
   const store = useCalibrationStore();
@@ -34,7 +34,7 @@ it('saves to the instrument only while it does not measure, and says so', async 
   await nextTick();
   expect([button.disabled, document.body.textContent.includes(hint)]).toEqual([false, false]);
 
-  Object.assign(instrument.store, { isStreaming: true, canBeAsked: false }); // nobody listens behind a played file
+  Object.assign(instrument.store, { isStreaming: true, hasLiveInstrument: false }); // nobody listens behind a played file
   await nextTick();
   expect([button.isConnected, document.body.textContent.includes(hint)]).toEqual([false, false]);
 });

@@ -14,7 +14,7 @@ export async function startLiveCalibration(mode: FieldCalibrationMode): Promise<
   const instrumentStore = useInstrumentStore();
   if (instrumentStore.isStreaming) return;
   try {
-    await instrumentStore.takeTurn(async () => {
+    await instrumentStore.runInQueue(async () => {
       const commands = createInstrumentCommands();
       await commands.setFieldCal({ mode });
       await commands.save({ config: true });

@@ -22,7 +22,8 @@ export interface CommandNode {
   handler: () => void;
 }
 
-export const isForEverybody = ({ access = 'User' }: { access?: CommandAccess }): boolean => access === 'User';
+export const isPublicCommand = ({ access = 'User' }: { access?: CommandAccess }): boolean =>
+  access === 'User';
 
 const bySortIndex = (one: { sortIndex: number }, other: { sortIndex: number }) =>
   one.sortIndex - other.sortIndex;
@@ -33,7 +34,7 @@ export function buildCommandTree(
   restrictAccess: boolean,
   onClick: (node: CommandNode) => void,
 ): CommandNode[] {
-  const offered = docs.filter((entry) => !entry.docOnly && (!restrictAccess || isForEverybody(entry)));
+  const offered = docs.filter((entry) => !entry.docOnly && (!restrictAccess || isPublicCommand(entry)));
   function node(id: string, label: string, more: Partial<CommandNode>): CommandNode {
     const created = { id, label, selectable: true, handler: () => onClick(created), ...more } as const;
     return created;

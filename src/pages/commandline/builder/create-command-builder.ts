@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue';
 import type { Instrument } from '../../../device';
 import type { CommandFunction } from '../../../protocol';
 import { commandDocsForType, type CommandDoc, type ParameterDoc } from '../../../protocol/docs';
-import { buildCommandTree, isForEverybody, type CommandNode } from './command-tree';
+import { buildCommandTree, isPublicCommand, type CommandNode } from './command-tree';
 import { asksForValues, heldValue, startValue, takesValues } from './parameter-values';
 
 /** Stands in the command's place when the protocol refuses to build it. */
@@ -11,14 +11,14 @@ export const INVALID_COMMAND = 'INVALID COMMAND PARAMETERS';
 /** Without the parameters that are not for everybody. */
 function withoutRestricted(entry: CommandDoc): CommandDoc {
   const shown = Object.entries(entry.parametersDef ?? {}).filter(([, parameter]) =>
-    isForEverybody(parameter),
+    isPublicCommand(parameter),
   );
   return entry.parametersDef ? { ...entry, parametersDef: Object.fromEntries(shown) } : entry;
 }
 
 function footnotesOf(entry: CommandDoc): string[] {
   return Object.values(entry.parametersDef ?? {})
-    .filter((parameter) => isForEverybody(parameter) && parameter.description.length > 1)
+    .filter((parameter) => isPublicCommand(parameter) && parameter.description.length > 1)
     .map(({ description }) => `* ${description.join(' ')}`);
 }
 

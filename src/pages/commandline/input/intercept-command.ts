@@ -1,4 +1,4 @@
-import { obstacleToCommand } from '../../../app';
+import { commandBlocker } from '../../../app';
 
 /** Commands that have pages of their own; all in lower case. */
 const commandsWithPages: readonly [commands: readonly string[], note: string][] = [
@@ -13,7 +13,7 @@ export function noteForCommand(text: string, isFile: boolean): string | undefine
     return 'No instrument is connected. Commands may be issued only when instrument is connected.';
   }
   const command = text.toLowerCase();
-  const obstacle = obstacleToCommand(text);
+  const obstacle = commandBlocker(text);
   if (obstacle) return obstacle;
   if (command.startsWith('download')) {
     return 'Use the file download options found in the instrument menu.';

@@ -1,4 +1,4 @@
-import { isComingBack, useAppStore, useCommandLineStore } from '../../../app';
+import { isRecoveringFromRestart, useAppStore, useCommandLineStore } from '../../../app';
 import {
   errorText,
   genericError,
@@ -39,8 +39,8 @@ async function sendToTerminal(text: string): Promise<void> {
 
 async function sendToInstrument(text: string): Promise<void> {
   const commandLine = useCommandLineStore();
-  const { instrument, takeTurn } = useInstrumentStore();
-  if (isComingBack())
+  const { instrument, runInQueue } = useInstrumentStore();
+  if (isRecoveringFromRestart())
     return commandLine.addLines('The instrument is restarting. Wait until it responds again.\r\n', 'META');
   if (!instrument) {
     return reportFailure(new Error('No instrument'), { code, advice: 'Connect to an instrument first.' });
@@ -52,7 +52,7 @@ async function sendToInstrument(text: string): Promise<void> {
   }
 
   try {
-    await takeTurn(() => instrument.sendWrittenLine(line, { timeout: REPLY_LIMIT_MS }), {
+    await runInQueue(() => instrument.sendWrittenLine(line, { timeout: REPLY_LIMIT_MS }), {
       keepsLastCommand: /\bGETERROR\b/i.test(text),
     });
   } catch (error) {

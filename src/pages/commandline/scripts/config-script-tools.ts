@@ -1,5 +1,5 @@
 import { computed } from 'vue';
-import { obstacleToCommand, useCommandLineStore } from '../../../app';
+import { commandBlocker, useCommandLineStore } from '../../../app';
 import {
   appPackageInfo,
   errorText,
@@ -31,14 +31,14 @@ const STOP_FIRST = 'Stop the measurement first.';
 const scriptFiles = { description: 'Korvel config script', accept: { 'text/plain': ['.cfg'] } };
 
 /** A whole configuration takes 2 KB. The preview of megabytes would block the page. */
-const LARGEST_SCRIPT_BYTES = 1_000_000;
+const MAX_SCRIPT_BYTES = 1_000_000;
 
 /** Fails with a text for the user. */
 async function readScriptFile(file: File): Promise<ConfigScript> {
   if (!file.name.toLowerCase().endsWith('.cfg')) {
     throw new Error('Select a Korvel configuration script ending with .cfg.');
   }
-  if (file.size > LARGEST_SCRIPT_BYTES) throw new Error('The file is too large for a configuration script.');
+  if (file.size > MAX_SCRIPT_BYTES) throw new Error('The file is too large for a configuration script.');
   const bytes = new Uint8Array(await file.arrayBuffer());
   if (!isScriptText(bytes)) {
     throw new Error(
@@ -66,7 +66,7 @@ export function createConfigScriptTools() {
   const instrumentStore = useInstrumentStore();
   const commandLine = useCommandLineStore();
 
-  const canRunScript = computed(() => instrumentStore.canBeAsked);
+  const canRunScript = computed(() => instrumentStore.hasLiveInstrument);
   const supportsConfigScriptExport = computed(() => {
     const { fwVersion, isStreaming } = instrumentStore;
     // Found in the middle of a measurement, it will tell its firmware only when that has ended.
@@ -101,13 +101,13 @@ export function createConfigScriptTools() {
   async function runScriptOnInstrument(text: string): Promise<ScriptOutcome> {
     const instrument = instrumentStore.instrument;
     if (!text || !canRunScript.value || !instrument) return 'notRun';
-    const obstacle = scriptLines(text).map(obstacleToCommand).find(Boolean);
+    const obstacle = scriptLines(text).map(commandBlocker).find(Boolean);
     if (obstacle) {
       await reportFailure(obstacle, { code, message: 'Could not run script', advice: obstacle });
       return 'notRun';
     }
     try {
-      const isDone = await instrumentStore.takeTurn(() => instrument.runScript(text));
+      const isDone = await instrumentStore.runInQueue(() => instrument.runScript(text));
       genericInsight('Using feature', { name: 'RunScriptFile', function: 'runScriptOnInstrument' });
       return isDone ? 'finished' : 'brokenOff';
     } catch (error) {

@@ -7,7 +7,7 @@ import { formatDateTimeText, parseDateTimeText, validateDateTimeText } from './d
 export type Span = readonly [start: Date, end: Date];
 type End = 'start' | 'end';
 
-const MOST_POINTS = 1000;
+const MAX_POINTS = 1000;
 
 /** The suggested span is where the pressure is at least this part of its maximum. */
 export const PRESSURE_THRESHOLD = 0.5;
@@ -59,7 +59,7 @@ export function useRangeSelection(
     isRefused.value = { start: false, end: false };
     const series = getSeries();
     const [start, end] = getRange();
-    chartData.value = downsampleEvenly([...series], MOST_POINTS);
+    chartData.value = downsampleEvenly([...series], MAX_POINTS);
     if (!start || !end) isSelecting.value = false;
     fullSpan.value = [start ?? new Date(), end ?? new Date()];
     const hasSuggestion = isSelecting.value && series.length > 0;

@@ -1,7 +1,7 @@
 import type { RecordColumns } from '../../../device';
 import { startOfClock } from '../../shared/clock-steps';
 import { historyValues, type InsMoment } from './history-rows';
-import { LONGEST_SILENCE } from './ins-time';
+import { MAX_SILENCE_S } from './ins-time';
 
 /** Moments that follow each other evenly. */
 interface Run {
@@ -59,7 +59,7 @@ export function historyOf(records: RecordColumns<'InsDataV2'>, maxPerSecond: num
     const at = records.dateTime[index].getTime() / 1000;
     // Times are told in milliseconds.
     if (at - newest < 1 / maxPerSecond - 0.002) continue;
-    if (at - newest > LONGEST_SILENCE) {
+    if (at - newest > MAX_SILENCE_S) {
       endRun();
       if (runs.length > 0) runs.push(runOf([noMoment], at - newest));
       runStart = at;

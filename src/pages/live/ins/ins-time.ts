@@ -4,7 +4,7 @@ import { useCurrentInstrument } from '../../shared/current-instrument';
 import { createStopwatch } from '../../shared/stopwatch';
 
 /** Seconds: records come once a second at the slowest. */
-export const LONGEST_SILENCE = 2;
+export const MAX_SILENCE_S = 2;
 
 interface InsTime {
   /** Since the last call. */
@@ -29,6 +29,6 @@ export function watchInsTime(onTime: (time: InsTime) => void): void {
     const isNew = count !== knownCount;
     silence = isNew ? 0 : silence + passedSeconds;
     knownCount = count;
-    onTime({ passedSeconds, isNew, isSilent: silence > LONGEST_SILENCE });
+    onTime({ passedSeconds, isNew, isSilent: silence > MAX_SILENCE_S });
   });
 }

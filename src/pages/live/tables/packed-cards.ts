@@ -2,8 +2,8 @@ import { onBeforeUnmount, onMounted, type Ref } from 'vue';
 
 const GAP_PX = 12;
 /** Narrower cards cut their figures off; on wider ones these stand too far from their names. */
-const NARROWEST_PX = 380;
-const WIDEST_PX = 840;
+const MIN_WIDTH_PX = 380;
+const MAX_WIDTH_PX = 840;
 
 /** How high the cards get when each goes to the shortest column. */
 function packedHeight(cards: readonly HTMLElement[], columnCount: number): number {
@@ -19,15 +19,15 @@ function packedHeight(cards: readonly HTMLElement[], columnCount: number): numbe
 export function usePackedCards(grid: Readonly<Ref<HTMLElement | null>>): void {
   let frame = 0;
   /** The widest grid so far with these cards. A narrower one, beside an open drawer, doesn't enlarge the figures. */
-  let widest = { cardCount: 0, gridWidth: 0, cardWidth: WIDEST_PX };
+  let widest = { cardCount: 0, gridWidth: 0, cardWidth: MAX_WIDTH_PX };
 
   function arrange(): void {
     frame = 0;
     const { style, children, clientWidth, parentElement } = grid.value!;
     const cards = ([...children] as HTMLElement[]).filter((card) => card.offsetHeight > 0);
-    const most = Math.max(1, Math.min(cards.length, Math.floor(clientWidth / NARROWEST_PX)));
+    const most = Math.max(1, Math.min(cards.length, Math.floor(clientWidth / MIN_WIDTH_PX)));
     const isWidest = clientWidth >= widest.gridWidth || cards.length !== widest.cardCount;
-    const cardWidth = isWidest ? WIDEST_PX : widest.cardWidth;
+    const cardWidth = isWidest ? MAX_WIDTH_PX : widest.cardWidth;
     let count = Math.min(most, Math.ceil(clientWidth / cardWidth));
     const setColumns = () => (style.gridTemplateColumns = `repeat(${count}, minmax(0, ${cardWidth}px))`);
     setColumns();

@@ -1,5 +1,5 @@
 import { onScopeDispose, watch } from 'vue';
-import { obstacleToMeasuring, useRecorderStore } from '../../../app';
+import { measurementBlocker, useRecorderStore } from '../../../app';
 import { useInstrumentStore } from '../../../device';
 
 /** An instrument that has just come back gets so long for itself. */
@@ -14,11 +14,11 @@ export function followRecorder(): void {
   let reading: ReturnType<typeof setTimeout> | undefined;
 
   /** A reset or a restart, which may erase what is listed here. */
-  const isInOtherHands = () => !recorder.isBusy && obstacleToMeasuring() !== undefined;
+  const isInOtherHands = () => !recorder.isBusy && measurementBlocker() !== undefined;
 
   watch(
     [
-      () => instrumentStore.canBeAsked,
+      () => instrumentStore.hasLiveInstrument,
       () => instrumentStore.isStreaming || isInOtherHands(),
       () => instrumentStore.instrument?.erasures,
       () => recorder.isBusy,

@@ -31,7 +31,7 @@ export function usePositionObstacle() {
  */
 export async function writeStartPosition([longitude, latitude]: Position): Promise<boolean> {
   const instrumentStore = useInstrumentStore();
-  return instrumentStore.takeTurn(async () => {
+  return instrumentStore.runInQueue(async () => {
     if (instrumentStore.isStreaming) throw new Error('Cant set location when instrument is playing.');
     const commands = createInstrumentCommands();
     const isTaken = await commands.setMission({ initialLatitude: latitude, initialLongitude: longitude });

@@ -15,7 +15,7 @@ vi.mock('../../../core', () => ({ sleep: async (ms: number) => void steps.push(`
 vi.mock('../../../app', () => ({
   useAppStore: () => ({ logUnmount: async () => void steps.push('log') }),
   endAllWork: async () => void steps.push('end all work'),
-  lostWithPage: () => losses,
+  workLostOnClose: () => losses,
 }));
 
 const bridge = { close: () => steps.push('close') > 0, minimize: () => undefined };

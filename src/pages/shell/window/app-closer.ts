@@ -1,4 +1,4 @@
-import { endAllWork, lostWithPage, useAppStore } from '../../../app';
+import { endAllWork, workLostOnClose, useAppStore } from '../../../app';
 import { sleep } from '../../../core';
 import { useConnectionStore } from '../../../device';
 import { confirm, type Question } from '../../shared/confirm';
@@ -10,7 +10,7 @@ const PAUSE_AFTER_DISCONNECT_MS = 1000;
 let hasEndedAll = false;
 
 /** Whether all work has just been ended for this close. Then nothing keeps the page, not even a file on a disk that hangs. */
-export function takeLeave(): boolean {
+export function consumeCloseApproval(): boolean {
   const mayGo = hasEndedAll;
   hasEndedAll = false; // a page that stays all the same may have new work
   return mayGo;
@@ -24,7 +24,7 @@ export function createAppCloser() {
   /** Everything that closing would end may have ended by itself while the question is open. */
   function closeQuestion(): Question {
     const { isConnected } = connectionStore;
-    const losses = lostWithPage();
+    const losses = workLostOnClose();
     const connection =
       'An instrument is currently connected. Closing the software will disconnect the instrument.';
     const work = losses.length > 0 ? 'Work in progress' : 'Close software';
@@ -38,7 +38,7 @@ export function createAppCloser() {
   }
 
   async function confirmCloseWhileConnected(): Promise<boolean> {
-    if (!connectionStore.isConnected && lostWithPage().length === 0) return true;
+    if (!connectionStore.isConnected && workLostOnClose().length === 0) return true;
     return confirm(closeQuestion);
   }
 

@@ -11,8 +11,8 @@ const stores = vi.hoisted(() => ({
 vi.mock('../../../app', () => ({
   useGnssStore: () => stores.gnss,
   useAppStore: () => ({ logUnmount: async () => {} }),
-  needsPage: () => stores.page.isNeeded,
-  lostWithPage: () => [],
+  blocksClosing: () => stores.page.isNeeded,
+  workLostOnClose: () => [],
   endAllWork: async () => {},
 }));
 vi.mock('../../../device', () => ({ useConnectionStore: () => ({ isConnected: false }) }));

@@ -1,6 +1,6 @@
 import { onBeforeUnmount, onMounted } from 'vue';
-import { needsPage, useGnssStore } from '../../../app';
-import { createAppCloser, takeLeave } from './app-closer';
+import { blocksClosing, useGnssStore } from '../../../app';
+import { createAppCloser, consumeCloseApproval } from './app-closer';
 
 /** The system's own ways to close the window don't end work unasked either, nor a file halfway. */
 export function useSystemClose(): void {
@@ -15,7 +15,7 @@ export function useSystemClose(): void {
   }
 
   function handleClose(event: BeforeUnloadEvent): void {
-    if (takeLeave() || !needsPage()) return;
+    if (consumeCloseApproval() || !blocksClosing()) return;
     event.preventDefault(); // a browser's tab asks in its own words now
     if (globalThis.hostFacts?.canRefuseToClose) setTimeout(ask);
   }
@@ -23,7 +23,7 @@ export function useSystemClose(): void {
   /** A reload by a slip of the hand would end a connection, or work: its keys do nothing then. */
   function handleKey(event: KeyboardEvent): void {
     const isReload = event.code === 'F5' || ((event.ctrlKey || event.metaKey) && event.code === 'KeyR');
-    if (isReload && (needsPage() || gnssStore.gnssConnected)) event.preventDefault();
+    if (isReload && (blocksClosing() || gnssStore.gnssConnected)) event.preventDefault();
   }
 
   onMounted(() => {

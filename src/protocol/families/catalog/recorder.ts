@@ -5,7 +5,7 @@ import {
   confirmation,
   fileNameLimit,
   logName,
-  longestText,
+  maxTextLength,
   transferredPart,
 } from '../parameters';
 
@@ -56,8 +56,8 @@ export const recorder = {
     parameters: [
       { apiName: 'fileIdentifier', argument: 'FNUM', type: 'values', values: [0, 1] },
       { apiName: 'identifier', argument: 'ID', type: 'values', values: [0, 1, 2] },
-      { apiName: 'string', argument: 'STR', type: 'string', limit: longestText(200) },
-      { apiName: 'stringBase64', argument: 'B64STR', type: 'string', limit: longestText(200) },
+      { apiName: 'string', argument: 'STR', type: 'string', limit: maxTextLength(200) },
+      { apiName: 'stringBase64', argument: 'B64STR', type: 'string', limit: maxTextLength(200) },
     ],
   },
   addDataLine: {
@@ -84,7 +84,7 @@ export const recorder = {
         required: true,
         values: ['DEPLOYMENT', 'INST4321'],
       },
-      { apiName: 'message', argument: 'MSG', type: 'string', required: true, limit: longestText(120) },
+      { apiName: 'message', argument: 'MSG', type: 'string', required: true, limit: maxTextLength(120) },
       { apiName: 'timeStamp', argument: 'TS', type: 'string' },
     ],
   },

@@ -1,6 +1,6 @@
 import { getCommand, numberRange, setCommand, subCommand } from '../../table-rows';
 import type { CommandTable } from '../../types';
-import { longestText } from '../parameters';
+import { maxTextLength } from '../parameters';
 
 /** What the instrument tells about itself. */
 export const state = {
@@ -71,7 +71,7 @@ export const state = {
     subCommands: [setCommand('setId', 'WBSN')],
     parameters: [
       { apiName: 'serialNumber', argument: 'SN', type: 'number', limit: numberRange(0, 2147483647) },
-      { apiName: 'instrumentName', argument: 'STR', type: 'string', limit: longestText(32) },
+      { apiName: 'instrumentName', argument: 'STR', type: 'string', limit: maxTextLength(32) },
     ],
   },
   getHardware: {

@@ -30,7 +30,7 @@ export function useVehicleOnMap({ data }: Instrument) {
   }
 
   async function startPosition(): Promise<Position | undefined> {
-    const mission = await instrumentStore.takeTurn(() => createInstrumentCommands().getMission());
+    const mission = await instrumentStore.runInQueue(() => createInstrumentCommands().getMission());
     if (typeof mission !== 'object') throw new Error('No mission found.');
     const position = knownPosition({
       latitude: mission.initialLatitude,

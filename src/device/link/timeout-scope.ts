@@ -4,7 +4,7 @@ import { errorOfKind } from '../../core';
  * Waits for one thing after the other, each no longer than its limit, until everything is called off at once.
  * (A race against a promise that outlives it would keep every result that went past.)
  */
-export class Patience {
+export class TimeoutScope {
   readonly #waiting = new Set<(reason: Error) => void>();
   #end: Error | undefined;
 

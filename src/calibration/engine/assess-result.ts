@@ -9,8 +9,8 @@ import type { Solution } from './solve';
 import type { Surface } from './surface';
 import { correctedFields, levelled } from './vectors';
 
-const leastLevelCoverage = 30;
-const leastHorizontalGauss = 0.05;
+const minLevelCoverage = 30;
+const minHorizontalGauss = 0.05;
 /** What the instrument accepts. */
 const hardIronLimit = 1;
 const softIronLimit = 2;
@@ -18,9 +18,9 @@ const softIronLimit = 2;
 const largeError = 2;
 const uselessError = 10;
 /** What may move the heading besides noise, in degrees. Clean turns stay far below it. */
-const largestRemainder = 0.4;
+const maxRemainder = 0.4;
 /** The same in the mode "Hard iron", where a little soft iron always stays. */
-const largestSoftIron = 0.6;
+const maxSoftIron = 0.6;
 
 interface Evidence {
   /** All of them, and in the solution those that it was made from. */
@@ -56,7 +56,7 @@ export function judge(findings: Findings, evidence: Evidence): void {
   if (findings.coverage < (isLevel ? 75 : 20)) flags.add(StatusFlag.poorCoverage);
   // With a wrong vertical, each sway would look like a change of the field.
   const isVerticalKnown = !flags.has(StatusFlag.noAttitude) && !findings.hasDoubtfulMounting;
-  findings.isDisturbed = isVerticalKnown && disturbance(solution, config, isLevel) > largestRemainder;
+  findings.isDisturbed = isVerticalKnown && disturbance(solution, config, isLevel) > maxRemainder;
   const { hardIronErrors, softIronErrors } = solution.fit;
   const isNoisy = Math.max(...hardIronErrors) > 0.003 || Math.max(...softIronErrors) > 0.01;
   if (isNoisy || findings.isDisturbed || findings.hasDoubtfulMounting) flags.add(StatusFlag.uncertain);
@@ -67,7 +67,7 @@ export function judge(findings: Findings, evidence: Evidence): void {
     !isLevel &&
     isVerticalKnown &&
     !findings.isDisturbed &&
-    remainder(solution.samples, solution.fit.surface) > largestSoftIron;
+    remainder(solution.samples, solution.fit.surface) > maxSoftIron;
   // This flag recommends an AHRS mode that goes on estimating, which helps against none of the causes above.
   const hasCause = findings.isDisturbed || findings.hasDoubtfulMounting || findings.needsSoftIron;
   if (stdDegError > largeError && !hasCause) flags.add(StatusFlag.largeHeadingError);
@@ -77,8 +77,8 @@ export function judge(findings: Findings, evidence: Evidence): void {
 }
 
 function missingInTurn(coverage: number, { radius }: Surface): string | undefined {
-  if (coverage < leastLevelCoverage) return notEnoughData.turn(coverage);
-  return radius < leastHorizontalGauss ? notEnoughData.field : undefined;
+  if (coverage < minLevelCoverage) return notEnoughData.turn(coverage);
+  return radius < minHorizontalGauss ? notEnoughData.field : undefined;
 }
 
 const isAccepted = ({ hardIron, softIron }: Surface) =>

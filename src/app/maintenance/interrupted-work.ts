@@ -17,7 +17,7 @@ const SAVE_LIMIT_MS = 30_000;
 const OVERLAY_DELAY_MS = 500;
 
 /** What the end of the link to the instrument would end, a sentence each. */
-export function lostWithLink(): string[] {
+export function workLostOnDisconnect(): string[] {
   const work = runningWork();
   const { isRecording } = useConnectionStore().device.state;
   const { firmwarePageState } = useAppStore();
@@ -31,9 +31,9 @@ export function lostWithLink(): string[] {
 }
 
 /** What the end of the page would end, when the window closes or the application is loaded again. */
-export function lostWithPage(): string[] {
+export function workLostOnClose(): string[] {
   return [
-    ...lostWithLink(),
+    ...workLostOnDisconnect(),
     ...(useGnssStore().gnssRecordingToFile
       ? ['GNSS data is being saved to a file. This will stop, and everything received so far will be kept.']
       : []),
@@ -47,8 +47,8 @@ const isSaving = (): boolean =>
   useRecorderStore().downloading !== null;
 
 /** The page has to complete something first, or to ask, before it goes. */
-export function needsPage(): boolean {
-  return useConnectionStore().isConnected || isSaving() || lostWithPage().length > 0;
+export function blocksClosing(): boolean {
+  return useConnectionStore().isConnected || isSaving() || workLostOnClose().length > 0;
 }
 
 /** Ends the link to the instrument, as the user has agreed to. */

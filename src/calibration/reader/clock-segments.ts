@@ -7,7 +7,7 @@ const isDate = (seconds: number) => seconds >= Date.UTC(2000, 0) / 1000;
 type Counts = readonly number[];
 
 /** The parts of a recording between which the instrument's clock was set. What follows a gap goes on with the same. */
-export class ClockStretches {
+export class ClockSegments {
   readonly #starts: Counts[] = [];
   #newest?: number;
 

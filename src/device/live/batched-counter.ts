@@ -4,7 +4,7 @@ import { customRef, type Ref } from 'vue';
  * An observable number that changes with every record. Whoever reads it gets the present value;
  * observers are told only by `notify`, so that thousands of records a second don't redraw anything.
  */
-export class QuietNumber {
+export class BatchedCounter {
   readonly ref: Readonly<Ref<number>>;
   readonly #read: () => number;
   #told = 0;

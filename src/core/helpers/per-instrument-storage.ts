@@ -2,7 +2,7 @@
  * Notes on instruments by their serial numbers, one for each at most. They outlast the application, and are no settings
  * of its own that a user could want to forget.
  */
-export function createInstrumentNotes<Note extends object>(storageKey: string) {
+export function createPerInstrumentStorage<Note extends object>(storageKey: string) {
   const readAll = (): Record<string, Note> => JSON.parse(localStorage.getItem(storageKey) ?? '{}');
   return {
     of: (serialNumber: number | undefined): Note | undefined => readAll()[String(serialNumber)],

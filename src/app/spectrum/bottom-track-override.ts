@@ -1,4 +1,4 @@
-import { createInstrumentNotes } from '../../core';
+import { createPerInstrumentStorage } from '../../core';
 import type { ArgumentOf, CommandOptions, Instrument } from '../../device';
 
 export type SpectrumBandwidth = 'Broadband' | 'Narrowband';
@@ -12,7 +12,7 @@ interface ListeningSettings {
 }
 
 /** The bottom track is borrowed for a spectrum, and owed to the instrument until it has saved its own again. */
-interface Loan {
+interface SettingsOverride {
   readonly before: ListeningSettings;
   readonly during: ListeningSettings;
 }
@@ -60,12 +60,12 @@ function currentSettings({ config }: Instrument, hasHardware: boolean): Listenin
 }
 
 /** @param owed of an earlier spectrum: then the instrument's present settings are not its own */
-export function createLoan(
+export function createOverride(
   instrument: Instrument,
   bandwidth: SpectrumBandwidth,
   hasHardware: boolean,
-  owed?: Loan,
-): Loan {
+  owed?: SettingsOverride,
+): SettingsOverride {
   const before = owed?.before ?? currentSettings(instrument, hasHardware);
   const { mode, hardware } = presets[bandwidth];
   return {
@@ -78,7 +78,7 @@ export function createLoan(
 }
 
 /** Somebody has chosen another mode or bandwidth since, perhaps from another computer. */
-export function isOverridden({ config }: Instrument, { before, during }: Loan): boolean {
+export function isOverridden({ config }: Instrument, { before, during }: SettingsOverride): boolean {
   const isOther = (value: unknown, ...ours: unknown[]) => value !== undefined && !ours.includes(value);
   const [own, lent] = [before.bottomTrackHardware, during.bottomTrackHardware];
   return (
@@ -101,4 +101,4 @@ export async function setListening(
 }
 
 /** Without a loan, the instrument has its own settings again. */
-export const loans = createInstrumentNotes<Loan>('talvaneBorrowedBottomTrack');
+export const savedOverrides = createPerInstrumentStorage<SettingsOverride>('talvaneBorrowedBottomTrack');
