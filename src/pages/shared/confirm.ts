@@ -25,7 +25,7 @@ export async function confirm(ask: Question | (() => Question | undefined)): Pro
     const dialog = Dialog.create({
       title,
       message,
-      class: 'query-activity',
+      class: 'question',
       persistent: true,
       focus,
       ok: { label: confirmLabel, color: 'negative' },
