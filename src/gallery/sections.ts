@@ -11,7 +11,7 @@ interface GallerySection {
 /** One line for each section, grouped by module. */
 export const sections: readonly GallerySection[] = [
   { id: 'components', title: 'Components', load: () => import('./ui/ComponentsSection.vue') },
-  { id: 'icons', title: 'Icons and colours', load: () => import('./ui/IconsSection.vue') },
+  { id: 'icons', title: 'Icons and colors', load: () => import('./ui/IconsSection.vue') },
   { id: 'toolkit', title: 'Toolkit', load: () => import('./ui/ToolkitSection.vue') },
   { id: 'frame', title: 'Page and rail', load: () => import('./ui/FrameSection.vue') },
   { id: 'lines', title: 'Line charts', load: () => import('./charts/LineSection.vue') },

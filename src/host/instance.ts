@@ -48,7 +48,7 @@ export async function claimProfile(profileFolder: string, host: RunningHost): Pr
     try {
       if (await listen(server, profileFolder, number)) return true;
     } catch (error) {
-      console.error('Later starts cannot find this window:', error);
+      console.error('If you start the application again, it cannot find this window:', error);
       return true; // no reason to open none
     }
     server.close();

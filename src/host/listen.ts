@@ -21,7 +21,7 @@ export async function listenAtBoth(server: Server, usualPort: number): Promise<n
     if (port !== undefined && (await takeSecondAddress(server, port))) return port;
     server.close();
   }
-  throw new Error('There is no port that is free at both 127.0.0.1 and ::1.');
+  throw new Error('No port is free on both 127.0.0.1 and ::1.');
 }
 
 async function takeSecondAddress(server: Server, port: number): Promise<boolean> {

@@ -44,7 +44,7 @@ export function servePage(server: Server, options: PageOptions): void {
     else if (windowHasKey && !isWindowServed && pathname === '/') {
       // The host's window asks for its page while it is still being given its key: it has to ask again.
       void windowHasKey.then(() => response.writeHead(302, { Location: '/' }).end());
-    } else refuse(response, 403, 'Only the window of the application is served here.');
+    } else refuse(response, 403, "This address can be opened only in the application's own window.");
   });
 
   const bridges = new WebSocketServer({ noServer: true, perMessageDeflate: false });

@@ -19,8 +19,8 @@ const contentSize = { width: 1200, height: 800 };
 
 const adviceOnNoWindow =
   process.platform === 'win32'
-    ? 'Start the application from a terminal without administrator rights, or name another browser in TALVANE_BROWSER.'
-    : 'Name another browser in TALVANE_BROWSER.';
+    ? 'Start the application from a terminal without administrator rights, or set TALVANE_BROWSER to another browser.'
+    : 'Set TALVANE_BROWSER to another browser.';
 
 /** The application's one window. */
 export class ApplicationWindow {
@@ -91,7 +91,9 @@ export class ApplicationWindow {
       browser.on('close', () => {
         if (this.#page) resolve();
         else
-          reject(new Error(`${program} ended without opening the window. ${adviceOnNoWindow}\n${complaint}`));
+          reject(
+            new Error(`${program} closed without opening the window. ${adviceOnNoWindow}\n${complaint}`),
+          );
       });
     });
   }

@@ -67,7 +67,7 @@ test.each([{}, { serial: true }])(
     expect(connected.notices).toEqual([
       'The instrument is measuring: it was started outside this application',
       'Receiving data from instrument',
-      'The measurement has ended: it was stopped outside this application. The recording was stopped',
+      'The measurement was stopped outside this application. The recording was stopped',
     ]);
   },
 );
@@ -119,8 +119,8 @@ const steady = streaming.filter((group) => !pinged.includes(group));
 
 test.each([
   { silent: streaming, to: 'OFF', triggers: 'INTERNAL', advice: /all its data streams are off/ },
-  { silent: streaming, to: 'DATA', triggers: 'INTERNAL', advice: /or go to the data port/ },
-  { silent: steady, to: 'OFF', triggers: 'COMMAND', advice: /waits for triggers/ },
+  { silent: streaming, to: 'DATA', triggers: 'INTERNAL', advice: /or go only to the data port/ },
+  { silent: steady, to: 'OFF', triggers: 'COMMAND', advice: /waiting for triggers/ },
   { silent: [], to: '', triggers: 'INTERNAL', advice: /Check the cable/ },
 ])('a measurement without data is told once and with its reason: $advice', async (why) => {
   await connect();
@@ -177,7 +177,7 @@ test.each(['GETERROR', 'APPLYTAG'])(
     await run(tag.catch(() => {}));
     await pass(30_000);
     expect([store.isStreaming, talvane.mode]).toEqual([true, 'standard']);
-    expect(connected.notices).not.toContainEqual(expect.stringMatching('has ended'));
+    expect(connected.notices).not.toContainEqual(expect.stringMatching('was stopped|has stopped'));
   },
 );
 
@@ -192,7 +192,7 @@ test('a stop that comes through only when the radio link is back is not blamed o
   simulator.faults.isHeldUp = false;
   await pass(20_000);
   expect([store.isStreaming, simulator.talvane.mode]).toEqual([false, null]);
-  expect(connected.notices.at(-1)).toBe('The measurement has ended');
+  expect(connected.notices.at(-1)).toBe('The measurement has stopped');
 });
 
 test('a measurement that waits for triggers is neither told nor asked at each of its pauses', async () => {
@@ -264,7 +264,7 @@ test('a download that a measurement refuses gives the link back at once', async 
     },
     { answerEnd: /never/ },
   );
-  await run(expect(download).rejects.toThrow('The instrument has begun to measure'));
+  await run(expect(download).rejects.toThrow('The instrument has started measuring'));
   await pass(3000);
   expect(await run(store.stop())).toBe(true);
   expect(simulator.talvane.mode).toBe(null);

@@ -71,5 +71,5 @@ test('an instrument that is found measuring is known by its first record, and a 
   device.faults.reply({ command: 'ID', answer: '' });
   app.notices.length = 0;
   await inFastTime(app.connection.connect('serial'), PACE);
-  expect(app.notices).toEqual(['Failed to connect instrument. Error: The instrument does not answer']);
+  expect(app.notices).toEqual(['Failed to connect instrument. Error: The instrument does not respond']);
 });

@@ -112,7 +112,7 @@ it('says that a disconnect has ended a recording', async () => {
   await inFastTime(app.instrument.start());
   app.device.startRecorder({ write: async () => {}, close: async () => {} });
   await inFastTime(app.connection.disconnect());
-  expect(news().at(-1)).toBe('Disconnected. The recording has ended with the connection');
+  expect(news().at(-1)).toBe('Disconnected. The recording was stopped');
 });
 
 it.each<Medium>(['network', 'serial'])(
@@ -158,7 +158,7 @@ describe('when connecting fails', () => {
     [
       'the instrument is silent',
       () => instrument.faults.reply({ command: 'ID', answer: '' }),
-      ['Failed to connect instrument. Error: The instrument does not answer'],
+      ['Failed to connect instrument. Error: The instrument does not respond'],
     ],
     [
       'the instrument falls silent at the last of the first reads',
@@ -166,7 +166,7 @@ describe('when connecting fails', () => {
         void instrument.nextCommand(/^GETCLOCKSTR/).then(() => instrument.faults.reply({ answer: '' }));
         instrument.faults.reply({ command: 'GETCLOCKSTR', answer: '' });
       },
-      ['Failed to connect instrument. Error: The instrument does not answer'],
+      ['Failed to connect instrument. Error: The instrument does not respond'],
     ],
     [
       'it is no such instrument',
@@ -311,7 +311,9 @@ describe('other ways to connect', () => {
     expect(app.instrument.isStreaming).toBe(true);
     await later(1000);
     expect(app.instrument.isStreamingSpectrum).toBe(true);
-    expect(app.instrument.whyFirmwareUnknown).toBe('Stop the measurement first.');
+    expect(app.instrument.whyFirmwareUnknown).toBe(
+      'The firmware version is not known yet. Stop the measurement to read it.',
+    );
     await inFastTime(app.instrument.stop());
     expect(app.instrument.id.serialNumber).toBe(300000);
     expect(app.instrument.whyFirmwareUnknown).toBeUndefined();

@@ -165,7 +165,7 @@ test('AHRS data that the instrument refuses to put back are told, and tried agai
   expect(await inFastTime(store.stop())).toBe(true);
   expect([ahrsStream(), connected.notices.at(-1)]).toEqual([
     'ON',
-    'The AHRS data stream is still on, as the calibration needed it',
+    'The AHRS data stream was changed for the calibration and could not be restored',
   ]);
   await inFastTime(store.start());
   expect([ahrsStream(), store.isStreaming]).toEqual(['OFF', true]);
@@ -199,7 +199,7 @@ test('a field calibration that does not start leaves the AHRS data as they were'
 test.each([
   { fault: { answer: 'ERROR' }, told: /^Command START failed with '(?!ERROR).+'$/ },
   { fault: { answer: 'CONFIRM' }, told: /^Command START failed with 'CONFIRM'$/ },
-  { fault: { answer: '' }, told: /'The instrument does not answer'/ },
+  { fault: { answer: '' }, told: /'The instrument does not respond'/ },
 ])('a start answered with $fault is told once, and the state stays true', async ({ fault, told }) => {
   simulator.faults.reply({ command: 'START', times: 1, ...fault });
   expect(await inFastTime(store.start())).toBe(false);
@@ -408,7 +408,7 @@ test('a file that can no longer be read says so, and may be played again', async
   });
   const streams = [() => broken, () => Promise.reject(new Error('gone')), () => recording.stream()];
   await connectFile(() => streams.shift()!());
-  const failure = 'The file could not be played to its end';
+  const failure = 'Playback stopped before the end of the file';
   const failures = () => connected.notices.filter((notice) => notice === failure).length;
   for (const expected of [1, 2]) {
     await inFastTime(store.start());

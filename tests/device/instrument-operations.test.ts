@@ -133,7 +133,7 @@ test.each([
     answer: 'ERROR',
     reason: expect.stringMatching(/^Command SETETH,PASSWORD="\*+" failed with '(?!ERROR).+'$/),
   },
-  { answer: '', reason: expect.stringContaining("failed with 'The instrument does not answer'") },
+  { answer: '', reason: expect.stringContaining("failed with 'The instrument does not respond'") },
 ])('a script ends at the line that is answered with "$answer"', async ({ answer, reason }) => {
   await connect();
   simulator.faults.reply({ command: 'SETETH', answer });

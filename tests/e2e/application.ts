@@ -79,7 +79,7 @@ export const withoutKeyStore = { DBUS_SESSION_BUS_ADDRESS: 'unix:path=/dev/null'
 
 /** There is no key store, a test ends a browser, another one makes the host fail, and newer Nodes have advice. */
 const expectedOfHost = [
-  /login is kept for this run only/,
+  /login will be forgotten when the application closes/,
   /connection failed/,
   /on purpose/,
   /^(\(node:|\(Use|npm )/,

@@ -81,7 +81,7 @@ test('the printed address lets one browser in, and tells another what to do', as
   await first.locator('.q-layout').waitFor();
 
   await second.goto(address, { waitUntil: 'commit' }); // its loading is ended, and may never be complete
-  await expect(second.getByRole('heading')).toHaveText('This browser has no access');
+  await expect(second.getByRole('heading')).toHaveText('Access denied');
   await first.close();
   await second.close();
   host.kill();

@@ -98,7 +98,7 @@ test('whatever goes wrong is told once, with what to do', async ({ hostedPage: p
   });
   const record = button(page, 'Record');
   await record.click();
-  await expectNotice('can no longer be written to its file', 'It goes on in a safety copy');
+  await expectNotice('can no longer be written to its file', 'Recording continues to a backup copy');
   await record.click();
   const offer = page.getByRole('dialog').filter({ hasText: 'Unsaved recording' });
   await offer.getByText('Delete it').click();
@@ -124,7 +124,7 @@ test('whatever goes wrong is told once, with what to do', async ({ hostedPage: p
 
   await page.getByLabel('Port number').fill('9');
   await button(page, 'Connect').click();
-  await expectNotice('Retry connect failed', 'No instrument answers at 127.0.0.1, port 9');
+  await expectNotice('Retry connect failed', 'No response from an instrument at 127.0.0.1, port 9');
 
   await symlink(instrument.serialPath!, serialPortPath);
   const otherProgram = new SerialPort({ path: serialPortPath, baudRate: 115200 });
@@ -137,13 +137,13 @@ test('whatever goes wrong is told once, with what to do', async ({ hostedPage: p
 });
 
 test('the notice about missing data disappears when data arrives again', async ({ hostedPage: page }) => {
-  expectErrors(page, 'No data arrives');
+  expectErrors(page, 'No data is arriving');
   const instrument = await startInstrument();
   await connect(page, instrument.port);
   await button(page, 'Play').click();
   await expect(button(page, 'Record')).toBeEnabled();
   instrument.faults.withholdsRecords = true;
-  const missingData = notice(page, 'No data arrives from the instrument');
+  const missingData = notice(page, 'No data is arriving from the instrument');
   await missingData.waitFor({ timeout: 30_000 });
   instrument.faults.withholdsRecords = false;
   await expect(missingData).toBeHidden({ timeout: 5000 }); // by itself it stays for 10 s

@@ -132,7 +132,7 @@ test('a download that dies with the browser is named at the next start', async (
   await expect(page.getByRole('button', { name: 'cancel' })).toBeVisible();
   const another = await openPage(before, hostAddress);
   await another.locator('.q-layout').waitFor();
-  const notice = 'The application ended before "picked.talvane" was complete';
+  const notice = 'The application closed before "picked.talvane" was complete';
   await expect(another.getByText(notice)).toBeHidden(); // the download is still running
   const session = await before.newCDPSession(page);
   await Promise.all([before.waitForEvent('close'), session.send('Browser.crash').catch(() => {})]);

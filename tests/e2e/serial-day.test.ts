@@ -34,7 +34,7 @@ test("a day's tasks succeed over a serial line that damages records", async ({
   hostedPage: page,
   serialPortPath,
 }) => {
-  expectErrors(page, 'DOWNLOAD: Timed out', 'More came than was asked for'); // damaged parts
+  expectErrors(page, 'DOWNLOAD: Timed out', 'The instrument sent more data than requested'); // damaged parts
   const instrument = await startInstrument({ serial: true });
   const { talvane, faults } = instrument;
   Object.assign(faults, {

@@ -184,7 +184,7 @@ describe('over the network', () => {
     let started: Promise<boolean> | undefined;
     void simulator.nextCommand(/SA=1048576/).then(() => (started = store.start()));
     await inFastTime(download());
-    expect(status.value.details).toContainEqual(expect.stringContaining('begun to measure'));
+    expect(status.value.details).toContainEqual(expect.stringContaining('started measuring'));
     expect(requests()).toHaveLength(2); // the data of a measurement would never let an answer end
     expect(await inFastTime(started!)).toBe(true);
     expect(await inFastTime(store.stop())).toBe(true);
@@ -244,7 +244,7 @@ test.each<[when: string, swapAt: number]>([
   expect(notices[0]).toBe(reason);
   expect(status.value).toEqual({
     message: 'An error occurred when downloading file.',
-    details: [`The file is not saved. ${reason}`],
+    details: [`The file was not saved. ${reason}`],
   });
   await inFastTime(other.stop(), SERIAL_PACE);
 });

@@ -102,7 +102,7 @@ test('a measurement that somebody else begins ends a download at once', async ()
   expect(Date.now() - startedAt).toBeLessThan(5000);
   expect([store.isStreaming, recorder.status.details.at(-1)]).toEqual([
     true,
-    expect.stringContaining('has begun to measure'),
+    expect.stringContaining('has started measuring'),
   ]);
   other.close();
 });

@@ -5,7 +5,7 @@ const RECONNECT = 'Connect to the instrument again';
 /** What the loss of the link means for the upgrade that stood here, and what to do now. */
 export function explainInterruption(state: Readonly<FirmwarePageState>): string {
   if (state.isResetting) {
-    return 'If the instrument does not respond after its reboot, cycle its power, then connect to it again.';
+    return 'If the instrument does not respond after restarting, cycle its power, then connect to it again.';
   }
   if (state.isTalvaneFirmWareDone) {
     return (

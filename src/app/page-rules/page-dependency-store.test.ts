@@ -216,7 +216,7 @@ describe('which page may be used', () => {
       disabledMessage: ['ADCP requires firmware version 4.2.2 or newer.'],
     });
     // One that is unknown may well have it.
-    const whyFirmwareUnknown = 'Stop the measurement first.';
+    const whyFirmwareUnknown = 'The firmware version is not known yet. Stop the measurement to read it.';
     expect(answer('adcp', { supportsAdcp: false, whyFirmwareUnknown }).disabledMessage).toEqual([
       whyFirmwareUnknown,
     ]);

@@ -8,7 +8,7 @@ export async function discardFile(handle: FileSystemFileHandle, opened?: OpenedF
     const { size } = await handle.getFile();
     if (size === 0) await handle.remove();
   } catch (error) {
-    console.log('An empty file stays behind', error); // its disk may be gone
+    console.log('An empty file could not be deleted', error); // its disk may be gone
   }
 }
 

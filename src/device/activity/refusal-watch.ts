@@ -22,7 +22,7 @@ export class RefusalWatch {
     this.#watchedBytes += watched.length;
     this.#text += decoder.decode(this.#between.read(watched));
     if (this.#between.recordCount > 0 && refusal.test(this.#text)) {
-      throw refusedError('The instrument has begun to measure');
+      throw refusedError('The instrument has started measuring');
     }
   }
 }

@@ -96,7 +96,7 @@ test.each([
   [
     `${measuring} > STOP accepted > START accepted > answers ID`,
     'idle',
-    `The measurement has ended: it was stopped ${elsewhere}`,
+    `The measurement was stopped ${elsewhere}`,
   ],
 
   // Changes that were caused elsewhere show in the answers to queries.
@@ -109,8 +109,8 @@ test.each([
   ],
   [`${login} > no answer`, 'idle'],
   [`${login} > START written > refuses ID`, 'standard', 'The instrument is measuring'],
-  [`${measuring} > answers ID`, 'idle', `The measurement has ended: it was stopped ${elsewhere}`],
-  [`${measuring} > STOP written > answers ID`, 'idle', 'The measurement has ended'],
+  [`${measuring} > answers ID`, 'idle', `The measurement was stopped ${elsewhere}`],
+  [`${measuring} > STOP written > answers ID`, 'idle', 'The measurement has stopped'],
   [`${measuring} > no answer`, 'standard'],
   [`${measuring} > answers ID, but records`, 'standard'],
 

@@ -182,8 +182,8 @@ function handleAnswerWhileMeasuring(
 ): Transition {
   // If records still arrive, the answer belonged to another line, or was part of a damaged record.
   if (activity !== 'takesCommands' || hasRecords) return stay(state);
-  const cause = state.ownCommand === 'stop' ? '' : ': it was stopped outside this application';
-  const notices = isChangeReported ? [{ notice: `The measurement has ended${cause}` }] : [];
+  const end = state.ownCommand === 'stop' ? 'has stopped' : 'was stopped outside this application';
+  const notices = isChangeReported ? [{ notice: `The measurement ${end}` }] : [];
   return enter(state, takingCommands, ...notices);
 }
 

@@ -30,7 +30,7 @@ test('a main image is known by its first bytes', async () => {
     fileOk: false,
     checksum: '81FE8BFE87576C3ECB22426F8E57847382917ACF',
   });
-  await expect(readMainImage(abc.slice(1), 'a.bin')).rejects.toThrow('too short');
+  await expect(readMainImage(abc.slice(1), 'a.bin')).rejects.toThrow('too small');
 });
 
 const bin = buildFirmwareImage('5.1.0-7', 5000);

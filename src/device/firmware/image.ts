@@ -30,7 +30,7 @@ async function sha1(data: Bytes): Promise<string> {
 }
 
 export async function readMainImage(data: Bytes, name: string): Promise<FirmwareImage> {
-  if (data.length < 4) throw new Error('The file is too short for firmware');
+  if (data.length < 4) throw new Error('The file is too small to be a firmware file');
   return {
     data,
     fileOk: new DataView(data.buffer, data.byteOffset).getUint32(0) === MAIN_IMAGE_MARK,
@@ -54,7 +54,7 @@ export async function readFile(file: Blob): Promise<Bytes> {
 }
 
 function requireSize(byteCount: number): void {
-  if (byteCount > MAX_BYTES) throw new Error('The file is too large for firmware');
+  if (byteCount > MAX_BYTES) throw new Error('The file is too large to be a firmware file');
 }
 
 interface BundledFile {
@@ -68,7 +68,7 @@ function unpack(archive: Bytes, options: UnzipOptions): Record<string, Uint8Arra
     return unzipSync(archive, options);
   } catch (error) {
     if (!(error instanceof Error && 'code' in error)) throw error;
-    throw new Error('This is no zip file, or a damaged one', { cause: error });
+    throw new Error('This is not a zip file, or it is damaged', { cause: error });
   }
 }
 

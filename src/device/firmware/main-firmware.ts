@@ -44,7 +44,7 @@ export function createMainFirmwareUpload(instrument: Instrument) {
     await current.refreshId();
     const { serialNumber = current.id.serialNumber } = instrument.id;
     if (current.id.serialNumber !== serialNumber) {
-      throw new Error(`Another instrument answers after the reboot: ${current.id.serialNumber}`);
+      throw new Error(`A different instrument responded after the restart: SN ${current.id.serialNumber}`);
     }
   }
 

@@ -101,8 +101,9 @@ export async function restoreAhrsStream(instrument: Instrument): Promise<void> {
     if (!instrument.isConnected) return; // a lost link is told by itself
     await reportFailure(error, {
       code: LogMap.COMMAND_ERROR,
-      message: 'The AHRS data stream is still on, as the calibration needed it',
-      advice: 'Switch it off in the configuration setup, or start again: then it is tried once more.',
+      message: 'The AHRS data stream was changed for the calibration and could not be restored',
+      advice:
+        'Check it under Setup, Configuration. The application will try again when you next start a measurement.',
     });
   }
 }

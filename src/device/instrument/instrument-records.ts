@@ -73,7 +73,7 @@ export function createInstrumentRecords(device: Device, facts: InstrumentFacts, 
   function onPumpEvent({ data: frame, error }: PumpEvent): number | undefined {
     if (!frame) {
       if (isPlayback) {
-        const message = 'The file could not be played to its end';
+        const message = 'Playback stopped before the end of the file';
         void reportFailure(error, { code: LogMap.PARSER_ERROR, message, advice: explainFileError(error) });
       } else void genericError(error, { code: LogMap.PARSER_ERROR });
       device.endDataParser();

@@ -82,7 +82,7 @@ export function createInstrumentSession(device: Device) {
   }
 
   async function explain(error: unknown, options?: CommandOptions): Promise<string | undefined> {
-    if (isTimeout(error)) return 'The instrument does not answer';
+    if (isTimeout(error)) return 'The instrument does not respond';
     if (isCriticalSystemError(error)) return 'CRITICAL SYSTEM ERROR';
     if (!isRefused(error)) return errorText(error);
     if (device.state.isTransparent.value) return undefined; // the unit inside has refused it

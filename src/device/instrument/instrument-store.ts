@@ -15,7 +15,7 @@ import { createTaskQueue } from './task-queue';
 function connectFailure({ isConnected, initializeError: cause }: Instrument): Error {
   if (!isConnected || isNotConnected(cause)) return notConnectedError();
   if (isErrorOfKind(cause, FOREIGN_DEVICE)) return foreignDevice();
-  if (isTimeout(cause)) return new Error('The instrument does not answer', { cause });
+  if (isTimeout(cause)) return new Error('The instrument does not respond', { cause });
   return errorOfKind('NotCompatibleError', 'Connected device is not compatible with Korvel Talvane', cause);
 }
 
@@ -58,7 +58,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     isUpgrading: () => isUpdatingFw.value,
     isRestarting: () => isRebooting.value,
     async connectAnew() {
-      const message = 'Another instrument is connected. It is being read...';
+      const message = 'A different instrument is connected. Reading its settings...';
       // The reconnect begins first, or the closed link would count as lost.
       await Promise.all([reconnectOverlay({ message }), device.disconnect()]).catch(console.error);
     },
@@ -155,7 +155,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
   });
   watch(isTransparent, (isStillTransparent) => {
     if (isStillTransparent || isRebooting.value || !device.isConnected) return; // otherwise they are read anyway
-    turns.queueTask(() => refreshAfter('The transparent mode has ended'));
+    turns.queueTask(() => refreshAfter('The instrument has left transparent mode'));
   });
 
   const measurement = createMeasurementControl({

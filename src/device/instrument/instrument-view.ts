@@ -53,8 +53,10 @@ export function createInstrumentView(current: Readonly<ShallowRef<Instrument | n
   /** Where it is unknown, nobody can say what it lacks, and nobody should upgrade it for that. */
   const whyFirmwareUnknown = computed(() => {
     if (!current.value || fwVersion.value) return undefined;
-    if (state.value?.connectionType.value === 'FILE') return 'No such data have come so far.';
-    return isStreaming.value ? 'Stop the measurement first.' : 'The instrument does not tell its firmware.';
+    if (state.value?.connectionType.value === 'FILE') return 'No data of this type yet.';
+    return isStreaming.value
+      ? 'The firmware version is not known yet. Stop the measurement to read it.'
+      : 'The firmware version could not be read from the instrument.';
   });
 
   return {

@@ -121,7 +121,7 @@ export function createMaintenanceOperations(
   async function runScript(script: string, timeout = 2000): Promise<boolean> {
     requireCommandMode();
     const lines = scriptLines(script);
-    if (lines.length === 0) throw new Error('The script holds no command');
+    if (lines.length === 0) throw new Error('The script contains no commands');
     for (const line of lines) {
       try {
         const reply = await sendWrittenLine(`${line}\r\n`, { timeout });

@@ -148,7 +148,7 @@ export function createRefreshOperations(
     const reply = await confirmIdentity(known ?? verifiedNumber, () =>
       execute(() => protocol.getId(parts), options),
     );
-    if (!reply) throw new Error('Each answer to ID contains a different serial number');
+    if (!reply) throw new Error('Each reply to ID contains a different serial number');
     if (reply === true) return reply;
     if (known !== undefined && reply.serialNumber !== known)
       throw differentInstrumentError(known, reply.serialNumber);

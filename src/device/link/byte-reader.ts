@@ -43,7 +43,7 @@ export class ByteReader {
     for (;;) {
       const end = findCrLf(this.#rest, scanned);
       if (end !== -1) return decoder.decode(this.#take(end + 2).subarray(0, end));
-      if (this.#rest.length > MAX_LINE_LENGTH) throw new Error('The answer has a line without an end');
+      if (this.#rest.length > MAX_LINE_LENGTH) throw new Error('The reply contains a line that does not end');
       scanned = Math.max(0, this.#rest.length - 1); // the last byte may be a CR whose LF is still to come
       this.#rest = concatByteList([this.#rest, await this.#nextChunk()]);
     }

@@ -8,9 +8,9 @@ function tellStart(text: string): void {
 }
 
 function tellForeignFile(): void {
-  void reportFailure('The file holds no data of the instrument', {
+  void reportFailure('The file contains no instrument data', {
     code: LogMap.PARSER_ERROR,
-    advice: 'Choose a file that was recorded from the instrument.',
+    advice: 'Choose a recording made with the instrument.',
   });
 }
 

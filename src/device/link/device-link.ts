@@ -52,7 +52,7 @@ export function openLink(
       connection,
       async openFile() {
         const stream = unread ?? (await connection.reopen?.());
-        if (!stream) throw new Error('The file can be played once only');
+        if (!stream) throw new Error('The file can be played only once');
         unread = undefined;
         return stream;
       },

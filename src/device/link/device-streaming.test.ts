@@ -112,7 +112,9 @@ describe('playback', () => {
   it('tells of a long wait, and stops in the middle of it without a pause', async () => {
     const told = vi.spyOn(core, 'genericLog');
     expect(await play([0, 2 * day, 3 * day], 1000)).toEqual([0, 0]);
-    expect(told).toHaveBeenLastCalledWith(expect.stringContaining('goes on in 2 days'), { notifyUser: true });
+    expect(told).toHaveBeenLastCalledWith(expect.stringContaining('continues in 2 days'), {
+      notifyUser: true,
+    });
   });
 
   it('tells of a file that cannot be read any further', async () => {
@@ -138,7 +140,7 @@ describe('playback', () => {
     await openFile(new Blob(['a letter']).stream());
     void device.startDataParser({ ...createStage(), cut: () => [] }, () => undefined);
     await vi.waitFor(() => expect(told).toHaveBeenCalledOnce());
-    expect(told).toHaveBeenCalledWith('The file holds no data of the instrument', expect.anything());
+    expect(told).toHaveBeenCalledWith('The file contains no instrument data', expect.anything());
   });
 });
 

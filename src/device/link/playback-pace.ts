@@ -37,7 +37,7 @@ export class PlaybackPace {
   async keep(recordTime: number | undefined): Promise<void> {
     const due = recordTime === undefined ? this.#now() + UNTIMED_RECORD_MS : this.#dueAfter(recordTime);
     if (due - this.#now() > MAX_UNREPORTED_WAIT_MS) {
-      const text = `The recording has a gap here. Playback goes on in ${formatDuration(due - this.#now())}`;
+      const text = `There is a gap in the recording. Playback continues in ${formatDuration(due - this.#now())}`;
       void genericLog(text, { notifyUser: true });
     }
     while (!this.signal.aborted && (this.#pausedAt !== undefined || this.#now() < due)) {

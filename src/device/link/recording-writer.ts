@@ -31,7 +31,7 @@ interface WriterParts {
 const recorderFailed: Failure = {
   code: LogMap.RECORDING_DATA_FAILED,
   message: 'Recorder failed',
-  advice: 'Free some space on the disk, or record to another one.',
+  advice: 'Free up some space on the disk, or record to another disk.',
 };
 
 // The browser refuses a file with the error of a cancel, so this one is told whatever its kind.
@@ -56,7 +56,8 @@ export function createRecordingWriter({
     journal.onFailure = onFailure;
     const { code } = failures.write;
     const message = 'The recording can no longer be written to its file';
-    const advice = 'It goes on in a safety copy, which you can save to another file when it has stopped.';
+    const advice =
+      'Recording continues to a backup copy. When you stop recording, you can save that copy to another file.';
     void reportFailure(message, { code, advice });
   });
   let hasLost = false;

@@ -59,7 +59,7 @@ async function readDump(
   onAnnounced: (bytes: number) => void,
 ): Promise<Bytes> {
   const announced = new DataView((await readBytes(4)).slice().buffer).getUint32(0, true);
-  if (announced > MAX_BYTES) throw errorOfKind('UnexpectedReplyError', 'No memory dump came');
+  if (announced > MAX_BYTES) throw errorOfKind('UnexpectedReplyError', 'The instrument sent no memory dump');
   onAnnounced(announced);
   const chunks: Bytes[] = [];
   let length = 0;

@@ -176,11 +176,11 @@ export async function downloadRecorderFile(
         writing.catch(() => {}); // its failure is met at the next write, or at the end
       }
       await writing;
-      if (!writing) throw errorOfKind('AbortError', 'No data came'); // and no file stays
+      if (!writing) throw errorOfKind('AbortError', 'The instrument sent no data'); // and no file stays
     });
   } catch (error) {
     if (isCancelled(error) && received.value === 0) return; // nothing is lost
-    tellFailure(error, progress, `The file is not saved. ${explainFileError(error) ?? errorText(error)}`);
+    tellFailure(error, progress, `The file was not saved. ${explainFileError(error) ?? errorText(error)}`);
   } finally {
     stopWatching();
     clearTimeout(lastPartLimit);

@@ -58,7 +58,7 @@ async function readFirstLine({ readBytes }: Conversation): Promise<string> {
   let line = '';
   while (!line.endsWith('\r\n')) {
     line += decoder.decode(await readBytes(1));
-    if (isBinary(line)) throw errorOfKind(OTHER_DATA, 'Other data came in its place');
+    if (isBinary(line)) throw errorOfKind(OTHER_DATA, 'The instrument sent other data instead');
   }
   return line.slice(0, -2);
 }
@@ -99,7 +99,7 @@ async function readPart(
     }
     checkUpTo(Math.max(checked, filled - TRAILER_LENGTH + 1));
   }
-  throw errorOfKind('UnexpectedReplyError', 'More came than was asked for');
+  throw errorOfKind('UnexpectedReplyError', 'The instrument sent more data than requested');
 }
 
 /**

@@ -27,7 +27,8 @@ type Configurations = Partial<Record<RecordingSource, Bytes>>;
 async function readConfigurations({ readSome }: Conversation, found: Configurations): Promise<void> {
   const cutter = new RecordCutter(soundHeaders);
   for (let received = 0; !found.debug;) {
-    if (received > MAX_BYTES) throw errorOfKind('UnexpectedReplyError', 'Other data came');
+    if (received > MAX_BYTES)
+      throw errorOfKind('UnexpectedReplyError', 'The instrument sent other data instead');
     const chunk = await readSome();
     received += chunk.length;
     cutter.add(chunk);

@@ -4,8 +4,8 @@ import type { Conversation, ConversationOptions, Device } from '../types';
 /** Fails unless the instrument takes commands. */
 export function requireIdle(device: Device): Device {
   if (!device.isConnected)
-    throw notConnectedError('The link to the instrument was lost. Connect to it again.');
-  if (device.isStreaming) throw new Error('The instrument has begun to measure. Stop it first.');
+    throw notConnectedError('The connection to the instrument was lost. Connect to it again.');
+  if (device.isStreaming) throw new Error('The instrument has started measuring. Stop it first.');
   return device;
 }
 

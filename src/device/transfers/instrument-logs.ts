@@ -76,7 +76,7 @@ async function readDvlLog(
     const block = concatByteList(chunks.splice(first));
     chunks.push(block);
     if (crc32(block) !== uint32(await readBytes(4))) {
-      throw errorOfKind('ChecksumError', 'The log arrived damaged');
+      throw errorOfKind('ChecksumError', 'The log was damaged during the transfer');
     }
   }
 }

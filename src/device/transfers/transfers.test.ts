@@ -158,7 +158,7 @@ describe('a memory dump', () => {
     ['breaks off', [...dumpOf(data).slice(0, -2)]],
     ['is an ERROR', [...Buffer.from('ERROR\r\n')]],
   ])('that %s gives nothing', async (_, reply) => {
-    expectErrors('TimeoutError', 'No memory dump came');
+    expectErrors('TimeoutError', 'The instrument sent no memory dump');
     await connect('UART');
     const reading = readBackTestData(instrument(), () => {});
     await pass();
@@ -169,7 +169,7 @@ describe('a memory dump', () => {
   });
 
   it('is not asked for when a measurement begins first, whose data would hold the link for good', async () => {
-    expectErrors('The instrument has begun to measure');
+    expectErrors('The instrument has started measuring');
     await connect('UART');
     link.answer = (text) => (text === 'START\r\n' ? 'OK\r\n' : undefined);
     device.activity.follow(null);

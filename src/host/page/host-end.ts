@@ -1,6 +1,6 @@
 import { coverPage, replacePage } from './text-page';
 
-const title = 'The application has ended';
+const title = 'The application has stopped';
 const advice = 'Start the application again and open the address that it displays.';
 
 /**
@@ -20,7 +20,7 @@ function forbidLoading(): void {
  */
 export async function endPage(completeFiles: () => readonly Promise<string | undefined>[]): Promise<void> {
   forbidLoading();
-  coverPage(title, 'Files are still being saved. Keep this page open until then.');
+  coverPage(title, 'Files are still being saved. Keep this page open until they are complete.');
   const results = await Promise.allSettled(completeFiles());
   const news = results.flatMap((result) => (result.status === 'fulfilled' && result.value) || []);
   replacePage(title, ...news, advice);

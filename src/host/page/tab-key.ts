@@ -19,7 +19,7 @@ export const tabKey = {
 
   showRefusal(): void {
     replacePage(
-      'This browser has no access',
+      'Access denied',
       'Open the complete address that the application displayed when it was last started. ' +
         'The address works in one browser only. To use another browser, start the application again.',
     );

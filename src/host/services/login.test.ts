@@ -54,7 +54,7 @@ describe('with a key store', () => {
 });
 
 it('keeps the login for the run when the user leaves the store locked, and asks no second time', async () => {
-  expectErrors('for this run only: locked');
+  expectErrors('when the application closes: locked');
   const entry = createEntry('old');
   entry.getPassword.mockRejectedValue(new Error('locked'));
   const bridge = start(async () => entry);
@@ -66,7 +66,7 @@ it('keeps the login for the run when the user leaves the store locked, and asks 
 });
 
 it('keeps the login for the run where there is no store, and forgets it too', async () => {
-  expectErrors('for this run only: no store');
+  expectErrors('when the application closes: no store');
   const bridge = start(() => Promise.reject(new Error('no store')));
   expect(await bridge.write('mine')).toEqual({ login: 'mine', isLasting: false });
   await bridge.forget();

@@ -63,7 +63,7 @@ export class LoginStore {
         if (this.#isLasting) await act(await this.#openEntry());
       } catch (error) {
         this.#isLasting = false;
-        console.error(`The login is kept for this run only: ${(error as Error).message}`);
+        console.error(`The login will be forgotten when the application closes: ${(error as Error).message}`);
       }
       return { login: this.#login, isLasting: this.#isLasting };
     });

@@ -19,7 +19,7 @@ export async function nameLeftovers(
 /** After a browser that died during a download or a conversion. */
 export async function nameUnfinishedFiles(): Promise<void> {
   for (const name of await takeUnfinishedFiles()) {
-    const reason = `The application ended before "${name}" was complete.`;
+    const reason = `The application closed before "${name}" was complete.`;
     await nameLeftovers(name, { folder: 'the folder that you chose for it', reason });
   }
 }

@@ -80,7 +80,7 @@ export class LineParser {
     if (this.hasEnded) return false;
     const lineEnd = findCrLf(this.buffer, this.scannedLength);
     if (lineEnd === -1) {
-      if (this.buffer.length > maxLineLength) throw new Error('The reply has a line without an end');
+      if (this.buffer.length > maxLineLength) throw new Error('The reply contains a line that does not end');
       // The last byte may be a CR whose LF is still to come.
       this.scannedLength = Math.max(0, this.buffer.length - 1);
       return false;

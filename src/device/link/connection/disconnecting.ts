@@ -6,7 +6,7 @@ import type { LinkState } from './link-state';
 /** Closes the link as the user wishes, and tells what came of it. */
 export async function closeConnection(device: Device, link: LinkState): Promise<void> {
   const isFile = device.connectionType === 'FILE';
-  const recordingEnd = device.isRecording ? '. The recording has ended with the connection' : '';
+  const recordingEnd = device.isRecording ? '. The recording was stopped' : '';
   try {
     await device.disconnect();
     await instrumentServices().setInstrument(null);

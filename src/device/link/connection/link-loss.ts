@@ -26,7 +26,7 @@ export function createLinkLoss(device: Device, link: LinkState) {
     const loss = 'The connection to the instrument was lost';
     const code = LogMap.UNEXPECTED_DISCONNECT;
     if (isUpgrading) {
-      void reportFailure(loss, { code, advice: 'Check the cable and the power, then connect again.' });
+      void reportFailure(loss, { code, advice: 'Check the cable and the power supply, then connect again.' });
     } else void genericError(loss, { code });
     await instrumentServices().setInstrument(null);
     // A reboot or another connect may have begun meanwhile.

@@ -43,7 +43,7 @@ async function connectWithAttempts(
       console.log(`Attempt ${attempt} to connect failed`, error);
     }
   }
-  const advice = `No instrument answers at ${host}, port ${port}. Check the address, the cable and the power.`;
+  const advice = `No response from an instrument at ${host}, port ${port}. Check the address, the cable and the power supply.`;
   await reportConnectFailure('Retry connect failed', 'Retry connect failed. Aborting connection.', advice);
   return undefined;
 }
@@ -62,7 +62,7 @@ export async function openNetworkLink(
     await reportFailure(error, {
       code: LogMap.COMMAND_ERROR,
       message: 'Error when connecting NETWORK',
-      advice: 'Fill in every field of the connection page.',
+      advice: 'Fill in all fields on the Connection page.',
     });
     return undefined;
   }

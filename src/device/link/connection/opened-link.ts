@@ -25,15 +25,15 @@ export function adviceFor(error: unknown, type: ConnectionType): string | undefi
     return 'Another program is connected to this instrument. Disconnect it there, then connect again.';
   }
   if (isErrorOfKind(error, LOGIN_REFUSED)) {
-    return 'Correct user name and password. If you see no fields for them, turn on advanced mode on the Software page.';
+    return 'Check the user name and password. If these fields are not shown, turn on Advanced mode on the Software page.';
   }
   if (isErrorOfKind(error, CONNECTION_CLOSED)) {
-    return 'It may be restarting, or have lost its power. Wait a minute, then connect again.';
+    return 'The instrument may be restarting, or it has lost power. Wait a minute, then connect again.';
   }
   if (!isTimeout(error)) return undefined;
   return type === 'UART'
-    ? 'Check the port, the cable and the power, then connect again.'
-    : 'Check the address and the power, then connect again.';
+    ? 'Check the port, the cable and the power supply, then connect again.'
+    : 'Check the address and the power supply, then connect again.';
 }
 
 export function reportConnectFailure(error: unknown, message: string, advice?: string): Promise<void> {

@@ -38,7 +38,7 @@ async function end(how: 'keep' | 'discard'): Promise<void> {
   if (how === 'discard') {
     await folder
       ?.removeEntry(name)
-      .catch((error: unknown) => console.log('A safety copy stays behind', error));
+      .catch((error: unknown) => console.log('A backup copy could not be deleted', error));
   }
   postMessage({ ended: true } satisfies JournalAnswer);
   close();

@@ -80,7 +80,7 @@ export function openRecordingJournal(
   const giveUp = (reason: string) => {
     if (!works) return;
     works = false;
-    void genericLog(`The recording goes on without its safety copy: ${reason}`, {
+    void genericLog(`The recording continues without its backup copy: ${reason}`, {
       level: 'ERROR',
       code: LogMap.RECORDING_DATA_FAILED,
       copyConsole: true,
@@ -100,7 +100,7 @@ export function openRecordingJournal(
       : 'The recording continues without protection against a crash. ';
     void reportFailure('The browser has deleted the backup copy of the recording', {
       code: LogMap.RECORDING_DATA_FAILED,
-      advice: `${consequence}Free some disk space, then start a new recording.`,
+      advice: `${consequence}Free up some space on the disk, then start a new recording.`,
     });
     giveUp('the browser has deleted it');
   };

@@ -97,7 +97,7 @@ class Session {
     const abort = () => this.close(errorOfKind('AbortError', 'Connect is aborted by user'));
     signal?.addEventListener('abort', abort, { once: true });
     const limit = setTimeout(
-      () => this.close(errorOfKind('TimeoutError', `${host} does not answer`)),
+      () => this.close(errorOfKind('TimeoutError', `${host} does not respond`)),
       OPEN_LIMIT_MS,
     );
     try {

@@ -62,7 +62,7 @@ function createUdpSocket(bridge: SocketBridge): Socket {
 
 export function requireSocketBridge(): SocketBridge {
   const bridge = globalThis.socketBridge;
-  if (!bridge) throw new Error('Network connections need the desktop program: the sockets are not loaded');
+  if (!bridge) throw new Error('Network connections are possible only in the desktop application');
   return bridge;
 }
 

@@ -28,7 +28,7 @@ export async function findBaudRate(
       await port.open(serviceOptions({ ...withDefaults(options), baudRate }));
       isFound = await answers(port);
     } catch (error) {
-      console.log(`No answer at ${baudRate} baud`, error);
+      console.log(`No response at ${baudRate} baud`, error);
     }
     if (!isFound) report(baudRate, 'FAILED', progress);
     await port.close().catch((error: unknown) => console.log('Closing the port failed', error));

@@ -5,7 +5,7 @@ const LIST_TIMEOUT_MS = 1000;
 
 function serialService(): SerialService {
   const service = globalThis.navigator?.serial;
-  if (!service) throw new Error('This browser offers no serial ports');
+  if (!service) throw new Error('This browser does not support serial ports');
   return service;
 }
 
@@ -31,7 +31,8 @@ export function createPortChoice(isDesktopShell: boolean) {
 
   async function askForList(): Promise<SerialPortEntry[]> {
     const bridge = globalThis.eventBridge;
-    if (!isDesktopShell || !bridge) throw new Error('Only the desktop program lists the serial ports');
+    if (!isDesktopShell || !bridge)
+      throw new Error('Serial ports can be listed only in the desktop application');
     let removeListener = () => {};
     const listed = new Promise<SerialPortEntry[]>((resolve) => {
       removeListener = bridge.on('uart-list', (_event, ports) => resolve(ports));
@@ -62,7 +63,7 @@ export function createPortChoice(isDesktopShell: boolean) {
     /** The service's own chooser. */
     select: () => serialService().requestPort(),
     cancel() {
-      if (!isDesktopShell) throw new Error('Only the desktop program lists the serial ports');
+      if (!isDesktopShell) throw new Error('Serial ports can be listed only in the desktop application');
       globalThis.eventBridge?.send('uart-selected', '');
     },
     async findBySerialNumber(serialNumber: string): Promise<SerialPort> {
