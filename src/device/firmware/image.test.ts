@@ -54,5 +54,5 @@ test('a bundle with two images of a kind, or a damaged one, is refused', () => {
   const archive = zipSync({ 'readme.txt': ldr, 'a.bin': bin }, { level: 0 });
   archive[archive.length - 1000] ^= 1;
   expect(() => readBundle(archive)).toThrow('a.bin is damaged');
-  expect(() => readBundle(archive.slice(0, -30))).toThrow('no zip file, or a damaged one');
+  expect(() => readBundle(archive.slice(0, -30))).toThrow('not a zip file, or it is damaged');
 });

@@ -25,7 +25,7 @@ export function adviceFor(error: unknown, type: ConnectionType): string | undefi
     return 'Another program is connected to this instrument. Disconnect it there, then connect again.';
   }
   if (isErrorOfKind(error, LOGIN_REFUSED)) {
-    return 'Check the user name and password. If these fields are not shown, turn on Advanced mode on the Software page.';
+    return 'Check the username and password. If these fields are not shown, turn on Advanced mode on the Software page.';
   }
   if (isErrorOfKind(error, CONNECTION_CLOSED)) {
     return 'The instrument may be restarting, or it has lost power. Wait a minute, then connect again.';
