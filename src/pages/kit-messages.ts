@@ -8,7 +8,7 @@ import { helpGuideMessages } from './support/help/messages';
 
 const catalogues = [softwareLogMessages, releaseLogMessages, thirdPartyPackagesMessages, helpGuideMessages];
 
-/** Gives the translation service these texts. Its translator is to be provided under the key returned. */
+/** Adds these texts to the translation service. The caller provides its translator under the returned key. */
 export function installUiModulesI18n(i18n: { global: Composer }): InjectionKey<Composer> {
   for (const catalogue of catalogues) {
     for (const [language, texts] of Object.entries(catalogue)) {

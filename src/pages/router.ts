@@ -4,24 +4,24 @@ import { reportFailure } from '../core';
 import { useConnectionStore } from '../device';
 import { routes } from './routes';
 
-/** The page's place stands behind the "#": the host serves the one address "/", and a reload comes back here. */
+/** The route is the part of the URL after "#": the host serves only "/", and a reload opens the same page again. */
 export const router = createRouter({ history: createWebHashHistory(), routes });
 
-// What must not be left alone keeps the user on its page. No link leads away, nor does the mouse's back button.
+// Some work keeps the user on its page. Neither a link nor the mouse's back button leaves that page.
 router.beforeEach(({ name }, from) => {
   const page = runningWork()?.page;
   if (!page) return true;
   return from.name === page ? false : name === page || { name: page };
 });
 
-// The start page has no control bar, by which the user ends what runs, and a recording ends with its bar. The
-// mouse's back button leads there, too.
+// The start page has no control bar to stop a measurement, and a recording stops when its control bar closes. The
+// mouse's back button would open the start page.
 router.beforeEach(({ name }) => {
   const isInUse = useConnectionStore().isConnected || useGnssStore().isInUse;
   return name === 'unconnected' && isInUse ? { name: 'connection' } : true;
 });
 
-// A page that is opened for the first time is still to be loaded.
+// The code of a page is loaded when the page is first opened, and loading can fail.
 router.onError((error) => {
   void reportFailure(error, { message: 'The page could not be opened', advice: 'Restart the application.' });
 });

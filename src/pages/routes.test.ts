@@ -57,5 +57,5 @@ it('has a menu entry for every page', () => {
     ...footerMenuItems(),
   ].flatMap((item) => item.subMenuItems ?? [item]);
   const ids = entries.map(({ id }) => id);
-  expect(pageNames.filter((name) => !ids.includes(name))).toEqual(['software']); // the rail has it by itself
+  expect(pageNames.filter((name) => !ids.includes(name))).toEqual(['software']); // the rail has a button of its own for this page
 });

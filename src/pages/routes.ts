@@ -7,7 +7,7 @@ function page(name: string, section: string, menuSection: string, component: Loa
   return { path: `/${name}`, name, component, meta: { section, menuSection, helpIndex: name } };
 }
 
-/** Stays as it was left, with all that the user has chosen there. */
+/** A page that keeps its state, including all choices of the user, while other pages are open. */
 function keptPage(
   name: string,
   section: string,
@@ -18,7 +18,7 @@ function keptPage(
   return { ...route, meta: { ...route.meta, isKept: true } };
 }
 
-// Every page loads when it is first opened, or pages that lead to each other would import in circles.
+// Every page is loaded when it is first opened. Static imports would be circular, since pages link to each other.
 const startPage: Load = () => import('./shell/start/FrontCover.vue');
 
 const pages: RouteRecordRaw[] = [
@@ -72,13 +72,13 @@ const pages: RouteRecordRaw[] = [
   page('software', 'Software', 'software', () => import('./software/SoftwarePage.vue')),
 ];
 
-/** What the right drawer of the frame shows. Pages stand beside it, so it has no route of its own. */
+/** The panels of the right drawer. The drawer is open beside a page, so a panel has no route. */
 const drawerPanels = {
   commandLineTool: defineAsyncComponent(() => import('./commandline/CommandLineTool.vue')),
   helpGuide: defineAsyncComponent(() => import('./support/help/HelpGuide.vue')),
 };
 
-/** The first route that matches a path is taken: "/" is the start page without the menus. */
+/** The router takes the first route that matches: "/" is the start page, which has no menus. */
 export const routes: RouteRecordRaw[] = [
   {
     path: '/',

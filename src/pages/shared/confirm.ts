@@ -8,12 +8,12 @@ export interface Question {
   confirmLabel: string;
   /** The button that Enter presses. */
   focus?: 'ok' | 'cancel';
-  /** The question is about the instrument that is connected now, and is withdrawn with it. */
+  /** The question is about the connected instrument, and closes if that instrument disconnects. */
   isAboutInstrument?: boolean;
 }
 
 /**
- * Asks before something that can't be taken back. Only the two buttons close the dialog, and nobody else says yes.
+* Asks before something that can't be undone. Only the two buttons close the dialog, and only its own button means yes.
  * @param ask the question, or a function that returns the question as it is now: the open dialog follows its texts, and
  *   closes with the answer "no" when the function returns undefined
  */
@@ -32,7 +32,7 @@ export async function confirm(ask: Question | (() => Question | undefined)): Pro
       cancel: { label: 'Cancel', color: 'primary', outline: true },
     });
     const withdraw = () => {
-      resolve(false); // a click on the closing dialog comes too late
+      resolve(false); // the dialog is closing: a click on it no longer counts
       dialog.hide();
     };
     const endFollowing = [

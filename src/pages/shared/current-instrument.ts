@@ -1,6 +1,6 @@
 import { useInstrumentStore, type Instrument } from '../../device';
 
-/** The instrument that a live view belongs to. The view has to end with it. */
+/** Returns the instrument of a live view. The view must be destroyed when this instrument disconnects. */
 export function useCurrentInstrument(): Instrument {
   const { instrument } = useInstrumentStore();
   if (!instrument) throw new Error('No instrument');

@@ -13,7 +13,7 @@ function disconnectQuestion(): Question | undefined {
   };
 }
 
-/** Disconnects from the instrument, or gives up a connect. Asks first if work would end with the link. */
+/** Disconnects from the instrument, or cancels connecting. Asks first if this would stop any work. */
 export async function disconnect(): Promise<void> {
   if (!disconnectQuestion() || (await confirm(disconnectQuestion))) await endLink();
 }

@@ -2,8 +2,8 @@ import { watch } from 'vue';
 import { useInstrumentStore } from '../../device';
 
 /**
- * For a question about the instrument: calls back when that one goes, restarts or measures, since the answer would be
- * given to another one, or about what is no more. Ends with its component, or when the result is called.
+* For a question about the instrument: calls `close` when the instrument disconnects, restarts or starts measuring. The
+* answer would then reach a different instrument, or be outdated. Ends with its component, or with the returned function.
  */
 export function onInstrumentChange(close: () => void): () => void {
   return watch(() => useInstrumentStore().changeCount, close, { flush: 'sync' });

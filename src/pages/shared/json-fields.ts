@@ -11,13 +11,13 @@ class Piece {
   ) {}
 }
 
-/** What stands below a value in a tree; nothing where it has no inner values. */
+/** Returns the entries below a value in a tree, or undefined if the value has no inner values. */
 export function fieldsOf(value: unknown): Fields | undefined {
   const isLeaf = typeof value !== 'object' || !value || value instanceof Date || value instanceof Error;
   return isLeaf ? undefined : Object.entries(value);
 }
 
-/** The same, but never more than a hundred: of a long list its parts, which have parts of their own. */
+/** Like `fieldsOf`, but with at most `MAX_FIELDS` entries: a long list is divided into pieces, at several levels. */
 export function piecesOf(value: unknown): Fields | undefined {
   const isList = Array.isArray(value) || (ArrayBuffer.isView(value) && 'length' in value);
   const list = isList ? (value as ArrayLike<unknown>) : undefined;

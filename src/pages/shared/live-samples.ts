@@ -4,11 +4,11 @@ import { useInstrumentStore, type Instrument, type RecordColumns } from '../../d
 import { startOfClock } from './clock-steps';
 import { useLiveSubscriptions } from './live-subscriptions';
 
-/** What a dashboard is to be given next. */
+/** The samples that a dashboard has to add next. */
 interface ShownSamples<Sample> {
-  /** A dashboard shows one history: samples with the same axis, by one clock. */
+  /** Increases when a new dashboard is needed: one dashboard shows samples with the same axis and the same clock. */
   history: number;
-  /** Those that came while nobody looked: before the view was opened, or during a pause. */
+  /** The samples that arrived before the view was opened, or during a pause. */
   past: readonly Sample[];
   live?: Sample;
   newest: Sample;
@@ -17,14 +17,14 @@ interface ShownSamples<Sample> {
 interface SampleSource<Name extends string, Sample> {
   className: Name;
   samplesOf(columns: RecordColumns<Name>): Sample[];
-  /** The same object for samples that fit into one dashboard. */
+  /** Returns the same object for all samples that fit into one dashboard. */
   axisOf(sample: Sample): unknown;
-  /** What the user is told when past samples, or a live one, can't be shown. */
+  /** The notice if samples can't be shown. */
   loadFailure: string;
   updateFailure: string;
 }
 
-/** Every sample of a class, once, for as long as a view stands. Nothing while no measurement has brought one. */
+/** Delivers every sample of a record class once while a view is open. Undefined until a measurement has sent one. */
 export function useLiveSamples<Name extends string, Sample extends { ts: number }>(
   dataStore: Instrument['dataNew'],
   { className, samplesOf, axisOf, loadFailure, updateFailure }: SampleSource<Name, Sample>,
@@ -34,7 +34,7 @@ export function useLiveSamples<Name extends string, Sample extends { ts: number 
   const shown = shallowRef<ShownSamples<Sample>>();
   let history = 0;
 
-  /** Where the newest history begins. */
+  /** Returns the index of the first sample of the newest history. */
   function startOfHistory(samples: readonly Sample[]): number {
     const otherAxis = samples.findLastIndex(
       (sample, index) => index > 0 && axisOf(sample) !== axisOf(samples[index - 1]),
@@ -45,7 +45,7 @@ export function useLiveSamples<Name extends string, Sample extends { ts: number 
   function show(columns: RecordColumns<Name>, isLive: boolean): void {
     const before = shown.value?.newest;
     const given = samplesOf(columns);
-    // The first batch after `readRaw` brings again what came since the last view was closed: no clock was set back there.
+    // The first batch after `readRaw` repeats the samples since the last view was closed. That is no clock that was set back.
     const known = given.findLastIndex(({ ts }) => ts === before?.ts);
     const samples = [...(before ? [before] : []), ...given.slice(known + 1)];
     const start = startOfHistory(samples);
@@ -74,7 +74,7 @@ export function useLiveSamples<Name extends string, Sample extends { ts: number 
   showPast();
   watch(
     () => batches[className] as RecordColumns<Name> | null,
-    // What a stop still brings of a pause belongs to no picture.
+    // After a stop, samples that were held back by a pause are not shown.
     (batch) =>
       batch &&
       instrumentStore.isShowingData &&

@@ -4,10 +4,10 @@ import type { Instrument, PlainRecord, RecordColumns } from '../../device';
 type Batches<Name extends string> = { [Each in Name]: Readonly<Ref<RecordColumns<Each> | null>> };
 type Records<Name extends string> = { [Each in Name]: Readonly<Ref<PlainRecord<Each> | null>> };
 
-/** What a view gets of an instrument's records, by class name, until the view is gone. */
+/** Subscribes a view to an instrument's records by class name, until the view is destroyed. */
 export function useLiveSubscriptions(dataStore: Instrument['dataNew']) {
   return {
-    /** The records that came since the last refresh, as columns. */
+    /** The records that arrived since the last refresh, as columns. */
     batchesOf<Name extends string>(...names: Name[]) {
       onScopeDispose(() => names.forEach((name) => dataStore.rawUnsubscribe(name)));
       const refs = names.map((name) => [name, dataStore.rawSubscribe(name).rawRef]);

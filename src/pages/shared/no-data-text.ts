@@ -1,6 +1,6 @@
 import { useInstrumentStore } from '../../device';
 
-/** During a spectrum or a noise test the instrument sends few other records, so most live views stay empty. */
+/** During a spectrum or a noise test, the instrument sends few other records, so most live views are empty. */
 export function isDiagnosing(): boolean {
   const { isStreamingSpectrum, isStreamingNoiseTest } = useInstrumentStore();
   return isStreamingSpectrum || isStreamingNoiseTest;

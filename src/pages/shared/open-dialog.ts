@@ -2,7 +2,7 @@ import { Dialog, type DialogChainObject, type QDialogOptions } from 'quasar';
 
 const openComponents = new Set<unknown>();
 
-/** Opens a dialog component, but not twice at a time: a double click asks for it twice. */
+/** Opens a dialog component, unless it is already open: a double click would open it twice. */
 export function openDialog(
   component: QDialogOptions['component'],
   componentProps?: Record<string, unknown>,

@@ -5,23 +5,23 @@ declare module 'vue-router' {
   interface RouteMeta {
     /** The page's name. */
     section?: string;
-    /** The group of the menu that it belongs to. */
+    /** The menu group of the page. */
     menuSection?: string;
-    /** Where the help guide finds the page's articles: the page's name in the table of routes. */
+    /** The help guide finds the page's article by this name, which is the route's name. */
     helpIndex?: string;
-    /** The same for one tab of the page. */
+    /** The name of the article about one tab of the page. */
     subIndex?: string;
-    /** The page stays as it is while others are open. */
+    /** The page keeps its state while others are open. */
     isKept?: boolean;
   }
 }
 
-/** Tells the help guide which tab of the page is open. Called in the page's setup. */
+/** Makes the help guide show the article about the open tab. Called in the page's setup. */
 export function useHelpIndex(subIndex: MaybeRefOrGetter<string | undefined>): void {
   const { currentRoute } = useRouter();
   const { name } = currentRoute.value;
   watch(
-    // Another query makes another route of the same page, and so does a way that leads back to it.
+    // A changed query or the Back button replaces the route object, and its `subIndex` has to be set again.
     [() => toValue(subIndex), () => currentRoute.value],
     ([index, route]) => {
       if (route.name !== name) return;

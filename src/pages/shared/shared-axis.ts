@@ -1,4 +1,4 @@
-/** Makes an axis anew only for other numbers than before, so that samples with the same one share the object. */
+/** Creates a new axis only if the numbers have changed, so that all samples with the same axis share one object. */
 export function createSharedAxis<Axis>(make: (count: number, start: number, step: number) => Axis) {
   let numbers = '';
   let axis: Axis;

@@ -1,4 +1,4 @@
-/** Tells the seconds since it was asked before, or was made. */
+/** Returns a function that returns the seconds since its previous call, or since its creation. */
 export function createStopwatch(): () => number {
   let before = performance.now();
   return () => {

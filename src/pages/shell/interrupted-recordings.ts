@@ -38,10 +38,10 @@ function ask({ startedAt, ending, content }: InterruptedRecording): Promise<Choi
   });
 }
 
-/** The names of the files that hold a recording again. */
+/** The names of the files to which an interrupted recording was saved. */
 const rescued = new Set<string>();
 
-/** False when the user closed the picker: it is offered again at the next start. */
+/** Returns false if the user closed the file picker. The recording is then offered again at the next start. */
 async function save({ startedAt, ending, content, file, discard }: InterruptedRecording): Promise<boolean> {
   const recovered = `Recovered_${startedAt.toISOString().slice(0, 19).replaceAll(':', '-')}${ending}`;
   const handle = await pickFileToSave(file?.name ?? recovered, dataFiles(ending), { startIn: file });
@@ -55,16 +55,16 @@ async function save({ startedAt, ending, content, file, discard }: InterruptedRe
 
 async function tidyUp({ file, startedAt }: InterruptedRecording): Promise<void> {
   if (!file) return;
-  if (Number(startedAt) > performance.timeOrigin) return discardFile(file); // it stays when the recording is in it now
+  if (Number(startedAt) > performance.timeOrigin) return discardFile(file); // unless the recording was saved to this file
   const folder = 'the folder that you chose for the recording';
   await nameLeftovers(file.name, { folder, mayBeEmpty: !rescued.has(file.name) });
 }
 
-/** Those that the user wants to be asked of at the next start, by the time of their begin. */
+/** The start times of the recordings about which the user wants to be asked at the next start. */
 const postponed = new Set<number>();
 let offering: Promise<void> = Promise.resolve();
 
-/** Offers what is left of recordings whose files were never completed: at the start, and when one has just ended so. */
+/** Offers to save recordings whose files were never completed. Called at the start, and after a recording that failed. */
 export function offerInterruptedRecordings(): Promise<void> {
   offering = offering.then(offerAll).catch((error: unknown) => console.error(error));
   return offering;
@@ -80,7 +80,7 @@ async function offerAll(): Promise<void> {
       if (choice === 'delete' || (choice === 'save' && (await save(recording)))) await tidyUp(recording);
     } catch (error) {
       await genericError(error, { code: LogMap.RECORDING_DATA_FAILED });
-      // Not every page has a place for notices.
+      // A dialog, because not every page shows notices.
       const cause = explainFileError(error) ?? String(error);
       const message = (await recording.exists())
         ? `The recording could not be saved. You will be asked again the next time the application starts. ${cause}`

@@ -1,7 +1,7 @@
 import { Dialog } from 'quasar';
 import { takeUnfinishedFiles } from '../../device';
 
-/** Names what a crash has left in the user's folder: a later page may not remove those files. */
+/** Names the files that a crash has left in the user's folder: the browser doesn't allow a later page to delete them. */
 export async function nameLeftovers(
   name: string,
   { folder, reason = '', mayBeEmpty = true }: { folder: string; reason?: string; mayBeEmpty?: boolean },
@@ -16,7 +16,7 @@ export async function nameLeftovers(
   await new Promise<void>((resolve) => dialog.onDismiss(resolve));
 }
 
-/** After a browser that died during a download or a conversion. */
+/** Names the incomplete files of a download or a conversion during which the browser crashed. */
 export async function nameUnfinishedFiles(): Promise<void> {
   for (const name of await takeUnfinishedFiles()) {
     const reason = `The application closed before "${name}" was complete.`;

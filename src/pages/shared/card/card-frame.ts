@@ -1,7 +1,7 @@
 import { useAppStore } from '../../../app';
 import type { Instrument } from '../../../device';
 
-/** What the card of a class of records is told besides its data. */
+/** The properties that every card of a record class needs besides its data. */
 export const cardFrame = (dataStore: Instrument['dataNew'], className: string) => ({
   showAdvanced: useAppStore().showAdvanced,
   bufferSize: dataStore.readBufferSize(className),

@@ -13,7 +13,7 @@ const START = Date.UTC(2025, 5, 2, 12);
 beforeEach(() => void vi.useFakeTimers({ now: START }));
 afterEach(() => void vi.useRealTimers());
 
-/** A batch of records that many milliseconds after the start. */
+/** A batch with one record for each time, in milliseconds after START. */
 const at = (...times: number[]) => ({ dateTime: times.map((time) => new Date(START + time)) });
 
 const mountCard = (props: object, pinia = createPinia()) =>

@@ -3,24 +3,24 @@ import { genericError, LogMap } from '../../../core';
 import { useInstrumentStore } from '../../../device';
 import { startOfClock } from '../clock-steps';
 
-/** The mean rate since `firstTime` (ms) in Hz, with the dates of one update counted in. */
+/** Returns the mean rate in Hz since `firstTime` (ms), including the records of the newest update. */
 export function estimateOutputRate(dates: readonly Date[], firstTime: number, countBefore: number) {
   if (dates.length === 0) return { frequency: undefined, count: 0 };
   const count = countBefore + dates.length;
   const elapsed = dates.at(-1)!.getTime() - firstTime;
-  // A clock that stands still or was set back tells no rate.
+  // There is no rate if the clock has stopped or was set back.
   const frequency = count > 1 && elapsed > 0 ? ((count - 1) * 1000) / elapsed : undefined;
   return { frequency, count };
 }
 
 interface RateSource {
-  /** The dates of the newest update; empty without data. */
+  /** The dates of the newest update; empty if there is no data. */
   dates: () => readonly Date[];
-  /** A rate measured elsewhere. */
+  /** The measured rate, if there is one: nothing is estimated then. */
   actualFrequency: () => number | undefined;
 }
 
-/** The output rate of a card's records. It starts anew whenever the card stops having data, or the clock is set. */
+/** Estimates the output rate of a card's records. The estimate restarts when data stops, or when the clock is set. */
 export function useOutputRate({ dates, actualFrequency }: RateSource) {
   const estimate = ref<number>();
   let firstTime: number | undefined;
@@ -51,9 +51,9 @@ export function useOutputRate({ dates, actualFrequency }: RateSource) {
     }
   }
 
-  // What a card finds when it opens can date from the last visit to its page: the estimate starts with the next update.
+  // The data that a card has when it opens can be from an earlier visit to the page, so the next update starts the estimate.
   watch(dates, (list) => (actualFrequency() ? clear() : update(list)));
-  // Of the records that came during a pause, a card that shows the newest one counts one.
+  // A card that shows only the newest record counts all records of a pause as one.
   const instrumentStore = useInstrumentStore();
   watch(
     () => instrumentStore.isPaused,

@@ -1,10 +1,10 @@
-/** A row of values, as `KValue` takes it. */
+/** A row of values in the form that `KValue` accepts. */
 export interface CardRow {
   label: string;
   values: readonly unknown[];
   digits?: number;
   unit?: string;
-  /** For each value whether it is valid. */
+  /** Whether each value is valid. */
   statusList?: readonly boolean[];
   valueColors?: readonly string[];
   fixedWidth?: '5ch' | '6ch';
@@ -14,10 +14,10 @@ export interface CardRow {
 }
 
 export interface CardSection {
-  /** An empty title is a line. */
+  /** An empty title draws a dividing line. */
   title?: string;
   rows?: readonly CardRow[];
-  /** Follow in advanced mode. */
+  /** Additional rows in advanced mode. */
   advancedRows?: readonly CardRow[];
 }
 
@@ -27,7 +27,7 @@ export function row(label: string, value: unknown, digits?: number, unit?: strin
   return { label, values: Array.isArray(value) ? value : [value], digits, unit, ...look };
 }
 
-/** A value without digits or unit: a flag, a text. */
+/** A row for a flag or a text, which has neither decimals nor a unit. */
 export function plainRow(label: string, value: unknown, look?: Look): CardRow {
   return row(label, value, undefined, undefined, look);
 }
@@ -36,7 +36,7 @@ export function columnHeader(names: readonly string[], label = '', look?: Look):
   return { label, values: names, isColumnHeader: true, ...look };
 }
 
-/** The rows of a record that was damaged on its way: nothing in it is valid, its own marks of validity included. */
+/** The rows of a damaged record. Its validity flags are removed, since they can be damaged too. */
 export function withoutValidity(sections: readonly CardSection[]): CardSection[] {
   const invalid = (row: CardRow): CardRow => ({
     ...row,
@@ -54,9 +54,9 @@ export const beamNames = ['B1', 'B2', 'B3'];
 export const axisNames = ['X', 'Y', 'Z'];
 export const xyz = ({ x, y, z }: { x: number; y: number; z: number }) => [x, y, z];
 
-/** A text that is shown however long it is. */
+/** Shows a text of any length, in place of "####". */
 export const wholeText = { hashLongValues: false } as const;
 
-/** Of one card's three-value rows: their columns stand in line. */
+/** Aligns the columns of all rows with three values in one card. */
 export const columns5 = { fixedWidth: '5ch' } as const;
 export const columns6 = { fixedWidth: '6ch' } as const;

@@ -1,10 +1,10 @@
 import { defineStore } from 'pinia';
 import { ref } from 'vue';
 
-/** What the views of the navigation tell each other. */
+/** State that the views of the INS page share. */
 export const useInsStore = defineStore('insStore', () => ({
-  /** A position is known; without one the map gives way to the entry of coordinates. */
+  /** False if no position is known: the view then asks for coordinates in place of the map. */
   showMap: ref(true),
-  /** Asks the map to show the start position, which has changed. */
+  /** Set when the start position has changed: the map then moves to it. */
   triggerCenterMap: ref(false),
 }));

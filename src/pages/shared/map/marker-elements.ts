@@ -1,4 +1,4 @@
-/** An image twice as wide and high as `size`: an arrowhead that points along the heading, or a dot without one. */
+/** Returns an SVG that is twice as wide and high as `size`: an arrowhead along the heading, or a dot without a heading. */
 export function markerSvg(color: string, size: number, heading?: number): string {
   const shape =
     heading === undefined
@@ -10,7 +10,7 @@ export function markerSvg(color: string, size: number, heading?: number): string
 function elementOf(svg: string): HTMLElement {
   const element = document.createElement('div');
   element.innerHTML = svg;
-  element.style.lineHeight = '0'; // no room below the image for letters
+  element.style.lineHeight = '0'; // no space for descenders below the image
   return element;
 }
 
@@ -21,7 +21,7 @@ export function circleMarkerElement(color: string, size: number): HTMLElement {
   );
 }
 
-/** The element of `markerSvg`. */
+/** Returns an element that shows `markerSvg`. */
 export function headingMarkerElement(color: string, size: number, heading?: number): HTMLElement {
   return elementOf(markerSvg(color, size, heading));
 }

@@ -5,7 +5,7 @@ import { createTileMap, type MapMarker, type TileMap } from './tile-map';
 
 const MARKER_SIZE = 16;
 
-/** A map on which a click picks a point. */
+/** A map on which a click selects a position. */
 export function createMissionMap(elementId = 'missionMap') {
   const selectedCoordinate = shallowRef<Position>();
   const tileMap = shallowRef<TileMap>();
@@ -16,7 +16,7 @@ export function createMissionMap(elementId = 'missionMap') {
   return {
     selectedCoordinate,
     areTilesMissing: computed(() => tileMap.value?.areTilesMissing.value ?? false),
-    /** Opens on the selected point, or on the whole world. */
+    /** The map first shows the selected position, or the whole world. */
     createMap() {
       const center = selectedCoordinate.value;
       tileMap.value = createTileMap({

@@ -5,17 +5,17 @@ export type Position = [longitude: number, latitude: number];
 
 const TURN = 360;
 
-/** The longitude between -180 and 180, wherever on the map, whose world repeats, it was taken. */
+/** Returns the longitude between -180 and 180. The map repeats the world, so a click can be at any multiple of 360. */
 export function wrapLongitude(longitude: number): number {
   return longitude - TURN * Math.round(longitude / TURN);
 }
 
-/** The same place on that copy of the world where it is nearest to another one. */
+/** Returns the same position on the copy of the world on which it is nearest to the reference. */
 export function nearestCopy([longitude, latitude]: Position, [reference]: readonly number[]): Position {
   return [longitude + TURN * Math.round((reference - longitude) / TURN), latitude];
 }
 
-/** Nothing while the receiver has no fix. */
+/** Returns undefined if the receiver has no fix. */
 export function positionOfGga(gga: GgaSentence | undefined): Position | undefined {
   if (!gga || gga.quality === 0) return undefined;
   const latitude = gga.latitudeDirection === 'S' ? -gga.latitude : gga.latitude;

@@ -4,7 +4,7 @@ import { genericLog, LogMap } from '../../../core';
 import { createInstrumentCommands, useConnectionStore, useInstrumentStore } from '../../../device';
 import { positionOfGga, type Position } from './positions';
 
-/** Nothing unless both coordinates are known. */
+/** Returns undefined unless both coordinates are known. */
 export function knownPosition(place: { latitude?: number; longitude?: number }): Position | undefined {
   const { latitude = UNKNOWN_COORDINATE, longitude = UNKNOWN_COORDINATE } = place;
   return latitude === UNKNOWN_COORDINATE || longitude === UNKNOWN_COORDINATE
@@ -12,7 +12,7 @@ export function knownPosition(place: { latitude?: number; longitude?: number }):
     : [longitude, latitude];
 }
 
-/** Why the vehicle can't be moved over this connection. */
+/** The reason why the vehicle's position can't be set over this connection; undefined if it can. */
 export function usePositionObstacle() {
   const connectionStore = useConnectionStore();
   const instrumentStore = useInstrumentStore();
@@ -26,8 +26,8 @@ export function usePositionObstacle() {
 }
 
 /**
- * Writes where the next mission starts, and saves it. Tells whether the instrument took it; what fails is reported.
- * 9999 stands for an unknown coordinate.
+* Sets and saves the start position of the next mission. Returns whether this succeeded; a failure has been reported.
+* The instrument uses 9999 for an unknown coordinate.
  */
 export async function writeStartPosition([longitude, latitude]: Position): Promise<boolean> {
   const instrumentStore = useInstrumentStore();
@@ -41,7 +41,7 @@ export async function writeStartPosition([longitude, latitude]: Position): Promi
   });
 }
 
-/** Where the GNSS receiver is now. Without a fix, or when it has fallen silent, the user is told. */
+/** Returns the receiver's position. Notifies the user if there is no fix, or if the receiver has stopped sending. */
 export function readGnssPosition(): Position | undefined {
   const { isReceiving, getGgaLatest } = useGnssStore();
   const position = isReceiving('GGA') ? positionOfGga(getGgaLatest()) : undefined;

@@ -8,10 +8,10 @@ import { shallowRef } from 'vue';
 import { appSettings } from '../../../core';
 import { nearestCopy, wrapLongitude, type Position } from './positions';
 
-/** A ship's network may reach the tile server now and then. */
+/** A ship's network may reach the tile server only from time to time. */
 const RETRY_MS = 30_000;
 
-/** The map's background. Without it, the map is a plain surface on which everything else works. */
+/** Creates the map's background. If its images can't be loaded, the map is a plain surface, and all else works. */
 function createTiles() {
   const source = new OSM({ url: appSettings.mapTileUrl });
   const areMissing = shallowRef(false);
@@ -22,7 +22,7 @@ function createTiles() {
     areMissing.value = isMissing;
     clearInterval(retry);
     if (isMissing) retry = setInterval(() => source.refresh(), RETRY_MS);
-    else source.refresh(); // for those that failed
+    else source.refresh(); // loads the tiles again that failed
   }
   source.on('tileloaderror', () => tell(true));
   source.on('tileloadend', () => tell(false));
@@ -38,7 +38,6 @@ interface TileMapOptions {
   elementId: string;
   center?: Position;
   zoom: number;
-  /** Takes the place of a single click. */
   onClick(position: Position): void;
 }
 
@@ -52,7 +51,7 @@ export function createTileMap({ elementId, center, zoom, onClick }: TileMapOptio
   const map = new OlMap({ target, layers: [tiles.layer], view });
   const markers = new Map<Overlay, Position | undefined>();
 
-  /** The world repeats sideways: a marker stands on the copy that is looked at. */
+  /** The map repeats the world sideways: the marker is moved to the copy that is in view. */
   function place(marker: Overlay): void {
     const position = markers.get(marker);
     const lookedAt = view.getCenter();
@@ -77,15 +76,15 @@ export function createTileMap({ elementId, center, zoom, onClick }: TileMapOptio
       markers.set(marker, undefined);
       map.addOverlay(marker);
       const { style } = element.parentElement!;
-      style.pointerEvents = 'none'; // a click on it is the map's, also while its element changes
+      style.pointerEvents = 'none'; // clicks go through the marker to the map
       return {
-        /** Nothing hides it. */
+        /** `undefined` hides the marker. */
         moveTo(position: Position | undefined): void {
           markers.set(marker, position);
           place(marker);
         },
         setElement: (changed: HTMLElement) => marker.setElement(changed),
-        /** Pale: this is where something was. */
+        /** A pale marker shows an old position. */
         showAge: (isOld: boolean) => void (style.opacity = isOld ? '0.4' : ''),
       };
     },

@@ -34,7 +34,7 @@ afterEach(() => {
 });
 
 const open = () => scope.run(() => useLiveProfiles(dataStore, className, 'current profile'))!;
-/** Milliseconds after the start. */
+/** @param time in milliseconds after START */
 const profileAt = (time: number, cellSize = 1) => buildCurrentProfile({ time: START + time, cellSize });
 const add = (...records: Uint8Array[]) =>
   records.forEach((bytes) => dataStore.addData(recordFromBytes(className, bytes)));

@@ -2,7 +2,7 @@ import type { Instrument } from '../../../device';
 import { useLiveSamples } from '../live-samples';
 import { createProfileSampler, type ProfileClass } from './profile-samples';
 
-/** Every profile of a class; profiles with the same cells fit into one dashboard. */
+/** Delivers every profile of a record class. Profiles with the same cells fit into one dashboard. */
 export function useLiveProfiles(dataStore: Instrument['dataNew'], className: ProfileClass, dataName: string) {
   return useLiveSamples(dataStore, {
     className,

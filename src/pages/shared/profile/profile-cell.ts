@@ -9,17 +9,17 @@ export interface Profile {
   readonly numberOfCells: number;
 }
 
-/** What the dashboard beside a card hands it. */
+/** Properties that a card gets from the dashboard beside it. */
 export interface ProfileCellProps {
-  /** Shown in place of the cell's values: velocity first, amplitude fourth, correlation fifth. */
+  /** Values to show in place of the cell's: velocity is the first row, amplitude the fourth, correlation the fifth. */
   xData?: readonly BeamValueRow[];
-  /** The range that the dashboard points at, in m. */
+  /** The range of the dashboard's line, in m. */
   yPos?: number | null;
 }
 
 /**
- * The rows of the cell that a profile's card shows: beams are picked by cell, axes by depth. The user's own choice is
- * null while its field is empty.
+* Chooses the cell whose values the card of a profile shows: by its number for beams, by depth for axes. The user's
+* choice is null while the field is empty.
  */
 export function useProfileCell(
   props: Readonly<ProfileCellProps>,
@@ -49,7 +49,7 @@ export function useProfileCell(
     return columnHeader(axisNames, `Values at ${shown} m`, columns5);
   });
 
-  /** The values of the three beams or axes, which stand at `place` in `xData`; no row where there are none. */
+  /** The row with the values of the three beams or axes from `xData[place]`; no row if there are none. */
   function valueRow(
     label: string,
     lists: readonly (readonly number[])[],

@@ -5,7 +5,7 @@ import { createSharedAxis } from '../shared-axis';
 export type ProfileClass = 'CurrentProfileData' | 'AdcpData';
 type Beams = PlainRecord<ProfileClass>['velocityData'];
 
-/** Makes the dashboard's samples, damaged profiles left out. Profiles with the same cells share their `range`. */
+/** Creates the dashboard's samples without damaged profiles. Profiles with the same cells share one `range` array. */
 export function createProfileSampler() {
   const rangeOf = createSharedAxis((count, blankingDistance, cellSize) =>
     Float64Array.from({ length: count }, (_, cell) => blankingDistance + cell * cellSize),
@@ -16,7 +16,7 @@ export function createProfileSampler() {
     const none = new Float32Array(count);
     const beamsOf = (data?: readonly Beams[]) => data?.[index] ?? [none, none, none];
     const [velocityBeam1, velocityBeam2, velocityBeam3] = beamsOf(columns.velocityData);
-    // An ADCP record has no echoes.
+    // An ADCP record has neither amplitudes nor correlations.
     const { amplitudeData, correlationData } = columns as Partial<RecordColumns<'CurrentProfileData'>>;
     const [amplitudeBeam1, amplitudeBeam2, amplitudeBeam3] = beamsOf(amplitudeData);
     const [correlationBeam1, correlationBeam2, correlationBeam3] = beamsOf(correlationData);

@@ -2,7 +2,7 @@ import { toRef } from 'vue';
 import { useAppStore } from '../../../app';
 import type { DashboardChartToggle } from '../../../charts';
 
-/** What of the current profiles is shown, for every page that shows them. */
+/** The view options of current profiles, shared by all pages that show them. */
 export function currentProfileViewOptions(): DashboardChartToggle[] {
   const state = useAppStore().currentProfilePageState;
   return [

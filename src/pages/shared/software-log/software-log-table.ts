@@ -27,7 +27,7 @@ const codeOptions: { label: string; value: 'ALL' | number }[] = [
 
 const directionOf = (descending: boolean): LogDirection => (descending ? 'prev' : 'next');
 
-/** The log viewer's state: one page of the log, which stays in its store. */
+/** The log viewer's state: it loads one page of the log at a time. */
 export function createSoftwareLogTable() {
   const level = ref<'ALL' | LogLevel>('ALL');
   const code = ref<'ALL' | number>('ALL');
@@ -42,7 +42,7 @@ export function createSoftwareLogTable() {
   const isWorkingClear = ref(false);
   const readsAtWork = ref(0);
 
-  /** A read that a newer one has overtaken no longer belongs to the filters and the page on screen. */
+  /** The number of the newest read. The result of an older read no longer matches the filters and the page on screen. */
   let latestRead = 0;
   function startRead(): () => boolean {
     const own = ++latestRead;

@@ -2,18 +2,18 @@ export type ControlKey = 'simulate' | 'play' | 'pause' | 'stop' | 'addTag' | 'ap
 
 export interface ControlState {
   isInstrumentConnected: boolean;
-  /** Null while there is no instrument. */
+  /** Null if there is no instrument. */
   isStreaming: boolean | null;
   isFieldCalibrating: boolean;
   connectionType?: string;
 }
 
-/** Whether a control of the bar can't be used now. `obstacle`: the instrument is in other use, so none may start it. */
+/** Whether a control of the bar is disabled. `obstacle` is the reason why no measurement can start now. */
 export function isControlDisabled(key: ControlKey, state: ControlState, obstacle?: string): boolean {
   const { isInstrumentConnected, isStreaming, isFieldCalibrating, connectionType } = state;
   if (!isInstrumentConnected || isStreaming === null) return true;
   if (key === 'play') return obstacle !== undefined || isStreaming || isFieldCalibrating;
   if (key === 'pause') return !isStreaming || isFieldCalibrating;
   if (key === 'stop') return !isStreaming;
-  return !isStreaming || connectionType === 'FILE'; // nobody listens behind a file
+  return !isStreaming || connectionType === 'FILE'; // a file accepts no commands
 }

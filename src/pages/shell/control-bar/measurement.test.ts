@@ -48,7 +48,7 @@ it('numbers the tags of a measurement, also those that fail, and begins anew aft
   await saveTag('Mark');
   expect(stores.commands.applyTag.mock.calls.flat()).toEqual(['Tag1 Mark', 'Tag2 Error', 'Tag1 Mark']);
   expect(stores.app.tagHistory.map(({ tagNumber }) => tagNumber)).toEqual([1, 2, 1]);
-  expect(genericLog).toHaveBeenCalledTimes(1); // success is told, and nothing else
+  expect(genericLog).toHaveBeenCalledTimes(1); // only the success is reported
 });
 
 it.each(['the "pipe"', 'one\r\nFORMAT', 'one\ntwo'])(

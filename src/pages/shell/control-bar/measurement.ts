@@ -4,17 +4,17 @@ import { useAppStore } from '../../../app';
 import { genericInsight, LogMap, reportFailure } from '../../../core';
 import { createInstrumentCommands, useInstrumentStore } from '../../../device';
 
-/** What the buttons for start, stop and the simulated bottom track do. */
+/** The actions of the buttons for start, stop and the simulated bottom track. */
 export function useMeasurement() {
   const appStore = useAppStore();
   const instrumentStore = useInstrumentStore();
   const router = useRouter();
-  /** The store's flags change only when the instrument has answered. */
+  /** True until the instrument has answered: the store's flags change only then. */
   const isBusy = ref(false);
 
   async function start(): Promise<void> {
     isBusy.value = true;
-    instrumentStore.isGeneratingValidBt = false; // it ended with the measurement before, however that ended
+    instrumentStore.isGeneratingValidBt = false; // the simulated bottom track ended with the previous measurement
     try {
       await instrumentStore.start();
     } catch (error) {

@@ -3,13 +3,13 @@ import { useSetupStore, type BoundedNumber } from '../../../app';
 import { genericInsight, sleep } from '../../../core';
 import { createInstrumentCommands, useInstrumentStore } from '../../../device';
 
-/** Before each command, so that the instrument takes it while it measures. */
+/** Pause before each command, without which a measuring instrument might not accept it. */
 const PAUSE_MS = 100;
 
-/** Without a number in its field, the command is refused: the last number is not what the user sees. */
+/** NaN for an empty field, so that the command fails: the last number is no longer what the user sees. */
 const numberInField = ({ isEmpty, value }: BoundedNumber) => (isEmpty ? NaN : value);
 
-/** What the user changes of a running mission, until it is sent or the mission ends. */
+/** The user's changes to a running mission, until they are sent or the mission ends. */
 export function useMissionCommands() {
   const { configuration } = useSetupStore();
   const instrumentStore = useInstrumentStore();
@@ -21,7 +21,7 @@ export function useMissionCommands() {
     isSending: false,
   });
 
-  // The store has taken the mission's own settings by then.
+  // The store has read the mission's own settings by this time.
   watch(
     () => instrumentStore.isStreaming,
     (isStreaming) => {
@@ -56,7 +56,7 @@ export function useMissionCommands() {
     state.isWaterTrackChanged = false;
   }
 
-  /** What fails has been reported, and can be sent again. */
+  /** A failure has been reported, and its change stays, so it can be sent again. */
   async function send(): Promise<void> {
     genericInsight('Using feature', { name: 'ApplyCommands', function: 'applyChanges' });
     state.isSending = true;

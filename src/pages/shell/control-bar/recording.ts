@@ -13,7 +13,7 @@ import {
 } from '../../../core';
 import { useInstrumentStore } from '../../../device';
 
-/** Records the link's raw bytes to a file of the user's choice. No recording outlives the component. */
+/** Records the raw bytes of the connection to a file that the user chooses. The recording stops with the component. */
 export function useRecording() {
   const instrumentStore = useInstrumentStore();
   let isStarting = false;
@@ -24,7 +24,7 @@ export function useRecording() {
     let handle: FileSystemFileHandle | undefined;
     let file: OpenedFile | undefined;
     try {
-      // With the time: not every system asks before the next recording takes the place of the last one.
+      // The name contains the time, since some systems overwrite an earlier recording without asking.
       const time = formatDate(new Date(), 'compact', false);
       const suggestedName = `Untitled_${instrumentStore.id.serialNumberString6}_${time}.talvane`;
       handle = await pickFileToSave(suggestedName, dataFiles());

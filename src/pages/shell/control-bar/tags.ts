@@ -2,16 +2,16 @@ import { useAppStore } from '../../../app';
 import { genericInsight, genericLog, LogMap } from '../../../core';
 import { createInstrumentCommands } from '../../../device';
 
-/** What the field for a tag of one's own says about its text. It informs: the tag can be sent all the same. */
+/** Hints for the field of a custom tag. The tag can be sent anyway. */
 export const tagRules = [
   (text: string) => text.length < 50 || 'Tag must be less than 50 characters',
   (text: string) => /^[\w., !?]*$/.test(text) || 'Use only a-z, A-Z, 0-9 and symbols _ . , ! and ?',
 ];
 
-/** Marks this moment in the instrument's data. False when the text can't be a tag. */
+/** Adds a tag to the instrument's data. Returns false if the text can't be a tag. */
 export async function saveTag(tagName: string): Promise<boolean> {
   genericInsight('Using feature', { name: 'AddTag', function: 'saveTag' });
-  // Either would end the text on its way to the instrument, and the rest would be read as a command.
+  // A quotation mark or a line end would end the text early, and the instrument would read the rest as a command.
   if (/["\r\n]/.test(tagName)) {
     await genericLog('A tag cannot contain a double quote or a line break', {
       notifyUser: true,

@@ -42,7 +42,7 @@ test.each<[string, object, object, object]>([
     link('UART', { portName: '', baudRate: 115200 }),
   ],
   [
-    'Talvane1000 | SN 300042 | 10.0.0.2 | SW 2.12.1(e)', // it ran before the connect, and is being read
+    'Talvane1000 | SN 300042 | 10.0.0.2 | SW 2.12.1(e)', // measuring before it was connected, and being read
     {},
     { id: talvane.id, fwVersion: null, hwVersion: {} },
     network,

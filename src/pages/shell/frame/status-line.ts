@@ -7,7 +7,7 @@ import {
   type ConnectionDescriptor,
 } from '../../../device';
 
-/** The one line of text at the foot of the window. */
+/** Returns the status text at the bottom of the window. */
 export function statusLine(): string {
   const { showAdvanced, showDeveloper, swVersion, isDesktopShell } = useAppStore();
   const modes = `${showAdvanced ? 'A' : ''}${showDeveloper ? 'D' : ''}`;
@@ -36,7 +36,7 @@ function instrumentText(): string {
   return [
     id.instrumentName,
     `SN ${id.serialNumberString6}`,
-    // Neither is known while an instrument is being read, nor the boards in the middle of a firmware upgrade.
+    // The versions are unknown while an instrument is being read, and in the middle of a firmware upgrade.
     ...(fwString ? [`FW ${fwString}${build}/${fwDvlVersion}_${fwDvlMinorVersion}`] : []),
     ...(boardDigitalRevision ? [`HW(${hasImuVariant ? 'D/A/IMU' : 'D/A'}) ${boards.join('/')}`] : []),
   ].join(' | ');

@@ -3,7 +3,7 @@ import type { MenuIcon, RailMenuItem } from '../../../ui';
 
 const font = (name: string): MenuIcon => ({ type: 'fontIcon', name });
 
-/** An entry that opens the page of its id, which marks it while that page is open. */
+/** Creates an entry that opens the page of the same id, and is highlighted while that page is open. */
 function pageEntry(
   id: string,
   label: string,
@@ -43,7 +43,7 @@ export function headerMenuItems(state: HeaderMenuState): RailMenuItem[] {
 export interface MainMenuState {
   showAdvanced: boolean;
   showNav: boolean;
-  /** The instrument is in its mode without navigation. */
+  /** The instrument is in sensor mode, which has no navigation. */
   isSensor: boolean;
   isConnected: boolean;
   isGnssConnected: boolean;

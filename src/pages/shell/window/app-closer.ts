@@ -4,15 +4,18 @@ import { useConnectionStore } from '../../../device';
 import { confirm, type Question } from '../../shared/confirm';
 import { createWindowActions } from './window-actions';
 
-/** The instrument gets this long to notice before the application is gone. */
+/** Time for the instrument to notice the disconnect before the application ends. */
 const PAUSE_AFTER_DISCONNECT_MS = 1000;
 
 let hasEndedAll = false;
 
-/** Whether all work has just been ended for this close. Then nothing keeps the page, not even a file on a disk that hangs. */
+/**
+ * Returns whether the user has agreed to close, and all work was stopped. The page then closes without another question,
+ * even if a file on a hanging disk is still open. Clears the flag.
+ */
 export function consumeCloseApproval(): boolean {
   const mayGo = hasEndedAll;
-  hasEndedAll = false; // a page that stays all the same may have new work
+  hasEndedAll = false; // if the page stays open anyway, new work may start
   return mayGo;
 }
 
@@ -21,7 +24,7 @@ export function createAppCloser() {
   const connectionStore = useConnectionStore();
   const { close, prepareClose } = createWindowActions();
 
-  /** Everything that closing would end may have ended by itself while the question is open. */
+  /** Evaluated again while the question is open, since the work that it names can end by itself. */
   function closeQuestion(): Question {
     const { isConnected } = connectionStore;
     const losses = workLostOnClose();

@@ -24,7 +24,7 @@ beforeEach(() => {
 
 afterEach(() => vi.unstubAllGlobals());
 
-/** Whether the browser gets the key. */
+/** Returns whether the key reaches the browser. */
 const press = (code: string, keys: KeyboardEventInit = {}) =>
   window.dispatchEvent(new KeyboardEvent('keydown', { code, cancelable: true, ...keys }));
 
@@ -39,7 +39,7 @@ it.each([stores.page, stores.gnss])('reloads by a key only while nothing would e
 });
 
 it('lets the window go once all work has ended, though a disk that hangs still has a file', async () => {
-  /** Whether the window goes. */
+  /** Returns whether the window closes. */
   const leave = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
   const close = vi.fn(leave);
   vi.stubGlobal('hostFacts', { canRefuseToClose: true });
@@ -49,6 +49,6 @@ it('lets the window go once all work has ended, though a disk that hangs still h
   await vi.waitFor(() => expect(close).toHaveBeenCalled());
   expect(close).toHaveReturnedWith(true);
   vi.stubGlobal('hostFacts', undefined);
-  expect(leave()).toBe(false); // a page that has stayed all the same asks again
+  expect(leave()).toBe(false); // a page that stayed open anyway asks again
   stores.page.isNeeded = false;
 });

@@ -2,7 +2,7 @@ import { onBeforeUnmount, onMounted } from 'vue';
 import { blocksClosing, useGnssStore } from '../../../app';
 import { createAppCloser, consumeCloseApproval } from './app-closer';
 
-/** The system's own ways to close the window don't end work unasked either, nor a file halfway. */
+/** Closing the window by the system's own means must not stop work or cut off a file without a question either. */
 export function useSystemClose(): void {
   const gnssStore = useGnssStore();
   const { closeApp } = createAppCloser();
@@ -16,11 +16,11 @@ export function useSystemClose(): void {
 
   function handleClose(event: BeforeUnloadEvent): void {
     if (consumeCloseApproval() || !blocksClosing()) return;
-    event.preventDefault(); // a browser's tab asks in its own words now
+    event.preventDefault(); // a browser tab now asks with a text of its own
     if (globalThis.hostFacts?.canRefuseToClose) setTimeout(ask);
   }
 
-  /** A reload by a slip of the hand would end a connection, or work: its keys do nothing then. */
+  /** Disables the keys for a reload while an accidental reload would end a connection or stop work. */
   function handleKey(event: KeyboardEvent): void {
     const isReload = event.code === 'F5' || ((event.ctrlKey || event.metaKey) && event.code === 'KeyR');
     if (isReload && (blocksClosing() || gnssStore.gnssConnected)) event.preventDefault();

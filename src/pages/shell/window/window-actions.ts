@@ -21,9 +21,9 @@ type WindowActions = Record<
   () => boolean
 >;
 
-/** What the page can ask of its window. */
+/** The actions that the page can request from its window. */
 export function createWindowActions(): WindowActions {
-  // A host of before doesn't know every action.
+  // An older host doesn't have every action.
   const action = (name: keyof WindowActions) => () => getWindowBridge()[name]?.() !== false;
   return {
     minimize: action('minimize'),
