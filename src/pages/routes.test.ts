@@ -9,13 +9,13 @@ const router = createRouter({ history: createMemoryHistory(), routes });
 const names = router.getRoutes().flatMap(({ name }) => (name ? [String(name)] : []));
 const pageNames = names.filter((name) => !['unconnected', 'main'].includes(name));
 
-it('begins with the start page alone, and reaches the one with the menus by its name', () => {
+it('starts with the plain start page, and finds the start page with menus by its name', () => {
   const [alone, withMenus] = [router.resolve('/'), router.resolve({ name: 'main' })];
   expect([alone.name, withMenus.path]).toEqual(['unconnected', '/']);
   expect(alone.matched[0]).not.toBe(withMenus.matched[0]);
 });
 
-it('has every other page behind a path of its name, in the same frame', () => {
+it('opens every other page by the path with its name, in the same frame', () => {
   const frame = router.resolve({ name: 'main' }).matched[0];
   expect(pageNames).toContain('connection');
   for (const name of pageNames) {
@@ -43,7 +43,7 @@ it('shows every help article on some page', () => {
   expect(shown.filter((label) => !written.includes(label))).toEqual([]);
 });
 
-it('explains every page but these', () => {
+it('has a help article for every page, with these exceptions', () => {
   const unexplained = pageNames.filter((name) => helpLabelsForRoute(name, 'mission').length === 0);
   expect(unexplained.sort()).toEqual(['editDataConfig', 'gnssTables', 'software']);
 });

@@ -4,7 +4,7 @@ interface Drawable {
   createChart(): void;
 }
 
-/** Draws one chart, empty or with its data. A failure is told, and the page's other charts are drawn all the same. */
+/** Draws one chart, empty or with its data. A failure is reported, and doesn't prevent the page's other charts. */
 export function drawChart<Chart extends Drawable>(
   name: string,
   chart: Chart,

@@ -42,7 +42,7 @@ beforeEach(() => {
   return () => form.unmount();
 });
 
-it('gives an emptied host name back when the user takes another way, which would fail without it', async () => {
+it('restores an emptied host name when the user chooses another kind of address, which needs it', async () => {
   connection.ipFormat = 'hostname';
   await nextTick();
   connection.networkHostName = '';
@@ -52,7 +52,7 @@ it('gives an emptied host name back when the user takes another way, which would
   expect(connection.networkHostName).toBe('KORVEL-300123.local');
 });
 
-it('forgets the data port when its box is gone', async () => {
+it('deselects the data port when its checkbox disappears', async () => {
   await find('Data port only')!.trigger('click');
   await find('Command line only')!.trigger('click');
   expect(find('Data port only')).toBeUndefined();
@@ -63,7 +63,7 @@ it('forgets the data port when its box is gone', async () => {
 it.each([
   ['Username', 'Username'],
   ['Connect', 'Serial number'],
-])('gives the focus back after a failed connect from %s', async (used, focused) => {
+])('restores the focus after a failed connection attempt from %s', async (used, focused) => {
   form.unmount();
   connection.ipFormat = 'serialNumber';
   form = mountInApp(ConnectionPage);
@@ -77,7 +77,7 @@ it.each([
   expect(document.activeElement?.getAttribute('aria-label')).toBe(focused);
 });
 
-it('offers no other connect while a restarted instrument is connected again', async () => {
+it('disables connecting while a restarted instrument is being reconnected', async () => {
   form.unmount();
   form = mountInApp(ConnectionPage);
   expect(find('Connect')).toBeDefined();

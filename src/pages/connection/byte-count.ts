@@ -1,6 +1,6 @@
 const units = ['B', 'KB', 'MB', 'GB', 'TB', 'PB'];
 
-/** "1536" gives "1.5KB": as short as two decimals allow. */
+/** 1536 becomes "1.5KB": at most two decimals, without trailing zeros. */
 export function compactByteCount(count = 0): string {
   const power = units.findLastIndex((_unit, index) => count >= 1024 ** index);
   const index = Math.max(0, power);

@@ -1,7 +1,7 @@
 import { useAppStore } from '../../app';
 import { useConnectionStore, useInstrumentStore } from '../../device';
 
-/** Opens a link from one of the forms, once nothing is left of the instrument before. */
+/** Resets the state that belongs to the previous instrument, then connects with the data of one of the forms. */
 export async function connect(...link: Parameters<ReturnType<typeof useConnectionStore>['connect']>) {
   useAppStore().resetFirmwarePageState();
   await useInstrumentStore().setInstrument(null);

@@ -5,7 +5,7 @@ function outline(nodes: TreeNode[], indent = ''): string[] {
   return nodes.flatMap(({ label, children = [] }) => [indent + label, ...outline(children, `${indent}  `)]);
 }
 
-test('what is not known yet is shown as missing', () => {
+test('unknown values are shown as missing', () => {
   const tree = instrumentTree({
     fwVersion: { fwString: '5.0.0', fwDvlVersion: 0 },
     connectionInterface: 'SERIAL',
@@ -23,7 +23,7 @@ test('what is not known yet is shown as missing', () => {
   ]);
 });
 
-test('every setting has its place, and each its own id', () => {
+test('contains every setting, with unique ids', () => {
   const config = {
     ahrs: { dataStream: 'ON', mode: 0, isFixed: false, hardIron: [1, 2, 3], nothing: null },
     imu: { dataStream: 'ON' },

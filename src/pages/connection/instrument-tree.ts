@@ -1,7 +1,7 @@
 import type { FirmwareVersion, HardwareVersion } from '../../device';
 
 export interface TreeNode {
-  /** Labels repeat: many groups have a "dataStream: ON". */
+  /** Labels are not unique: many groups have a "dataStream: ON". */
   id: string;
   label: string;
   children?: TreeNode[];
@@ -11,13 +11,13 @@ interface TreeSource {
   fwVersion?: Partial<FirmwareVersion> | null;
   hwVersion?: Partial<HardwareVersion> | null;
   connectionInterface: string;
-  /** Every setting, the password masked. */
+  /** All settings, with a masked password. */
   config?: object;
 }
 
 const known = (value: string | number | undefined) => value ?? '- - -';
 
-/** What the connection page tells of an instrument. */
+/** Creates the tree of information about an instrument on the connection page. */
 export function instrumentTree({
   fwVersion,
   hwVersion,

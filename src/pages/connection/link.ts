@@ -3,7 +3,7 @@ import { LogMap, reportFailure } from '../../core';
 import { useConnectionStore } from '../../device';
 import { disconnect } from '../shared/disconnect';
 
-/** Bytes written to the link and read from it so far; nothing for a file. */
+/** The number of bytes written to the connection and read from it so far; undefined for a file. */
 export function useByteCounts() {
   const { device } = useConnectionStore();
   return computed(() => {
@@ -12,7 +12,7 @@ export function useByteCounts() {
   });
 }
 
-/** Gives up a link that is being opened, or closes one that stands. */
+/** Cancels a connection attempt, or disconnects. */
 export async function abortConnection(): Promise<void> {
   try {
     await disconnect();

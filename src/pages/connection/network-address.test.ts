@@ -6,7 +6,7 @@ test('a serial number is one that an instrument can have', () => {
   expect(numbers.filter(isInstrumentSerialNumber)).toEqual([300001, 399999, '300123']);
 });
 
-test('a host name tells the serial number', () => {
+test('a host name contains the serial number', () => {
   expect(serialNumberIn('KORVEL-300123.local')).toBe(300123);
   expect(serialNumberIn('vessel.local')).toBe(300000);
 });

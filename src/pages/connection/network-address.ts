@@ -36,12 +36,12 @@ export function networkAddressFormatTexts(
   };
 }
 
-/** The numbers that instruments carry. */
+/** Whether the number is in the range of instrument serial numbers. */
 export function isInstrumentSerialNumber(serialNumber: unknown): boolean {
   return Number(serialNumber) > 300000 && Number(serialNumber) <= 399999;
 }
 
-/** The serial number in a host name; the number of no instrument when there is none. */
+/** Returns the serial number in a host name, or a number that no instrument has if the name contains none. */
 export function serialNumberIn(hostName: string): number {
   return Number(/\d+/.exec(hostName)?.[0] ?? 300000);
 }

@@ -66,7 +66,7 @@ const english = {
   },
 };
 
-/** The other languages still wait for their translation. */
+/** The other languages are not translated yet. */
 export const converterMessages = { en: english, es: english, ja: english, pt: english, zh: english };
 
 /** The translator of the converter's texts. */

@@ -1,8 +1,8 @@
 import { onScopeDispose, readonly, ref, watch } from 'vue';
 
 /**
- * Counts how often the page has been painted since something is shown, up to `most`. Parts of it that wait for
- * their turn, `v-if="paints >= 2"`, never hold up a frame together.
+ * Counts the paints of the page since `isShown` became true, up to `most`. If parts of the page wait for different
+ * counts, as with `v-if="paints >= 2"`, they never delay the same frame.
  */
 export function usePaintCount(isShown: () => boolean, most: number) {
   const paints = ref(0);

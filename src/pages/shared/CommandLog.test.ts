@@ -8,7 +8,7 @@ import CommandLog from './CommandLog.vue';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-it('follows the log, a continued line and a cleared log as well', async () => {
+it('follows the log, including a continued line and a cleared log', async () => {
   setActivePinia(createPinia());
   const store = useCommandLineStore();
   const log = mountInApp(CommandLog);

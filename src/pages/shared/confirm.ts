@@ -13,7 +13,7 @@ export interface Question {
 }
 
 /**
-* Asks before something that can't be undone. Only the two buttons close the dialog, and only its own button means yes.
+ * Asks before something that can't be undone. Only the two buttons close the dialog, and only its own button means yes.
  * @param ask the question, or a function that returns the question as it is now: the open dialog follows its texts, and
  *   closes with the answer "no" when the function returns undefined
  */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { piecesOf } from './json-fields';
 
-test('a long list comes in pieces, with every value at its place', () => {
+test('a long list is divided into pieces, with every value at its index', () => {
   const list = Float64Array.from({ length: 123_456 }, (_, index) => index / 2);
   const pieces = piecesOf(list)!;
   expect(pieces.map(([name]) => name).slice(-2)).toEqual(['110000 … 119999', '120000 … 123455']);
@@ -10,7 +10,7 @@ test('a long list comes in pieces, with every value at its place', () => {
   expect(piecesOf(inner.at(-1)![1])!.at(-1)).toEqual(['123455', 61_727.5]);
 });
 
-test('short lists and objects show what they hold', () => {
+test('short lists and objects show their values', () => {
   expect(piecesOf([7, 'b'])).toEqual([
     ['0', 7],
     ['1', 'b'],

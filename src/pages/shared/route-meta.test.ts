@@ -5,7 +5,7 @@ import { defineComponent, h } from 'vue';
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router';
 import { useHelpIndex } from './route-meta';
 
-it('tells the open tab of a page that is reached again, with another query or by another way', async () => {
+it('keeps the help index of the open tab after a changed query and after the Back button', async () => {
   const tabs = defineComponent({
     props: { tab: String },
     setup(props) {

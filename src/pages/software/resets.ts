@@ -5,7 +5,7 @@ import { forgetConnectionSettings, useConnectionStore } from '../../device';
 export interface Reset {
   label: string;
   question: string;
-  /** What the user would lose besides, a sentence each. */
+  /** Returns one sentence for each other thing that the user would lose. */
   losses?(): string[];
   confirmLabel: string;
   /** The feature's name and function in telemetry. */
@@ -13,7 +13,7 @@ export interface Reset {
   run(): unknown;
   done: string;
   failed: string;
-  /** Comes after the reset has been logged. */
+  /** Called after the reset has been logged. */
   finish?(): void;
 }
 

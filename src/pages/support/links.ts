@@ -8,7 +8,7 @@ export interface LinkRow {
 }
 
 const hostOf = (address: string) => new URL(address).host;
-/** The maker's name there, as people know it. */
+/** The manufacturer's public name on the platform. */
 const handleOf = (address: string) => `@${new URL(address).pathname.slice(1)}`;
 
 const { supportCenterUrl, integratorsGuideUrl, codeHostingUrl } = appSettings;

@@ -12,7 +12,7 @@ vi.mock('../../../device', async (importOriginal) => ({
   useInstrumentStore: () => instrument.store,
 }));
 
-it('leaves a source of initial values that is not offered any more, also one that went before', async () => {
+it('deselects a source of initial values that is no longer available, even if it disappeared earlier', async () => {
   instrument.store = reactive({ isInstrumentConnected: true, id: {} });
   const pinia = createPinia();
   setActivePinia(pinia);

@@ -13,7 +13,7 @@ vi.mock('../../../device', async (importOriginal) => ({
   useInstrumentStore: () => instrument.store,
 }));
 
-it('saves to the instrument only while it does not measure, and says so', async () => {
+it('saves to the instrument only while it is not measuring, and shows the reason', async () => {
   instrument.store = reactive({ hasLiveInstrument: true, isStreaming: true, id: {} });
   const pinia = createPinia();
   setActivePinia(pinia);
@@ -34,7 +34,7 @@ it('saves to the instrument only while it does not measure, and says so', async 
   await nextTick();
   expect([button.disabled, document.body.textContent.includes(hint)]).toEqual([false, false]);
 
-  Object.assign(instrument.store, { isStreaming: true, hasLiveInstrument: false }); // nobody listens behind a played file
+  Object.assign(instrument.store, { isStreaming: true, hasLiveInstrument: false }); // a played file accepts no commands
   await nextTick();
   expect([button.isConnected, document.body.textContent.includes(hint)]).toEqual([false, false]);
 });

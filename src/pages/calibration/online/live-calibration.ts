@@ -9,7 +9,7 @@ export const fieldCalibrationModes = [
 
 export type FieldCalibrationMode = (typeof fieldCalibrationModes)[number]['value'];
 
-/** The instrument calibrates itself from now on, also when the page is left. */
+/** Starts the instrument's own calibration, which continues when the user leaves the page. */
 export async function startLiveCalibration(mode: FieldCalibrationMode): Promise<void> {
   const instrumentStore = useInstrumentStore();
   if (instrumentStore.isStreaming) return;

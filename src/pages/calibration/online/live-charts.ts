@@ -4,10 +4,10 @@ import type { PlainRecord } from '../../../device';
 import { createStopwatch } from '../../shared/stopwatch';
 import { drawChart } from '../draw-chart';
 
-/** The newest record of a kind is handed on so often at most, and less often by a busy computer. */
+/** Maximum rate at which the newest record of each class is delivered. On a busy computer, the rate is lower. */
 const MAX_VALUES_PER_SECOND = 20;
 
-/** The charts in the elements "points", "quality" and "attitude" of the page. */
+/** Creates the charts in the page's elements "points", "quality" and "attitude". */
 export function useLiveCharts(historyLength: Ref<number | null>) {
   const scatter = {
     xTitle: 'X',

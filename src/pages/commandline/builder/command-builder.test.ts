@@ -45,7 +45,7 @@ it.each(instruments)('opens every command of the %s with a valid line', async (_
   }
 });
 
-it.each(instruments)('takes every value that it offers for the %s', async (_, descriptor) => {
+it.each(instruments)('accepts every value that it offers for the %s', async (_, descriptor) => {
   const { commandList, click, enter } = await openBuilder({ descriptor });
   const refused = below(commandList).flatMap(({ command, entry }) => {
     if (command?.commandType !== 'SETSPECIFIED') return [];
@@ -61,7 +61,7 @@ it.each(instruments)('takes every value that it offers for the %s', async (_, de
   expect(refused).toEqual([]);
 });
 
-it('shows users what is for them, in its order', async () => {
+it('shows users the public commands, in the documented order', async () => {
   const { commandList, click, selectedDef } = await openBuilder({ restrictAccess: true });
   expect(labels(commandList)).toEqual(['ACTION', 'INFO', 'CONFIGURATION', 'CALIBRATION']);
   const actions = labels(commandList[0].children);

@@ -6,11 +6,11 @@ import {
 } from '../../../protocol/docs';
 
 interface SelectedCommand extends CommandDocCommand {
-  /** The instrument's keyword. */
+  /** The keyword of the command in the instrument's language. */
   cliName: string;
 }
 
-/** A section, an entry of the documentation or a command; each has what the ones above it have. */
+/** A section, an entry of the documentation or a command. A lower level also has the members of the levels above. */
 export interface CommandNode {
   id: string;
   label: string;
@@ -18,7 +18,7 @@ export interface CommandNode {
   command?: SelectedCommand;
   children?: CommandNode[];
   selectable: true;
-  /** A click on its label. */
+  /** Called when the label is clicked. */
   handler: () => void;
 }
 

@@ -5,10 +5,10 @@ import { commandDocsForType, type CommandDoc, type ParameterDoc } from '../../..
 import { buildCommandTree, isPublicCommand, type CommandNode } from './command-tree';
 import { asksForValues, heldValue, startValue, takesValues } from './parameter-values';
 
-/** Stands in the command's place when the protocol refuses to build it. */
+/** Shown in place of a command that the protocol refuses to build. */
 export const INVALID_COMMAND = 'INVALID COMMAND PARAMETERS';
 
-/** Without the parameters that are not for everybody. */
+/** Removes restricted parameters. */
 function withoutRestricted(entry: CommandDoc): CommandDoc {
   const shown = Object.entries(entry.parametersDef ?? {}).filter(([, parameter]) =>
     isPublicCommand(parameter),
@@ -24,18 +24,18 @@ function footnotesOf(entry: CommandDoc): string[] {
 
 interface Options {
   instrument: Pick<Instrument, 'type' | 'protocol'> | null;
-  /** Leaves out what is not for everybody. */
+  /** Hides restricted commands and parameters. */
   restrictAccess: boolean;
 }
 
-/** Builds command lines from what is picked and filled in. The instrument's protocol decides what is valid. */
+/** Builds command lines from the selected command and its parameters. The instrument's protocol validates them. */
 export async function createCommandBuilder({ instrument, restrictAccess }: Options) {
   const docs = (instrument && (await commandDocsForType(instrument.type))) ?? [];
   const commandFunctions = (instrument?.protocol ?? {}) as Readonly<Record<string, CommandFunction>>;
 
   const expandedNodes = ref<string[]>([]);
   const selectedNode = shallowRef<CommandNode>();
-  /** By the protocol's names. What is absent is left out of the command. */
+  /** The values by the protocol's parameter names. The command contains only the parameters that are in this object. */
   const parameterValues = shallowRef<Readonly<Record<string, unknown>>>({});
 
   const selectedDef = computed(() => {
@@ -54,7 +54,7 @@ export async function createCommandBuilder({ instrument, restrictAccess }: Optio
     () => isSetCommand.value || asksForValues(selectedSubCommand.value!.commandType),
   );
 
-  /** A command of one parameter takes its value bare, whether or not others are hidden from the user. */
+  /** A command with a single parameter is built from the value alone. Hidden parameters count too. */
   function commandArgument({ parametersDef = {} }: CommandDoc): unknown {
     const all = Object.values(parametersDef);
     if (all.length === 0 || !hasParameters.value) return undefined;
@@ -84,7 +84,7 @@ export async function createCommandBuilder({ instrument, restrictAccess }: Optio
     hold(parameter, value);
   }
 
-  /** A click on a section or an entry opens it and closes the others, or closes it. */
+  /** Opens a section or an entry and closes the others. Closes it if it is open. */
   function toggle({ id, entry }: CommandNode): void {
     const [section] = id.split(':');
     const isOpen = expandedNodes.value[entry ? 1 : 0] === id;

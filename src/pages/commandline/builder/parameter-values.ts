@@ -1,10 +1,10 @@
 import type { CommandType } from '../../../protocol';
 import type { ParameterDoc } from '../../../protocol/docs';
 
-/** Commands that take values. */
+/** Whether a command has values as arguments. */
 export const takesValues = (type: CommandType): boolean => ['SETSPECIFIED', 'LIST', 'STREAM'].includes(type);
 
-/** Commands that take the names of the values to read. */
+/** Whether a command has the names of the values to read as arguments. */
 export const asksForValues = (type: CommandType): boolean =>
   ['GETSPECIFIED', 'GETSPECIFIEDLIMIT'].includes(type);
 
@@ -14,7 +14,7 @@ function defaultNumber({ limit }: ParameterDoc): number {
   return [min, max, limit?.values?.[0]].find(isNumber) ?? 0;
 }
 
-/** What the editor of a command that takes values starts with; nothing for what may be left out. */
+/** Returns the initial value of a parameter's editor; undefined for an optional parameter. */
 export function startValue(parameter: ParameterDoc): unknown {
   const { type, required, valuesDef } = parameter;
   if (type === 'static' && valuesDef) return valuesDef[0]?.value;
@@ -35,7 +35,7 @@ export function startValue(parameter: ParameterDoc): unknown {
   }
 }
 
-/** What an editor reports, as the protocol takes it; nothing for what is to be left out of the command. */
+/** Converts the editor's value for the protocol. Returns undefined if the parameter is not part of the command. */
 export function heldValue({ type, required }: ParameterDoc, value: unknown): unknown {
   if (value === undefined || value === null) return undefined;
   switch (type) {
@@ -43,7 +43,7 @@ export function heldValue({ type, required }: ParameterDoc, value: unknown): unk
       return value === '' && !required ? undefined : value;
     case 'integer':
     case 'float':
-      return value === '' ? undefined : Number(value); // an emptied field is no zero
+      return value === '' ? undefined : Number(value); // an empty field must not become 0
     case 'boolean':
       return Boolean(value);
     case 'void':

@@ -7,7 +7,7 @@ const commandsWithPages: readonly [commands: readonly string[], note: string][] 
   [['fieldcal'], 'Use the field calibration page found in the instrument page.'],
 ];
 
-/** What the user is told in place of sending the text; nothing for what is sent. */
+/** Returns the note that is shown instead of sending the text, or undefined if the text is to be sent. */
 export function noteForCommand(text: string, isFile: boolean): string | undefined {
   if (isFile) {
     return 'No instrument is connected. Commands may be issued only when instrument is connected.';

@@ -33,7 +33,7 @@ it.each([
   ['dvlupdate', 'Use the firmware upgrade page found in the instrument menu.'],
   ['fieldcal', 'Use the field calibration page found in the instrument page.'],
   ['download,SA=0,LEN=4', 'Use the file download options found in the instrument menu.'],
-])('%s is left to its page', async (text, note) => {
+])('%s refers to its own page', async (text, note) => {
   store.useNMEA = false;
   await send(text);
   expect(sent()).toEqual([]);
@@ -41,7 +41,7 @@ it.each([
   expect([store.command, store.previousCommands]).toEqual(['', []]);
 });
 
-it('sends a command framed or as it was typed, remembers it, and reads changed settings again', async () => {
+it('sends a command with or without a frame, adds it to the history, and reads changed settings again', async () => {
   await send('setalti,pl=-3');
   store.useNMEA = false;
   await send('setmission,SA=7');
@@ -56,7 +56,7 @@ it('sends a command framed or as it was typed, remembers it, and reads changed s
   expect([connected.instrument.hasUnreadChanges, connected.notices]).toEqual([false, []]);
 });
 
-it('reads no settings while the instrument measures, and remembers to do it', async () => {
+it('postpones reading settings until the measurement ends', async () => {
   await send('setalti,pl=-3');
   await inFastTime(connected.instrument.startStreaming());
   connected.notices.length = 0;
@@ -64,7 +64,7 @@ it('reads no settings while the instrument measures, and remembers to do it', as
   expect([connected.instrument.hasUnreadChanges, connected.notices]).toEqual([true, []]);
 });
 
-it('says when no answer comes, and keeps what was typed meanwhile', async () => {
+it('reports a missing answer, and keeps a text that was typed in the meantime', async () => {
   connected.simulator.faults.reply({ command: 'GETIMU', answer: '', times: 1 });
   store.command = 'getimu';
   const sending = sendCommand();
@@ -91,7 +91,7 @@ it('keeps a restart back while the instrument measures, and a line without an an
   expect(lines()).toContain('META Reader timed out after waiting 5s for OK.');
 });
 
-it('tells that a line failed whose link ended', async () => {
+it('reports that a line failed because the connection was lost', async () => {
   connected.simulator.faults.reply({ command: 'GETIMU', answer: '', times: 1 });
   const sending = send('getimu');
   await connected.simulator.nextCommand(/GETIMU/i);
@@ -100,13 +100,13 @@ it('tells that a line failed whose link ended', async () => {
   expect(lines()).toContainEqual(expect.stringMatching(/^META Command failed\. /));
 });
 
-it('shows no password of a line that it keeps back', async () => {
+it('masks the password of a line that it does not send', async () => {
   store.useNMEA = false;
   await send('download,PASSWORD="secret"');
   expect(lines().join()).not.toContain('secret');
 });
 
-it('sends nothing into a restart, nor what would break off a download', async () => {
+it('sends nothing during a restart, and no command that would interrupt a download', async () => {
   const recorder = useRecorderStore();
   recorder.downloading = 'sensor';
   for (const text of ['StartSpectrum', 'reboot']) await send(text);
@@ -116,7 +116,7 @@ it('sends nothing into a restart, nor what would break off a download', async ()
 
   store.command = 'reboot';
   const rebooting = sendCommand();
-  await sendCommand(); // the text stands there until the instrument is back
+  await sendCommand(); // the text stays in the input until the instrument is back
   expect(lines().at(-1)).toBe('META The instrument is restarting. Wait until it responds again.');
   await inFastTime(rebooting);
   expect(sent().filter((line) => line === 'REBOOT')).toHaveLength(1);
@@ -130,14 +130,14 @@ it('sends everything in developer mode', async () => {
   expect(sent()).toEqual(['fieldcal']);
 });
 
-it('without an instrument, says so and keeps the text', async () => {
+it('without an instrument, reports that and keeps the text', async () => {
   await inFastTime(connected.connection.disconnect());
   connected.notices.length = 0;
   await send('getalti');
   expect([store.command, connected.notices]).toEqual(['getalti', ['No instrument']]);
 });
 
-it('on a link with only a command line, everything goes out as it was typed, the login unseen', async () => {
+it('on a connection for the command line only, sends everything unchanged and hides the login', async () => {
   const { connection } = connected;
   await inFastTime(connection.disconnect());
   connection.isCommandLineOnly = true;

@@ -14,19 +14,19 @@ import { noteForCommand } from './intercept-command';
 const REPLY_LIMIT_MS = 5000;
 const code = LogMap.COMMAND_ERROR;
 
-/** Sends what stands in the command line's input, which is emptied then. */
+/** Sends the text in the command line's input, and clears the input. */
 export function sendCommand(): Promise<void> {
   const text = useCommandLineStore().command;
   return useConnectionStore().isCommandLineOnly ? sendToTerminal(text) : sendToInstrument(text);
 }
 
-/** Unless something else has been typed meanwhile. */
+/** Clears the input, unless the user has typed something else in the meantime. */
 function emptyInput(sent: string): void {
   const commandLine = useCommandLineStore();
   if (commandLine.command === sent) commandLine.command = '';
 }
 
-/** The other end is unknown: the text goes out as it is, and whatever comes back is in the log. */
+/** Sends the text unchanged, since the device at the other end is unknown. The log shows everything that it answers. */
 async function sendToTerminal(text: string): Promise<void> {
   try {
     await useConnectionStore().device.executeStringCommand(text.endsWith('\r\n') ? text : `${text}\r\n`);
@@ -56,7 +56,7 @@ async function sendToInstrument(text: string): Promise<void> {
       keepsLastCommand: /\bGETERROR\b/i.test(text),
     });
   } catch (error) {
-    // A lost link is told where it is noticed, but not what has become of this line.
+    // The lost connection itself has been reported, but not what happened to this line.
     const reason = isTimeout(error)
       ? 'Reader timed out after waiting 5s for OK.'
       : `Command failed. ${errorText(error)}`;
@@ -69,13 +69,13 @@ async function sendToInstrument(text: string): Promise<void> {
   }
 }
 
-/** Says whether the command was dealt with here, and is not to be sent. */
+/** Returns true if the command was handled here and must not be sent. */
 async function intercept(text: string, line: string, isFile: boolean): Promise<boolean> {
   const isReboot = text.toLowerCase() === 'reboot';
   const note = noteForCommand(text, isFile) ?? (isReboot ? await reboot() : undefined);
   if (note) {
     const { addLines } = useCommandLineStore();
-    addLines(maskSecrets(line), 'OUTPUT'); // it passes no link, where secrets are masked for all others
+    addLines(maskSecrets(line), 'OUTPUT'); // this line is not sent, and only the lines of a connection are masked automatically
     addLines(`${note}\r\n`, 'META');
   }
   return isReboot || note !== undefined;

@@ -19,21 +19,21 @@ import { configExportFileName, formatConfigExport, isScriptText } from './script
 
 export interface ConfigScript {
   content: string;
-  /** Of a configuration that was read from the instrument. */
+  /** The suggested file name, if the configuration was read from the instrument. */
   suggestedFileName?: string;
 }
 
-/** Nothing was sent, or all that was sent until a line failed stays. */
+/** `brokenOff`: a line failed, and the lines before it remain in effect. `notRun`: nothing was sent. */
 export type ScriptOutcome = 'finished' | 'brokenOff' | 'notRun';
 
 const code = LogMap.COMMAND_ERROR;
 const STOP_FIRST = 'Stop the measurement first.';
 const scriptFiles = { description: 'Korvel config script', accept: { 'text/plain': ['.cfg'] } };
 
-/** A whole configuration takes 2 KB. The preview of megabytes would block the page. */
+/** A whole configuration has about 2 KB. A preview of several megabytes would block the page. */
 const MAX_SCRIPT_BYTES = 1_000_000;
 
-/** Fails with a text for the user. */
+/** Throws an error whose message is meant for the user. */
 async function readScriptFile(file: File): Promise<ConfigScript> {
   if (!file.name.toLowerCase().endsWith('.cfg')) {
     throw new Error('Select a Korvel configuration script ending with .cfg.');
@@ -48,7 +48,7 @@ async function readScriptFile(file: File): Promise<ConfigScript> {
   return { content: new TextDecoder().decode(bytes) };
 }
 
-/** False when the user gave up, or when it failed, which is reported. */
+/** Returns false if the user canceled, or after a failure, which has been reported. */
 async function saveScriptToFile({ content, suggestedFileName }: ConfigScript): Promise<boolean> {
   if (!content || !suggestedFileName) return false;
   try {
@@ -61,7 +61,7 @@ async function saveScriptToFile({ content, suggestedFileName }: ConfigScript): P
   }
 }
 
-/** Runs scripts on the instrument, and makes one of its settings. */
+/** Runs scripts on the instrument, and creates a script from its settings. */
 export function createConfigScriptTools() {
   const instrumentStore = useInstrumentStore();
   const commandLine = useCommandLineStore();
@@ -69,12 +69,12 @@ export function createConfigScriptTools() {
   const canRunScript = computed(() => instrumentStore.hasLiveInstrument);
   const supportsConfigScriptExport = computed(() => {
     const { fwVersion, isStreaming } = instrumentStore;
-    // Found in the middle of a measurement, it will tell its firmware only when that has ended.
+    // If the instrument was measuring when it was connected, its firmware version is unknown until the measurement ends.
     return getFirmwareSupport(fwVersion).supportsConfigScriptExport || (!fwVersion && isStreaming === true);
   });
   const canDownloadConfig = computed(() => canRunScript.value && supportsConfigScriptExport.value);
 
-  /** Fails with a text for the user. */
+  /** Throws an error whose message is meant for the user. */
   async function prepareInstrumentConfig(): Promise<ConfigScript | undefined> {
     if (!canDownloadConfig.value) return undefined;
     if (instrumentStore.isStreaming) throw new Error(STOP_FIRST);
@@ -97,7 +97,7 @@ export function createConfigScriptTools() {
     };
   }
 
-  /** The user has been told which line failed and why, or why none could be sent. */
+  /** Reports to the user which line failed and why, or why the script could not run. */
   async function runScriptOnInstrument(text: string): Promise<ScriptOutcome> {
     const instrument = instrumentStore.instrument;
     if (!text || !canRunScript.value || !instrument) return 'notRun';

@@ -11,13 +11,13 @@ import { createScriptSession } from './script-session';
 const scriptFile = (text: string, name = 'a.CFG') => new File([text], name);
 
 describe('the script format', () => {
-  it('takes printable ASCII, line ends and NUL', () => {
+  it('accepts printable ASCII, line ends and NUL', () => {
     const isText = (text: string) => isScriptText(new TextEncoder().encode(text));
     expect(isText('SAVE,ALL\r\n# ~ \0')).toBe(true);
     expect(['\t', '\x7f', 'é'].filter(isText)).toEqual([]);
   });
 
-  it('says where an export comes from, and keeps its password out', () => {
+  it('names the instrument of an export, and leaves out its password', () => {
     const exportTime = new Date('2025-01-31T09:05:00Z');
     const text = formatConfigExport(
       [
@@ -62,7 +62,7 @@ describe('on an instrument', () => {
     return settings.keywords.map((keyword) => settings.get(keyword, []));
   };
 
-  it('an export brings back every settings group after a reset, and is saved as it was shown', async () => {
+  it('an export restores every settings group after a reset, and is saved as it was shown', async () => {
     await connect();
     const { settings } = connected.simulator.talvane;
     settings.preset('BT', { MODE: 'CRAWLER', VR: 0.3, PL: -100 });
@@ -89,7 +89,7 @@ describe('on an instrument', () => {
     expect(connected.notices).toEqual([]);
   });
 
-  it('a script stops at the first refused line and says which and why', async () => {
+  it('a script stops at the first refused line and reports the line and the reason', async () => {
     await connect();
     const script = 'SETALTI,PL=-3 # quiet\n/* SAVE,ALL\n */\nSETALTI,PL=-30\nSAVE,ALL';
     expect(await inFastTime(tools.runScriptOnInstrument(script))).toBe('brokenOff');
@@ -150,7 +150,7 @@ describe('the dialog', () => {
     expect(shown()).toEqual([undefined, '', false]);
   });
 
-  it('tells how a run ended', async () => {
+  it('reports how a run ended', async () => {
     tools.readScriptFile.mockResolvedValue({ content: 'SAVE,ALL' });
     await session.chooseFile(scriptFile('SAVE,ALL'));
     const told = async (outcome: ScriptOutcome) => {
@@ -166,7 +166,7 @@ describe('the dialog', () => {
     expect(await told('notRun')).toEqual(['', 'The script could not be run on the instrument.']);
   });
 
-  it('says why there is nothing to show', async () => {
+  it('shows why there is no script', async () => {
     tools.prepareInstrumentConfig.mockResolvedValue(undefined);
     await session.chooseMode('download');
     expect(shown()).toEqual([undefined, 'No configuration was returned by the instrument.', false]);

@@ -1,25 +1,25 @@
 import { formatDate, maskSecrets } from '../../../core';
 
-/** Every byte is printable ASCII, a line end or NUL. */
+/** Whether every byte is printable ASCII, a line end or NUL. */
 export function isScriptText(bytes: Uint8Array): boolean {
   return bytes.every((byte) => (byte >= 32 && byte <= 126) || byte === 10 || byte === 13 || byte === 0);
 }
 
 export interface ExportFacts {
   instrumentName: string;
-  /** Six digits. */
+  /** Has six digits. */
   serialNumber: string;
   firmwareVersion?: string;
   softwareVersion: string;
   exportTime: Date;
 }
 
-/** A file is no place for a password; without it, the instrument keeps the one that it has. */
+/** Removes the password, which must not be in a file. The instrument then keeps its current password. */
 function withoutPassword(line: string): string {
   return maskSecrets(line).replace(/,\s*(?:PASSWORD\s*=\s*)?("?)(\*{8})?\1(?=,|$)/i, '');
 }
 
-/** A script that sets what the lines say, with comments that tell where they come from. */
+/** Creates a script from command lines, with comments about the instrument from which they come. */
 export function formatConfigExport(lines: readonly string[], facts: ExportFacts): string {
   return [
     '# Korvel Talvane configuration export',

@@ -15,7 +15,7 @@ function textOf(error: unknown, fallback: string): string {
   return (error instanceof Error && error.message) || fallback;
 }
 
-/** What the script dialog goes through, from its opening to its end. */
+/** The state of the script dialog, from opening to closing. */
 export function createScriptSession(tools: ConfigScriptTools) {
   const mode = ref<ScriptMode>();
   const file = shallowRef<File | null>(null);
@@ -23,7 +23,7 @@ export function createScriptSession(tools: ConfigScriptTools) {
   const errorText = ref('');
   const successText = ref('');
   const activity = ref<Activity>();
-  /** Only the newest read may tell its end: the user may have chosen another file, or gone back. */
+  /** The number of the newest read. Older results are ignored: the user has chosen another file, or gone back. */
   let newestRead = 0;
 
   function clearTexts(): void {
@@ -49,7 +49,7 @@ export function createScriptSession(tools: ConfigScriptTools) {
       'Could not read the instrument configuration.',
     );
 
-  /** Null when the field was emptied. */
+  /** `chosen` is null if the field was cleared. */
   async function chooseFile(chosen: File | null): Promise<void> {
     file.value = chosen;
     if (!chosen) return clear();

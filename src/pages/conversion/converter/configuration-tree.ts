@@ -6,10 +6,10 @@ export interface ConfigurationNode {
   children?: ConfigurationNode[];
 }
 
-/** A node for each command, with its parameters below it. */
+/** Creates a node for each command, with its parameters as children. */
 export function configurationTree(text: string): ConfigurationNode[] {
   const used = new Map<string, number>();
-  /** A label that comes again needs a key of its own. */
+  /** Labels are not unique, so each node gets a unique key. */
   function nodeOf(label: string): ConfigurationNode {
     const count = used.get(label) ?? 0;
     used.set(label, count + 1);

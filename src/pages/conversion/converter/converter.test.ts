@@ -6,7 +6,7 @@ import { configurationTree } from './configuration-tree';
 import DatasetSelector from './DatasetSelector.vue';
 import { findSizeProblem, pressureSeries, rangeFraction } from './recording-view';
 
-it('selects every kind of a new list, and then what is ticked', async () => {
+it('selects every record type of a new list, and then follows the checkboxes', async () => {
   const modelValue = [192, 150, 210].map((value) => ({ value, label: `Kind ${value}` }));
   const selector = mountInApp(DatasetSelector, { props: { modelValue } });
   const boxes = selector.findAll('.q-checkbox');
@@ -51,7 +51,7 @@ it.each([
   expect(findSizeProblem(config, 1e9, rangeFraction(chosen, [new Date(0), new Date(1000)]))).toBe(problem);
 });
 
-it('makes a tree of the configuration, and keeps commands apart that come twice', () => {
+it('creates a tree of the configuration, with separate nodes for a repeated command', () => {
   const tree = configurationTree('ID,STR="<b>, port",SN=7\r\nGETX,A=1\r\nGETX,A=2\r\n');
   expect(tree.map(({ key, label }) => [key, label])).toEqual([
     ['ID', 'ID'],

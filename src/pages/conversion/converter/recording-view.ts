@@ -2,7 +2,7 @@ import type { ConversionConfig, DatasetSummary, FileMeta } from '../../../conver
 
 export type PressurePoint = readonly [time: Date, pressure: number];
 
-/** What a zip or a MAT-file can hold in memory. A single CSV file is written as it goes. */
+/** Maximum size of a zip or a MAT file, which is built in memory. A single CSV file is written in pieces. */
 const LIMIT_IN_MEGABYTES = 350;
 
 export function datasetEntries(content: readonly DatasetSummary[]): { value: number; label: string }[] {
@@ -14,7 +14,7 @@ export function unitsByLabel(content: readonly DatasetSummary[]): Record<string,
   return Object.fromEntries(withUnits.map(({ label, units }) => [label, units]));
 }
 
-/** In the order of time, over the whole time of the recordings. */
+/** Returns the pressure in the order of time, over the whole time range of the recordings. */
 export function pressureSeries({ pressureData, range }: FileMeta): PressurePoint[] {
   const series: PressurePoint[] = pressureData.toSorted(([a], [b]) => Number(a) - Number(b));
   const [from, to] = range;
@@ -24,7 +24,7 @@ export function pressureSeries({ pressureData, range }: FileMeta): PressurePoint
   return series;
 }
 
-/** How much of the recordings' time is chosen, from 0 to 1. */
+/** Returns the selected part of the recordings' time range, from 0 to 1. */
 export function rangeFraction(dateRange: readonly Date[], range: FileMeta['range']): number {
   const [from, to] = dateRange.map(Number);
   const [start, end] = range.map(Number);

@@ -5,17 +5,17 @@ export interface DebugConversionRow {
   fileName: string;
   file: File;
   isDebug: boolean;
-  /** Absent until the file has been converted; then whether that succeeded. */
+  /** Whether the conversion succeeded; undefined until it has ended. */
   convertStatus?: boolean;
   fileIndex: number;
   message?: DebugConversionNotice;
 }
 
-/** The chosen files, and the conversion of the debug recordings among them, one at a time. */
+/** The table of the chosen files. Converts the debug recordings among them one after the other. */
 export function createConversionRows(inputFiles: Ref<readonly File[]>, onReset: () => void) {
   const converter = createDebugConverter();
   const rows = shallowRef<readonly DebugConversionRow[]>([]);
-  /** The row that is being converted. */
+  /** The index of the row that is being converted. */
   const current = ref<number>();
   const isAllDone = computed(() =>
     rows.value.every(({ isDebug, convertStatus }) => !isDebug || convertStatus !== undefined),

@@ -10,10 +10,10 @@ const fields = [
   ['Second', 0, 59],
 ] as const;
 
-/** Local time, as "YYYY-MM-DD HH:mm:ss". */
+/** Formats a date as local time, "YYYY-MM-DD HH:mm:ss". */
 export const formatDateTimeText = (date: Date): string => formatDate(date, 'instrument', false);
 
-/** A day that the month doesn't have is one of the next. Nothing for a text of another form. */
+/** Days past the end of the month roll over into the next. Returns undefined if the text has another format. */
 export function parseDateTimeText(text: string): Date | undefined {
   const values = form.exec(text)?.slice(1).map(Number);
   if (!values) return undefined;
@@ -21,7 +21,7 @@ export function parseDateTimeText(text: string): Date | undefined {
   return new Date(year, month - 1, day, hour, minute, second);
 }
 
-/** True, or what is wrong. */
+/** Returns true, or an error message. */
 export function validateDateTimeText(text: string): true | string {
   const values = form.exec(text)?.slice(2).map(Number);
   if (!values) return 'Format: YYYY-MM-DD HH:mm:ss';

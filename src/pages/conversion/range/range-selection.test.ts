@@ -24,7 +24,7 @@ function select(points = dive, recorded = [points[0][0], points.at(-1)![0]]) {
 }
 const dragged = (start: Date, end: Date) => ({ start, end, duration: Number(end) - Number(start) });
 
-it('exports everything until a part is wanted, and then suggests the deep one', () => {
+it('exports everything until a part is selected, and then suggests the deep part', () => {
   const { reports, toggle, texts, fraction } = select();
   toggle(true);
   expect(texts.value).toEqual({ start: '2025-01-31 12:00:20', end: '2025-01-31 12:00:40' });
@@ -33,7 +33,7 @@ it('exports everything until a part is wanted, and then suggests the deep one', 
   expect(reports).toEqual([[], [at(20), at(40)], []]);
 });
 
-it('suggests everything where a pressure is missing', () => {
+it('suggests the whole recording if pressure values are missing', () => {
   const { reports, toggle } = select(seriesOf(0, NaN, 10, 10, 0));
   toggle(true);
   expect(reports.at(-1)).toEqual([at(0), at(40)]);
@@ -48,12 +48,12 @@ it('turns on with a narrower band, and off with the whole one', () => {
 
   const whole = select(seriesOf(1, 1));
   whole.toggle(true);
-  whole.takeFromChart(dragged(at(0), at(10))); // its own span comes back
+  whole.takeFromChart(dragged(at(0), at(10))); // the chart reports the span that it was given
   expect(whole.isSelecting.value).toBe(true);
   toggle(true);
 });
 
-it('takes a text or a step only while the start stays before the end', () => {
+it('accepts a text or a step only if the start stays before the end', () => {
   const { reports, texts, commitText, step, toggle } = select(seriesOf(10, 10));
   toggle(true);
   const enter = (end: 'start' | 'end', text: string) => {
@@ -74,7 +74,7 @@ it('takes a text or a step only while the start stays before the end', () => {
   expect(reports.at(-1)).toEqual([at(9), at(21)]);
 });
 
-it('keeps a text that is no time, with its reason, until it is mended', () => {
+it('keeps an invalid time with an error message until it is corrected', () => {
   const { reports, texts, messages, commitText, step, toggle } = select();
   toggle(true);
   const { length } = reports;
@@ -93,7 +93,7 @@ it('keeps a text that is no time, with its reason, until it is mended', () => {
   expect([messages.value.start, reports.at(-1)]).toEqual([undefined, [at(10), at(41)]]);
 });
 
-it('takes typed times within a recording without pressure', () => {
+it('accepts typed times within a recording without pressure', () => {
   const { reports, toggle, texts, commitText, fraction, fullSpan } = select([], [at(10), at(50)]);
   expect(fullSpan.value).toEqual([at(10), at(50)]);
   toggle(true);
@@ -107,7 +107,7 @@ it('takes typed times within a recording without pressure', () => {
   expect(reports.at(-1)).toEqual([at(10), at(50)]);
 });
 
-it('turns off and exports everything when nothing has a time', async () => {
+it('turns off and exports everything if no record has a time', async () => {
   const { series, range, reports, isSelecting, toggle } = select();
   toggle(true);
   series.value = range.value = [];

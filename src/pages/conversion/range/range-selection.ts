@@ -13,8 +13,8 @@ const MAX_POINTS = 1000;
 export const PRESSURE_THRESHOLD = 0.5;
 
 /**
- * The part of a recording that is to be exported. `report` gets it at each change, and an empty list for all.
- * The series is in the order of time, and goes over the whole range of the recording. One without pressure has none.
+ * Selects the part of a recording to export. `report` is called after each change, with an empty list for everything.
+ * The series is in the order of time and covers the whole recording. It is empty if the recording has no pressure.
  */
 export function useRangeSelection(
   getSeries: () => readonly PressurePoint[],
@@ -26,7 +26,7 @@ export function useRangeSelection(
   const selectedSpan = shallowRef<Span>(fullSpan.value);
   const isSelecting = ref(false);
   const texts = ref({ start: '', end: '' });
-  /** Was entered and is no time: it stays, and says why, until it is one. */
+  /** The entered text is not a valid time. It stays in the field with an error message until it is corrected. */
   const isRefused = ref({ start: false, end: false });
   const messages = computed(() => ({ start: messageOf('start'), end: messageOf('end') }));
 
@@ -35,7 +35,7 @@ export function useRangeSelection(
     return typeof verdict === 'string' ? verdict : undefined;
   }
 
-  /** Length of the selected span, as a part of the whole. */
+  /** The selected part of the whole time span, from 0 to 1. */
   const fraction = computed(() => {
     const whole = lengthOf(fullSpan.value);
     return whole > 0 ? lengthOf(selectedSpan.value) / whole : 1;
@@ -71,38 +71,38 @@ export function useRangeSelection(
     takeRecording();
   }
 
-  /** The user has dragged the band, or it had to be moved into the data. */
+  /** Called when the user has dragged the band, or when the chart has moved the band into the data. */
   function takeFromChart({ start, end }: RangeChangeEvent): void {
     const [from, to] = selectedSpan.value;
-    if (Number(start) === Number(from) && Number(end) === Number(to)) return; // its own span comes back
+    if (Number(start) === Number(from) && Number(end) === Number(to)) return; // the chart reports the span that it was given
     selectedSpan.value = [start, end];
     isSelecting.value = fraction.value < 1;
     isRefused.value = { start: false, end: false };
     select([start, end]);
   }
 
-  /** An end that would pass the other one stays where it is. */
+  /** Moves one end, unless it would pass the other end. */
   function moveEnd(end: End, wanted: Date | undefined): void {
     const [from, to] = selectedSpan.value;
-    // A chart moves what lies outside of the recording by itself.
+    // If there is a chart, it moves a time outside of the recording to the nearest end.
     const date = wanted && chartData.value.length === 0 ? nearestWithin(fullSpan.value, wanted) : wanted;
     const span: Span = end === 'start' ? [date ?? to, to] : [from, date ?? from];
     if (lengthOf(span) > 0) select(span);
     else showTexts();
   }
 
-  /** False for a text that is no time. */
+  /** Returns false if the text is not a valid time. */
   function commitText(end: End): boolean {
     isRefused.value[end] = validateDateTimeText(texts.value[end]) !== true;
     if (isRefused.value[end]) return false;
     const shown = selectedSpan.value[end === 'start' ? 0 : 1];
-    // The text has no milliseconds: left as it was, it must not move the end.
+    // The text has no milliseconds, so an unchanged text must not move the end.
     if (texts.value[end] !== formatDateTimeText(shown)) moveEnd(end, parseDateTimeText(texts.value[end]));
     return true;
   }
 
   function step(end: End, seconds: number): void {
-    if (!commitText(end)) return; // typed just before, in the field that holds the button
+    if (!commitText(end)) return; // the text that was typed in the field with this button
     const shown = selectedSpan.value[end === 'start' ? 0 : 1];
     moveEnd(end, new Date(Number(shown) + 1000 * seconds));
   }

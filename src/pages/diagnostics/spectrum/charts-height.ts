@@ -14,13 +14,13 @@ const HEATMAP = 220;
 const PROJECTIONS = 160;
 const SMALLEST = 240;
 
-/** Pixels below which the chosen charts could no longer be read: the page scrolls then. */
+/** Minimum height in pixels at which the chosen charts are readable. In a lower window, the page scrolls. */
 export function neededHeight(shown: ShownCharts): number {
   const { showRealtime, showLast60Average, showCumulativeAverage } = shown;
   const spectra = [showRealtime, showLast60Average, showCumulativeAverage].filter(Boolean).length * SPECTRUM;
   const details =
     (shown.showHeatmap ? HEATMAP : 0) + (shown.showProjectionsAndDistribution ? PROJECTIONS : 0);
-  // Where both are shown, each has half of the height.
+  // If both are shown, each gets half of the height.
   const height = spectra && details ? 2 * Math.max(spectra, details) : spectra + details;
   return Math.max(height, SMALLEST);
 }

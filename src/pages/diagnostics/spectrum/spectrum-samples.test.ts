@@ -14,7 +14,7 @@ function columnsOf(...records: Uint8Array[]): RecordColumns<typeof className> {
   return recordsToColumns(records.map((bytes) => recordFromBytes(className, bytes))) as never;
 }
 
-it('gives spectra with the same bins one axis in kHz, and leaves out what is damaged or lacks a beam', () => {
+it('shares one axis in kHz between spectra with the same bins, and skips damaged spectra and those without a beam', () => {
   const samplesOf = createSpectrumSampler();
   const whole = buildSpectrum({ ...axis, frequencyData: beams(3, 512) });
   const [first, second, ...others] = samplesOf(

@@ -4,7 +4,7 @@ import { createSharedAxis } from '../../shared/shared-axis';
 
 const BEAMS = 3;
 
-/** Makes the dashboard's samples, damaged and empty records left out. Spectra with the same bins share their axis. */
+/** Creates the dashboard's samples without damaged and empty records. Spectra with the same bins share one axis. */
 export function createSpectrumSampler() {
   /** Frequencies in Hz; the axis is in kHz. */
   const spectrumAxis = createSharedAxis((bins, startFrequency, stepFrequency) =>

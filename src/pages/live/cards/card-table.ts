@@ -16,13 +16,13 @@ import TrackDataCard from './TrackDataCard.vue';
 
 export interface LiveCard extends Pick<SensorOption, 'option' | 'menuPlace'> {
   Card: Component;
-  /** The card shows the newest record alone, not a batch. */
+  /** The card shows only the newest record, not a batch. */
   isNewestOnly?: boolean;
-  /** What it takes besides its frame. */
+  /** Returns the card's properties besides those of `cardFrame`. */
   propsOf(data: unknown, config: InstrumentConfig): Record<string, unknown>;
 }
 
-/** The card of each class of records, in the order of their display. The compass calibration shows its own. */
+/** The card of each record class, in display order. The compass calibration page has cards of its own. */
 export const liveCards = {
   BottomTrackData: {
     Card: TrackDataCard,

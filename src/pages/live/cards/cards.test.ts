@@ -26,7 +26,7 @@ function rowsOf(card: Component, props: Record<string, unknown>): string[] {
   );
 }
 
-it('shows the oldest track of a batch, and marks what is not valid', () => {
+it('shows the oldest track of a batch, and marks invalid values', () => {
   const oldest = buildBottomTrack({ velocity: [1, null, 3], temperature: null });
   const td = batchOf('BottomTrackData', oldest, buildBottomTrack());
   const card = mountInApp(TrackDataCard, {
@@ -43,7 +43,7 @@ it('shows the oldest track of a batch, and marks what is not valid', () => {
   expect(card.findAll('.bg-nok').map((value) => value.text())).toEqual(['-32.77', '0.00']);
 });
 
-it('marks a record that was damaged on its way', () => {
+it('marks a damaged record', () => {
   const textOf = (record: Uint8Array) =>
     mountInApp(TrackDataCard, {
       props: { td: batchOf('BottomTrackData', record) },
@@ -59,7 +59,7 @@ describe('profile cards', () => {
   const adcp = (coordinateSystem: 'ENU' | 'Beam') =>
     newestOf('AdcpData', buildAdcp({ ...layout, coordinateSystem }));
 
-  it('pick a cell by the depth that stands beside it on the dashboard', () => {
+  it('choose a cell by the depth of the dashboard's line', () => {
     expect(rowsOf(AdcpDataCard, { adcp: adcp('ENU'), yPos: 0.7 })).toEqual(
       expect.arrayContaining(['Values at 0.7 m X Y Z', 'Velocity ENU 3.0 13.0 23.0 m/s']),
     );
@@ -68,7 +68,7 @@ describe('profile cards', () => {
     );
   });
 
-  it('say that a cell is not there', () => {
+  it('show that a cell does not exist', () => {
     const inBeams = rowsOf(AdcpDataCard, { adcp: adcp('Beam') });
     expect(inBeams).toEqual(
       expect.arrayContaining(['Values in cell 5 B1 B2 B3', 'Velocity Beam -- -- -- m/s']),
@@ -79,7 +79,7 @@ describe('profile cards', () => {
     expect(tooDeep.join()).not.toMatch(/velocity|Amplitude|Correlation/);
   });
 
-  it('repeat the beams above the echoes of a profile along the axes', () => {
+  it('repeat the beam names above amplitude and correlation if the velocities are along the axes', () => {
     const cp = newestOf('CurrentProfileData', buildCurrentProfile({ ...layout, cellSize: 1 }));
     expect(rowsOf(CurrentProfileCard, { cp }).slice(0, 5)).toEqual([
       'Values at 2 m X Y Z',
@@ -91,7 +91,7 @@ describe('profile cards', () => {
   });
 });
 
-it('keeps the configuration text until there is another', async () => {
+it('keeps the configuration text until a new one arrives', async () => {
   const card = mountInApp(StringDataCard, {
     props: { sd: { string: 'ID,STR="Talvane",SN=1\r\nGETETH,PASSWORD="x1"\r\n' } },
   });

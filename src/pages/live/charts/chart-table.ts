@@ -34,10 +34,10 @@ const attitudeChart = (
   ...chart('InsDataV2', { option, menuPlace, title: `${option} [°]`, range }, ({ ahrsData }) => ({
     [option]: ahrsData.map((attitude) => attitude[option.toLowerCase() as Lowercase<typeof option>] ?? NaN),
   })),
-  classWithoutIns: 'AhrsDataV2', // its records have the same member
+  classWithoutIns: 'AhrsDataV2', // AHRS records have a member of the same name
 });
 
-/** In the order of their display. */
+/** In display order. */
 export const liveCharts: readonly ChartOption[] = [
   attitudeChart('Heading', 9, [0, 360]),
   attitudeChart('Pitch', 10, [-90, 90]),
@@ -74,5 +74,5 @@ export const liveCharts: readonly ChartOption[] = [
 
 export const chartRules = selectionRules(liveCharts);
 
-/** The classes of records that the charts draw. */
+/** The record classes that the charts draw. */
 export const chartClasses = [...new Set(chartRules.map(({ counter }) => counter))];

@@ -4,17 +4,17 @@ import { startOfClock } from '../../shared/clock-steps';
 
 export interface LiveChartSpec {
   title: string;
-  /** Beside the value axis. */
+  /** Shown beside the value axis. */
   unit?: string;
   yLimits: { min: number; max: number };
-  /** Milliseconds: data are never called missing before. */
+  /** Minimum time in ms without data before data counts as missing. */
   refreshLimit: number;
   className: RecordClassName;
-  /** Takes a batch of the class. Damaged records are left out, and those from before the clock was set. */
+  /** Converts a batch, without damaged records and without records from before the clock was set. */
   seriesOf(batch: RecordColumns): HistorySeries[];
 }
 
-/** The values of a batch, by the names of their lines. */
+/** Returns the values of a batch for each line, by the line's name. */
 export type Lines<Name extends RecordClassName> = (
   batch: RecordColumns<Name>,
 ) => Record<string, readonly number[]>;
@@ -30,7 +30,7 @@ export function liveChart<Name extends RecordClassName>(
     refreshLimit,
     className,
     seriesOf(batch) {
-      // Nothing in a damaged record can be trusted, its time neither: one from the future would end the line.
+      // The time of a damaged record can be wrong too, and a time in the future would end the line.
       const checkSumOk = batch.checkSumOk as readonly boolean[];
       const undamaged = <Value>(values: readonly Value[]) => values.filter((_, index) => checkSumOk[index]);
       const allDates = undamaged(batch.dateTime as readonly Date[]);
@@ -48,12 +48,12 @@ export function liveChart<Name extends RecordClassName>(
 export interface LiveChartLook {
   title: string;
   unit?: string;
-  /** The values shown at first. */
+  /** The initial range of the value axis. */
   range: [number, number];
   refreshLimit?: number;
 }
 
-/** A failed estimate holds a number that means nothing: the line has a gap there. */
+/** Replaces the meaningless value of a failed estimate by NaN, which is a gap in the line. */
 export const ifValid = (values: readonly number[], isValid: (index: number) => boolean) =>
   values.map((value, index) => (isValid(index) ? value : NaN));
 

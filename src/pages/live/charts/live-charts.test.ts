@@ -51,13 +51,13 @@ async function receive(records: Partial<Record<keyof TalvaneRecords, Uint8Array>
   await nextTick();
 }
 
-/** What the lines of a chart hold. */
+/** Returns the values of a chart's lines. */
 function linesOf(option: string): number[][] {
   const chart = kit.charts[liveCharts.findIndex((spec) => spec.option === option)];
   return (chart.series as LineSeries[]).map((line) => [...line.data.readBack().value]);
 }
 
-it('draws what arrives and is chosen, the heading from the navigation when there is one', async () => {
+it('draws the selected charts, with the heading of the INS if there is one', async () => {
   const pinia = createPinia();
   const view = mountInApp(LiveCharts, { props: { instrument: { dataNew } }, plugins: [pinia] });
   await useInstrumentStore(pinia).setInstrument(measuring);
@@ -90,7 +90,7 @@ it('draws what arrives and is chosen, the heading from the navigation when there
   expect(linesOf('Heading')).toEqual([[10, 20, 30]]);
 });
 
-it('says why it is empty while a spectrum comes', async () => {
+it('shows why it is empty during a spectrum', async () => {
   const view = mountInApp(LiveCharts, { props: { instrument: { dataNew } } });
   dataNew.addData(recordFromBytes('SpectrumDataV3', buildSpectrum({ time: Date.now() })));
   vi.advanceTimersByTime(50);
@@ -98,13 +98,13 @@ it('says why it is empty while a spectrum comes', async () => {
   expect(view.find('.not-streaming').text()).toBe('No chart data in stream during diagnostics');
 });
 
-it('goes on after a damaged record from the future, and after the clock was set back', async () => {
+it('continues after a damaged record with a future time, and after the clock was set back', async () => {
   const pinia = createPinia();
   mountInApp(LiveCharts, { props: { instrument: { dataNew } }, plugins: [pinia] });
   await useInstrumentStore(pinia).setInstrument(measuring);
   const start = Date.now();
   const ahrs = (seconds: number, heading: number) => buildAhrs({ time: start + seconds * 1000, heading });
-  await receive({ AhrsDataV2: ahrs(0, 10) }); // the choice of charts follows what has come
+  await receive({ AhrsDataV2: ahrs(0, 10) }); // the choice of charts depends on the records that have arrived
   await receive({ AhrsDataV2: withWrongDataChecksum(ahrs(1e6, 99)) });
   await receive({ AhrsDataV2: ahrs(0.5, 20) });
   expect(linesOf('Heading')).toEqual([[10, 20]]);
@@ -117,7 +117,7 @@ it('goes on after a damaged record from the future, and after the clock was set 
   expect(linesOf('Heading')).toEqual([[60]]);
 });
 
-it('shows what is kept of a file that was played to its end', async () => {
+it('shows the kept data of a file that was played to its end', async () => {
   const pinia = createPinia();
   await useInstrumentStore(pinia).setInstrument(measuring);
   const time = Date.now();

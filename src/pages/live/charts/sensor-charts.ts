@@ -1,6 +1,6 @@
 import { axes, liveChart } from './live-chart-spec';
 
-// The charts page and the sensor's own page show the same ones.
+// The charts of the charts page, which the sensor's own page shows too.
 
 export const accelerometerChart = liveChart(
   'ImuData',

@@ -6,7 +6,7 @@ import AdcpDataView from './AdcpDataView.vue';
 
 type TrackName = 'BottomTrackData' | 'WaterTrackData';
 
-/** A line for each beam, with gaps where the estimate failed. */
+/** One line for each beam, with gaps where the estimate failed. */
 const beams =
   (member: 'velocity' | 'distance' | 'fom', flag: 'Velocity' | 'Distance' | 'Fom'): Lines<TrackName> =>
   (track) =>

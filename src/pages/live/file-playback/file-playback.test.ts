@@ -15,7 +15,7 @@ vi.mock('../../../device', () => ({
   createDataFilePlayer: () => ({ loadHex, runDefaultHex: vi.fn() }),
 }));
 
-it('ends a running recording only when the user agrees', async () => {
+it('stops a running recording only if the user agrees', async () => {
   const page = mountInApp(FilePlayback);
   const choose = async () => {
     loadHex.mockClear();

@@ -30,12 +30,12 @@ it.each([
   ['GPVTG,1,T,2,M,3,N,4,K,E', ['Estimated (dead reckoning) (E)', '4.00km/h']],
   ['GPVTG,1,T,2,M,3,N,4,K,R', ['Unknown (R)']],
   ['GPVTG,1,T,2,M,3,N,4,K', ['Mode--']],
-])('shows %s whole', (content, texts) => {
+])('shows all values of %s', (content, texts) => {
   const card = mountCard(content).text();
   for (const text of texts) expect(card).toContain(text);
 });
 
-it('tells the time once, and nothing of a receiver that has fallen silent', async () => {
+it('shows the time once, and no values of a receiver that has stopped sending', async () => {
   const card = mountCard('GPGST,123519,1,2,3,4,5,6,7');
   expect(card.text().split('12:35:19')).toHaveLength(2);
   await card.setProps({ isReceivingData: false });

@@ -1,6 +1,6 @@
 import type { HistoryChartParams } from '../../../charts';
 
-/** The values of one moment, row by row and series by series; NaN where there is none. */
+/** The values of one moment for each row and series; NaN if there is no value. */
 export interface InsMoment {
   heading: number;
   gnssHeading: number;
@@ -11,7 +11,7 @@ export interface InsMoment {
   fomFc1: number;
 }
 
-/** The rows of the history, from top to bottom. `depthReach` is the depth at the lower end of its axis, in metres. */
+/** The rows of the history, from top to bottom. `depthReach` is the depth at the lower end of the axis, in meters. */
 export function historyRows(hasGnss: boolean, depthReach: number): HistoryChartParams[] {
   return [
     {

@@ -4,7 +4,7 @@ import { buildIns, withWrongDataChecksum } from '../../../../tests/instrument/re
 import { batchOf } from '../../../../tests/live/card-data';
 import { historyOf } from './ins-past';
 
-it('tells the kept history in even steps, with its gaps, and without what was damaged or of another clock', () => {
+it('returns the kept history at equal intervals, with its gaps, and without damaged records or those of an earlier clock', () => {
   const start = Date.UTC(2026, 4, 1);
   const at = (seconds: number, depth: number) => buildIns({ time: start + 1000 * seconds, depth });
   const records = batchOf(

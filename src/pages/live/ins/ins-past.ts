@@ -3,9 +3,9 @@ import { startOfClock } from '../../shared/clock-steps';
 import { historyValues, type InsMoment } from './history-rows';
 import { MAX_SILENCE_S } from './ins-time';
 
-/** Moments that follow each other evenly. */
+/** Consecutive moments at equal intervals. */
 interface Run {
-  /** Row by row and series by series. */
+  /** The values of each row and series. */
   values: number[][][];
   passedSeconds: number;
 }
@@ -28,7 +28,7 @@ function momentAt(records: RecordColumns<'InsDataV2'>, index: number): InsMoment
     pitch,
     roll,
     depth: records.depth[index],
-    // 0 means that there is none.
+    // The instrument sends 0 if there is no figure of merit.
     fomIns: records.fomIns[index] || NaN,
     fomFc1: records.fomFc1[index] || NaN,
   };
@@ -42,7 +42,7 @@ function runOf(moments: readonly InsMoment[], passedSeconds: number): Run {
   return { values, passedSeconds };
 }
 
-/** The history that records tell, with a gap where they are missing: at most so many moments a second. */
+/** Creates the history of the records, with gaps where records are missing, and at most `maxPerSecond` moments a second. */
 export function historyOf(records: RecordColumns<'InsDataV2'>, maxPerSecond: number): Run[] {
   const undamaged = [...records.checkSumOk.keys()].filter((index) => records.checkSumOk[index]);
   const start = startOfClock(undamaged.map((index) => records.dateTime[index]));
@@ -57,7 +57,7 @@ export function historyOf(records: RecordColumns<'InsDataV2'>, maxPerSecond: num
   }
   for (const index of undamaged.slice(start)) {
     const at = records.dateTime[index].getTime() / 1000;
-    // Times are told in milliseconds.
+    // Times are rounded to milliseconds, hence the tolerance.
     if (at - newest < 1 / maxPerSecond - 0.002) continue;
     if (at - newest > MAX_SILENCE_S) {
       endRun();

@@ -29,7 +29,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** What is told at the next publication, which may come late. */
+/** Returns the arguments of the next call, which may be late. */
 async function publishAfter(milliseconds: number, added = 0): Promise<unknown> {
   onTime.mockClear();
   vi.advanceTimersByTime(milliseconds);
@@ -38,7 +38,7 @@ async function publishAfter(milliseconds: number, added = 0): Promise<unknown> {
   return onTime.mock.lastCall?.[0];
 }
 
-it('tells how much time has passed, and that the navigation is silent, but not for a pause of the playback', async () => {
+it('reports the passed time and missing navigation data, but not during a pause of the playback', async () => {
   expect(await publishAfter(100)).toBeUndefined();
   await publishAfter(100, 1);
   expect(await publishAfter(1500, 1)).toEqual({ passedSeconds: 1.5, isNew: true, isSilent: false });

@@ -3,19 +3,19 @@ import { useInstrumentStore } from '../../../device';
 import { useCurrentInstrument } from '../../shared/current-instrument';
 import { createStopwatch } from '../../shared/stopwatch';
 
-/** Seconds: records come once a second at the slowest. */
+/** Maximum time between two records of the navigation. The lowest rate is one record a second. */
 export const MAX_SILENCE_S = 2;
 
 interface InsTime {
-  /** Since the last call. */
+  /** The time since the previous call. */
   passedSeconds: number;
-  /** Values have come since then. */
+  /** Values have arrived since the previous call. */
   isNew: boolean;
-  /** None have come for so long that what was told last is old. */
+  /** No values have arrived for so long that the last ones are outdated. */
   isSilent: boolean;
 }
 
-/** Calls about ten times a second while the navigation measures, and less often on a busy computer. */
+/** Calls `onTime` about ten times a second while the navigation is running, and less often on a busy computer. */
 export function watchInsTime(onTime: (time: InsTime) => void): void {
   const instrumentStore = useInstrumentStore();
   const passedTime = createStopwatch();
@@ -25,7 +25,7 @@ export function watchInsTime(onTime: (time: InsTime) => void): void {
   watch(useCurrentInstrument().data.getDataCounters(), ({ ins: { count } }) => {
     if (count === 0 || !instrumentStore.isStreaming) return;
     const passedSeconds = passedTime();
-    if (instrumentStore.isPaused && instrumentStore.connectionType === 'FILE') return; // its time stands still
+    if (instrumentStore.isPaused && instrumentStore.connectionType === 'FILE') return; // the time of a file stands still during a pause
     const isNew = count !== knownCount;
     silence = isNew ? 0 : silence + passedSeconds;
     knownCount = count;

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { Track } from './track';
 
-it('keeps the whole way at equal steps, and its newest point', () => {
+it('keeps the whole track at equal distances, and its newest point', () => {
   const track = new Track(8);
   const kept = () => track.points.map(([x]) => x);
   const addUpTo = (last: number) => {

@@ -1,16 +1,16 @@
-/** Beyond so many points every second one goes. */
+/** When a track has more points, every second one is removed. */
 const MAX_POINTS = 20_000;
 
 export type Point = [x: number, y: number];
 
 /**
- * The way of a whole measurement, however long: its points stand at equal steps, which grow with it, so that a new one
- * costs no more at its end than at its beginning. The newest is always there.
+ * The track of a whole measurement of any length. The distance between its points grows with the track, so that a new
+ * point costs the same at its end as at its beginning. The newest point is always included.
  */
 export class Track {
   #points: Point[] = [];
   #count = 0;
-  /** Of all that came, every how many-th stays. */
+  /** One of this many received points is kept. */
   #step = 1;
 
   constructor(private readonly maxPoints = MAX_POINTS) {}

@@ -6,7 +6,7 @@ import type { TableOption } from '../../../app';
 import SelectMulti from './SelectMulti.vue';
 import { createSensorSelection, selectionRules } from './sensor-selection';
 
-/** In the order of their display. */
+/** In display order. */
 const rules = selectionRules([
   { option: 'Heading', menuPlace: 5, className: 'InsDataV2', classWithoutIns: 'AhrsDataV2' },
   { option: 'FastPressure', menuPlace: 1, className: 'FastPressureData' },
@@ -26,7 +26,7 @@ describe('choice of sensors', () => {
     return selection.optionsSensor.map(({ label }) => label);
   }
 
-  it('offers and selects what arrives, in the order of the menu, and forgets what is gone', () => {
+  it('offers and selects sensors whose records arrive, in menu order, and removes the others', () => {
     expect(sync('AhrsDataV2', 'ImuData')).toEqual(['Accelerometer', 'Gyro', 'Heading']);
     expect(sync('AhrsDataV2', 'ImuData', 'InsDataV2', 'FastPressureData')).toEqual([
       'Fast pressure',
@@ -40,7 +40,7 @@ describe('choice of sensors', () => {
     expect(selection.selectedSensor).toEqual([]);
   });
 
-  it('leaves out what the user left out, also when something else arrives', () => {
+  it('does not select a deselected sensor again when other records arrive', () => {
     sync('ImuData');
     selection.selectedSensor.splice(1);
     sync('ImuData');

@@ -5,19 +5,19 @@ import type { RecordClassName, RecordCounts } from '../../../device';
 
 /** A card or a chart that the user can choose. */
 export interface SensorOption {
-  /** What it is chosen by. */
+  /** The name by which it is chosen. */
   option: string;
-  /** The menu has an order of its own. */
+  /** Its place in the menu, whose order differs from the display order. */
   menuPlace: number;
   className: RecordClassName;
-  /** Whose records it shows while there are none of the navigation. */
+  /** The record class that it shows while there are no INS records. */
   classWithoutIns?: RecordClassName;
 }
 
-/** What a class of records lets the user choose. */
+/** The options that become available with a record class. */
 export interface SensorSelectionRule {
   readonly counter: RecordClassName;
-  /** In the order of their display. */
+  /** In display order. */
   readonly options: readonly string[];
   /** Applies only while no INS records are counted. */
   readonly requiresNoIns?: boolean;
@@ -31,9 +31,9 @@ export function selectionRules(options: readonly SensorOption[]): SensorSelectio
   ]);
 }
 
-/** The lists belong to the caller, so that a choice can outlive its page; they are changed in place. */
+/** Lists that the caller owns, so that a choice can outlive its page. They are changed in place. */
 interface SensorSelection {
-  /** Counts by record class. */
+  /** The number of records of each class. */
   counter: ReadonlyMap<string, unknown>;
   optionsSensor: TableOption[];
   selectedSensor: string[];
@@ -52,7 +52,7 @@ function remove<Item>(list: Item[], matches: (item: Item) => boolean): void {
   if (index >= 0) list.splice(index, 1);
 }
 
-/** Keeps the choice in step with the records that arrive: what is new is chosen, what is gone is forgotten. */
+/** Adapts the selection to the arriving records: new options are selected, and options without records are removed. */
 export function createSensorSelection() {
   function syncSelectedSensors(selection: SensorSelection): void {
     const { counter, previousCounterKeys, rules, insCounter = 'InsDataV2' } = selection;
@@ -87,13 +87,13 @@ export function createSensorSelection() {
   return { syncSelectedSensors };
 }
 
-/** The same for as long as a page stands. */
+/** Adapts the selection as long as a page is open. */
 export function useSensorSelection(
   counts: Readonly<Ref<RecordCounts>>,
   selection: Pick<SensorSelection, 'optionsSensor' | 'selectedSensor' | 'rules'>,
 ): void {
   const { syncSelectedSensors } = createSensorSelection();
-  // Empty at first, so that a kept choice takes in what has begun to arrive since the page was left.
+  // Initially empty, so that classes that began to arrive while the page was closed are added to a kept selection.
   const previousCounterKeys: string[] = [];
   watch(counts, (counter) => syncSelectedSensors({ ...selection, counter, previousCounterKeys }), {
     immediate: true,

@@ -16,11 +16,11 @@ export const sensorTab = (id: PageId, label: string, icon: string, view: SensorV
   contentProps: { view },
 });
 
-/** Which tabs can be used now, and what the others say. */
+/** Returns which tabs are disabled, and the message of each disabled tab. */
 export function useTabsStatus(tabs: readonly SensorTab[]): Readonly<ShallowRef<TabsStatus>> {
   const { getPageDisabledStatus } = usePageDependencyStore();
   const statuses = shallowRef<TabsStatus>({});
-  /** Not every answer tells it anew. */
+  /** The last known state, since a page's status doesn't always contain it. */
   const isTabDisabled = new Map<PageId, boolean>();
 
   watchEffect(() => {

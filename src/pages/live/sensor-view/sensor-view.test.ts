@@ -32,7 +32,7 @@ afterEach(() => {
   vi.clearAllMocks();
 });
 
-it('turns the instrument by the newest undamaged attitude that is whole', () => {
+it('rotates the instrument by the newest complete and undamaged attitude', () => {
   const turn = (...records: Uint8Array[]) =>
     ahrsView.model!.turn(viewer as Partial<ModelViewer> as ModelViewer, batchOf('AhrsDataV2', ...records), 0);
   turn(
@@ -47,13 +47,13 @@ it('turns the instrument by the newest undamaged attitude that is whole', () => 
   expect(viewer.setQuaternion).toHaveBeenCalledOnce();
 });
 
-it('shows the attitude of its card from the beginning: in a pause no other comes', () => {
+it('initially shows the attitude of its card: during a pause, no other one arrives', () => {
   const batch = batchOf('AhrsDataV2', buildAhrs({ heading: 90 }));
   mountInApp(ModelView, { props: { model: ahrsView.model, batch }, plugins: [createPinia()] });
   expect(viewer.setQuaternion).toHaveBeenCalledOnce();
 });
 
-it('hides the gear while no data come, and then shows it as it stood', async () => {
+it('hides the model while no data arrives, and then shows it with its last rotation', async () => {
   const model = (sensorTabs[0].contentProps!.view as SensorView).cardModel!;
   const card = mountInApp(ImuSensorCard, {
     props: { imu: batchOf('ImuData', buildImu({})) },
@@ -69,7 +69,7 @@ it('hides the gear while no data come, and then shows it as it stood', async () 
   expect(viewer.dispose).not.toHaveBeenCalled();
 });
 
-it('turns the gear by its rates for the time between two batches, but not for a pause or a gap', async () => {
+it('rotates the model by its rates for the time between two batches, but not for a pause or a gap', async () => {
   const pinia = createPinia();
   const model = (sensorTabs[0].contentProps!.view as SensorView).cardModel!;
   const view = mountInApp(ModelView, { props: { model }, plugins: [pinia] });

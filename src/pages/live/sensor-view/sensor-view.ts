@@ -3,29 +3,29 @@ import type { ModelViewer, Rotation } from '../../../charts';
 import type { LiveClassName } from '../cards/card-table';
 import type { LiveChartSpec } from '../charts/live-chart-spec';
 
-/** A 3D model that the data turn. */
+/** A 3D model that is rotated by the data. */
 export interface SensorModel {
   file: string;
-  /** How the file's model stands at first. */
+  /** The initial rotation of the model in the file. */
   rotation?: Rotation;
-  /** Called for each batch. No time has passed for the first one after a start, a pause or a gap. */
+  /** Called for each batch. `passedSeconds` is 0 for the first batch after a start, a pause or a gap. */
   turn(viewer: ModelViewer, batch: RecordColumns, passedSeconds: number): void;
 }
 
 /** Describes a live view: a sensor's card beside its charts. */
 export interface SensorView {
-  /** In the telemetry. */
+  /** The view's name in the telemetry. */
   name: string;
-  /** Whose records it shows, on their card. */
+  /** The record class of the view's card. */
   className: LiveClassName;
-  /** The data rate is that of the first. */
+  /** The first chart determines the data rate. */
   charts: readonly LiveChartSpec[];
-  /** Follow in advanced mode. */
+  /** Additional charts in advanced mode. */
   advancedCharts?: readonly LiveChartSpec[];
-  /** One chart at a time is shown, under these names. */
+  /** If given, only one chart is shown at a time, and the user chooses it by these names. */
   chartChoice?: readonly string[];
-  /** Stands on the card. */
+  /** A model on the card. */
   cardModel?: SensorModel;
-  /** Stands below the charts. */
+  /** A model below the charts. */
   model?: SensorModel;
 }

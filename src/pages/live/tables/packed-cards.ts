@@ -1,11 +1,11 @@
 import { onBeforeUnmount, onMounted, type Ref } from 'vue';
 
 const GAP_PX = 12;
-/** Narrower cards cut their figures off; on wider ones these stand too far from their names. */
+/** Narrower cards would cut off their values. On wider cards, the values would be too far from their names. */
 const MIN_WIDTH_PX = 380;
 const MAX_WIDTH_PX = 840;
 
-/** How high the cards get when each goes to the shortest column. */
+/** Returns the total height if each card is added to the shortest column. */
 function packedHeight(cards: readonly HTMLElement[], columnCount: number): number {
   const columns = new Array<number>(columnCount).fill(0);
   for (const card of cards) columns[columns.indexOf(Math.min(...columns))] += card.offsetHeight + GAP_PX;
@@ -13,12 +13,12 @@ function packedHeight(cards: readonly HTMLElement[], columnCount: number): numbe
 }
 
 /**
- * Packs cards of different heights into a grid whose rows are one pixel high. The figures grow with their card, so
- * there are only as many columns as it takes to show every card at once.
+ * Packs cards of different heights into a grid whose rows are one pixel high. The digits grow with the width of their card,
+ * so the grid has no more columns than needed to show all cards without scrolling.
  */
 export function usePackedCards(grid: Readonly<Ref<HTMLElement | null>>): void {
   let frame = 0;
-  /** The widest grid so far with these cards. A narrower one, beside an open drawer, doesn't enlarge the figures. */
+  /** The widest grid so far with these cards. A narrower grid, beside an open drawer, doesn't enlarge the digits. */
   let widest = { cardCount: 0, gridWidth: 0, cardWidth: MAX_WIDTH_PX };
 
   function arrange(): void {

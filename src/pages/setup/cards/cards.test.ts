@@ -66,7 +66,7 @@ test('crawler mode offers to correct bandwidth and velocity', async () => {
   expect([configuration.btBandwidth, configuration.btMaxVelocity.value]).toEqual([25, 0.4]);
 });
 
-test('an error stays in reach where other settings would lock or hide its field', async () => {
+test('a field with an error stays enabled and visible even if other settings would disable or hide it', async () => {
   const { powerLevelDVL, frequencyIns } = setup.configuration;
   Object.assign(setup.configuration, { instrumentMode: 'Navigation', insFormEnable: true });
   show(BtConfig, NavConfig);
@@ -93,7 +93,7 @@ test('an error stays in reach where other settings would lock or hide its field'
   await vi.waitFor(() => expect(areUsable()).toEqual([false, false]));
 });
 
-test('a wrong address can be corrected with DHCP as well, which sends it all the same', async () => {
+test('an invalid address can be corrected with DHCP too, since it is sent anyway', async () => {
   const { communication } = setup;
   const props = { setting: 'communication.ip', name: 'ip', info: '' };
   mounted.push(mountInApp(AddressField, { props, plugins: [pinia] }));
@@ -120,7 +120,7 @@ test('a trigger frequency that the range does not allow can be kept with a short
   expect(setup.configuration.internalFrequencyIsAboveRangeLimit).toBe(false);
 });
 
-/** Every tab, with all that any instrument has. */
+/** Mounts every tab, for an instrument with all features. */
 async function showAllCards(): Promise<VueWrapper[]> {
   useAppStore().showAdvanced = true;
   const hardware = { boardDigitalRevision: 'D-0', boardAnalogRevision: 'D-0' };
@@ -134,7 +134,7 @@ async function showAllCards(): Promise<VueWrapper[]> {
   return tabs;
 }
 
-test('every command that a Set may send has its card', async () => {
+test('every command that "Set" can send has a card', async () => {
   const tabs = await showAllCards();
   const shown = tabs.flatMap((tab) =>
     tab.findAllComponents(SetupCard).flatMap((card) => card.props().commands),
@@ -144,7 +144,7 @@ test('every command that a Set may send has its card', async () => {
 
 const fieldKinds: Component[] = [AddressField, NumberField, SelectField, SwitchField, SwitchBox];
 
-test('every setting that a Set may send has its field, but for these', async () => {
+test('every setting that "Set" can send has a field, with these exceptions', async () => {
   const tabs = await showAllCards();
   const shown = tabs.flatMap((tab) =>
     fieldKinds.flatMap((kind) =>

@@ -1,4 +1,4 @@
-/** What the cards of the setup are made of. */
+/** The components of the setup cards. */
 export { default as SetupCard } from './SetupCard.vue';
 export { default as NumberField } from './NumberField.vue';
 export { default as SelectField } from './SelectField.vue';

@@ -24,7 +24,7 @@ const mountCard = (props: object, pinia = createPinia()) =>
   });
 
 describe('output rate', () => {
-  it('is the mean since the first record, whatever the batches', () => {
+  it('is the mean since the first record, for batches of any size', () => {
     let count = 0;
     const rates = [at(0), at(100, 300, 500), at(700, 1000)].map(({ dateTime }) => {
       const estimate = estimateOutputRate(dateTime, START, count);
@@ -34,7 +34,7 @@ describe('output rate', () => {
     expect(rates).toEqual([undefined, 6, 5]);
   });
 
-  it('starts anew when the data come back, and gives way to a measured one', async () => {
+  it('restarts when data arrives again, and is replaced by a measured rate', async () => {
     const card = mountCard({ bufferSize: 120 });
     await card.setProps({ data: at(0, 500) });
     expect(card.text()).toContain('Output data rate2.00Hz');
@@ -47,7 +47,7 @@ describe('output rate', () => {
     expect(card.text()).toContain('Output data rate7.50Hz');
   });
 
-  it('starts anew when the clock is set, also within a batch', async () => {
+  it('restarts when the clock is set, even within a batch', async () => {
     const card = mountCard({});
     await card.setProps({ data: { dateTime: [new Date(0), new Date(1000)] } });
     await card.setProps({ data: { dateTime: [new Date(2000), ...at(0, 500).dateTime] } });
@@ -57,7 +57,7 @@ describe('output rate', () => {
     expect(card.text()).toContain('Output data rate4.00Hz');
   });
 
-  it('leaves out the time away from the page and the time of a pause', async () => {
+  it('ignores the time away from the page and the time of a pause', async () => {
     const pinia = createPinia();
     const card = mountCard({ data: at(0) }, pinia);
     await card.setProps({ data: at(60_000) });
@@ -86,7 +86,7 @@ describe('card', () => {
     },
   );
 
-  it('says that its records have stopped coming while others go on', async () => {
+  it('shows that its records have stopped while other records arrive', async () => {
     const card = mountCard({ data: at(0, 100), lastDataAdded: START + 2900 });
     expect(card.text()).not.toContain('No new data');
     await card.setProps({ lastDataAdded: START + 12_000 });
@@ -96,7 +96,7 @@ describe('card', () => {
     expect(card.text()).not.toContain('No new data');
   });
 
-  it('misses nothing while a played file is paused', async () => {
+  it('reports no missing data while a played file is paused', async () => {
     const pinia = createPinia();
     const device = { connectionType: 'FILE', state: { connectionType: ref('FILE'), isStreaming: ref(true) } };
     await useInstrumentStore(pinia).setInstrument({
@@ -114,7 +114,7 @@ describe('card', () => {
     expect(card.text()).not.toContain('No new data');
   });
 
-  it('gives slow records one and a half periods', async () => {
+  it('waits one and a half periods for slow records', async () => {
     const card = mountCard({ lastDataAdded: START + 14_000 });
     await card.setProps({ data: at(0, 10_000) });
     expect(card.text()).not.toContain('No new data');
@@ -133,7 +133,7 @@ it.each([
   dialog.unmount();
 });
 
-it('shows nothing of a damaged record as valid', () => {
+it('shows no value of a damaged record as valid', () => {
   const sections = [
     {
       rows: [row('Depth', 1.5, 2, 'm', { statusList: [true] })],

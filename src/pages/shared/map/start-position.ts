@@ -26,8 +26,8 @@ export function usePositionObstacle() {
 }
 
 /**
-* Sets and saves the start position of the next mission. Returns whether this succeeded; a failure has been reported.
-* The instrument uses 9999 for an unknown coordinate.
+ * Sets and saves the start position of the next mission. Returns whether this succeeded; a failure has been reported.
+ * The instrument uses 9999 for an unknown coordinate.
  */
 export async function writeStartPosition([longitude, latitude]: Position): Promise<boolean> {
   const instrumentStore = useInstrumentStore();

@@ -49,7 +49,7 @@ function timesOf({ value }: ReturnType<typeof open>) {
   return value && { past: value.past.map(({ ts }) => ts - START), live: value.live && value.live.ts - START };
 }
 
-it('fills in what came during a pause, before the first live profile', async () => {
+it('adds the profiles of a pause before the first live profile', async () => {
   const profiles = open();
   await receive(profileAt(1000));
   expect(timesOf(profiles)).toEqual({ past: [], live: 1000 });
@@ -60,7 +60,7 @@ it('fills in what came during a pause, before the first live profile', async () 
   expect(timesOf(profiles)).toEqual({ past: [1050, 1100], live: 1150 });
 });
 
-it('opens with what is kept, and shows no profile twice', async () => {
+it('opens with the kept profiles, and shows no profile twice', async () => {
   open();
   await receive(profileAt(1000));
   add(profileAt(2000));
@@ -86,7 +86,7 @@ it('keeps the past when the view is opened again after a while', async () => {
 it.each([
   ['the cells change', [profileAt(2000, 2), profileAt(3000, 2)], [2000, 3000]],
   ['the clock is set', [profileAt(1500), profileAt(-60_000), profileAt(-59_000)], [-60_000, -59_000]],
-])('begins a new dashboard when %s, without the profiles before', async (_, records, [past, live]) => {
+])('creates a new dashboard without the earlier profiles when %s', async (_, records, [past, live]) => {
   const profiles = open();
   await receive(profileAt(0), profileAt(1000));
   const { history } = profiles.value!;

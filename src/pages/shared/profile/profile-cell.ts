@@ -18,8 +18,8 @@ export interface ProfileCellProps {
 }
 
 /**
-* Chooses the cell whose values the card of a profile shows: by its number for beams, by depth for axes. The user's
-* choice is null while the field is empty.
+ * Chooses the cell whose values the card of a profile shows: by its number for beams, by depth for axes. The user's
+ * choice is null while the field is empty.
  */
 export function useProfileCell(
   props: Readonly<ProfileCellProps>,

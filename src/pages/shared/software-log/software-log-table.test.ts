@@ -25,7 +25,7 @@ beforeEach(() => {
 
 const thirdPage = { page: 3, rowsPerPage: 10, sortBy: 'when', descending: false };
 
-it('shows what the newest read found, in whatever order the reads end', async () => {
+it('shows the result of the newest read, even if an older read ends later', async () => {
   const table = createSoftwareLogTable();
   void table.onRequest({ pagination: thirdPage });
   table.level.value = 'ERROR';
@@ -45,7 +45,7 @@ it('shows what the newest read found, in whatever order the reads end', async ()
   expect(table.loading.value).toBe(false);
 });
 
-it('keeps its rows when the log cannot be read or cleared, and tells the user once', async () => {
+it('keeps its rows when the log cannot be read or cleared, and notifies the user once', async () => {
   const table = createSoftwareLogTable();
   void table.resetTable();
   await flushPromises();

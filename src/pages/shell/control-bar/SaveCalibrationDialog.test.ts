@@ -17,7 +17,7 @@ it.each([
   { after: 'a short turn', coverage: 20, marked: undefined, told: 'not enough for a good result' },
   { after: 'a turn seen in part', coverage: 20, isPart: true, marked: undefined, told: 'Calibration ended' },
   { after: 'an estimation', isEstimation: true, marked: /^Discard/, told: 'has been calibrating' },
-])('recommends what fits after $after', async (given) => {
+])('recommends the right choice after $after', async (given) => {
   instrument.store = reactive({
     id: {},
     isStreaming: false,

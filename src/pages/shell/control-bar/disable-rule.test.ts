@@ -22,6 +22,6 @@ test.each<[string, ControlState, ControlKey[], obstacle?: string]>([
   ['other work', idle, [], 'A firmware upgrade is in progress'],
   ['no instrument', { ...idle, isStreaming: null }, []],
   ['a lost link', { ...measuring, isInstrumentConnected: false }, []],
-])('%s offers what makes sense', (_situation, state, enabled, obstacle) => {
+])('%s enables the right controls', (_situation, state, enabled, obstacle) => {
   expect(keys.filter((key) => !isControlDisabled(key, state, obstacle))).toEqual(enabled);
 });

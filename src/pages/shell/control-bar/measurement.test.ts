@@ -40,7 +40,7 @@ beforeEach(() => {
   stores.commands.applyTag.mockResolvedValue(true);
 });
 
-it('numbers the tags of a measurement, also those that fail, and begins anew after it', async () => {
+it('numbers the tags of each measurement from 1, including tags that fail', async () => {
   await saveTag('Mark');
   stores.commands.applyTag.mockResolvedValue(undefined);
   await saveTag('Error');
@@ -60,12 +60,12 @@ it.each(['the "pipe"', 'one\r\nFORMAT', 'one\ntwo'])(
   },
 );
 
-it('sends a tag that only breaks the rules of good style', async () => {
+it('sends a tag that only breaks a style rule', async () => {
   expect(await saveTag('ø'.repeat(60))).toBe(true);
   expect(stores.commands.applyTag).toHaveBeenCalledTimes(1);
 });
 
-it('shows the simulation as running only when the instrument was told', async () => {
+it('shows the simulation as running only after the instrument has accepted it', async () => {
   const { toggleValidBt } = useMeasurement();
   stores.commands.generateBottomTrack.mockResolvedValueOnce(undefined);
   await toggleValidBt();
@@ -76,7 +76,7 @@ it('shows the simulation as running only when the instrument was told', async ()
   expect(stores.commands.generateBottomTrack.mock.calls.flat()).toEqual(['on', 'on']);
 });
 
-it('clears up after a stop that failed', async () => {
+it('resets its state after a failed stop', async () => {
   stores.instrument.isGeneratingValidBt = true;
   stores.app.counters.tag = 3;
   stores.instrument.stop.mockRejectedValueOnce(new Error('Not connected to instrument'));
@@ -89,7 +89,7 @@ it('clears up after a stop that failed', async () => {
   expect(stores.instrument.isGeneratingValidBt).toBe(false);
 });
 
-it('shows the connection page before it ends a playback', async () => {
+it('shows the connection page before it stops a playback', async () => {
   stores.instrument.connectionType = 'FILE';
   await useMeasurement().stop();
   expect(stores.push).toHaveBeenCalledWith({ name: 'connection' });

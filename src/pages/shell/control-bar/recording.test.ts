@@ -13,7 +13,7 @@ const store = vi.hoisted(() => ({
 vi.mock('vue', async (importOriginal) => ({ ...(await importOriginal<object>()), onBeforeUnmount() {} }));
 vi.mock('../../../device', () => ({ useInstrumentStore: () => store }));
 
-it('asks for one file at a time, and leaves nothing of one that it cannot record to', async () => {
+it('asks for one file at a time, and removes a file to which it cannot record', async () => {
   vi.setSystemTime(new Date(2027, 0, 31, 9, 5));
   const { disk, showSaveFilePicker } = stubFilePickers();
   const genericError = vi.fn(async () => {});

@@ -10,7 +10,7 @@ vi.mock('../../../core', async (importOriginal) => ({
   genericError: vi.fn(),
 }));
 
-it('names the missing path in the log and leads home', async () => {
+it('logs the missing path and links to the start page', async () => {
   const router = createRouter({
     history: createMemoryHistory(),
     routes: [

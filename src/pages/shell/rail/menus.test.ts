@@ -52,7 +52,7 @@ test.each<[situation: string, MainMenuState, closed: string, open: string]>([
   expect(disabled.every((item) => item.disabledTooltip)).toBe(true);
 });
 
-test('a disabled entry says what it waits for', () => {
+test('a disabled entry shows the reason', () => {
   const tooltip = (state: MainMenuState, id: string) =>
     entriesOf(state).find((item) => item.id === id)?.disabledTooltip;
   expect(tooltip(unconnected, 'setup')).toBe('Connect to an instrument to view the Setup page.');
@@ -63,7 +63,7 @@ test('a disabled entry says what it waits for', () => {
   expect(tooltip(unconnected, 'ins')).toBe('Connect to an instrument to view the INS page.');
 });
 
-test('some entries come and go', () => {
+test('some entries are only shown in certain states', () => {
   const usual = entriesOf(connected).map((item) => item.id);
   const all = entriesOf({ ...connected, showAdvanced: true, isGnssConnected: true }).map((item) => item.id);
   expect(all.filter((id) => !usual.includes(id))).toEqual(['gnssTables', 'editDataConfig']);

@@ -62,7 +62,7 @@ it('recommends an upgrade once for each connection', async () => {
   expect(genericInsight).toHaveBeenCalledTimes(2);
 });
 
-it('says nothing about new firmware, nor when the user has heard enough', async () => {
+it('does not appear for current firmware, nor after the user has turned it off', async () => {
   await connect(firmware('5.0.0'));
   expect(isOffered()).toBe(false);
   app.dontShowCheckFwDialog = true;
@@ -71,7 +71,7 @@ it('says nothing about new firmware, nor when the user has heard enough', async 
   expect(genericInsight).toHaveBeenCalledTimes(2);
 });
 
-it('waits until all of the version has been read', async () => {
+it('waits until the complete version has been read', async () => {
   await connect({ fwString: '4.2.2' });
   expect(isOffered()).toBe(false);
   expect(genericInsight).not.toHaveBeenCalled();
@@ -80,7 +80,7 @@ it('waits until all of the version has been read', async () => {
   await dismiss();
 });
 
-it('speaks of no instrument that is gone', async () => {
+it('does not appear after the instrument has disconnected', async () => {
   await connect(firmware('4.2.2'));
   connection.isConnected = false;
   await read({});

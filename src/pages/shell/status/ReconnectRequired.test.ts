@@ -20,7 +20,7 @@ async function press(label: string): Promise<void> {
   [...document.querySelectorAll('button')].find((button) => button.textContent.includes(label))!.click();
 }
 
-it('lets the user give up a reconnect that takes forever, and closes after one that fails', async () => {
+it('lets the user cancel an endless reconnect, and closes after a failed one', async () => {
   const dialog = mountInApp(ReconnectRequired);
   connection.reconnect.mockReturnValueOnce(new Promise(() => {}));
   await press('Yes, reconnect');

@@ -54,7 +54,7 @@ it.each<[string, () => void, string[]]>([
   expect(steps).toEqual(expected);
 });
 
-it('speaks to a host of before, and warns of it once', () => {
+it('works with an older host, and warns about it once', () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const { close, minimize } = createWindowActions();
   vi.stubGlobal('hostWindow', undefined);

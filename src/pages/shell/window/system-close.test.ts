@@ -28,7 +28,7 @@ afterEach(() => vi.unstubAllGlobals());
 const press = (code: string, keys: KeyboardEventInit = {}) =>
   window.dispatchEvent(new KeyboardEvent('keydown', { code, cancelable: true, ...keys }));
 
-it.each([stores.page, stores.gnss])('reloads by a key only while nothing would end with it', (store) => {
+it.each([stores.page, stores.gnss])('reloads by a key only if this stops no work', (store) => {
   const reloads = () => [press('F5'), press('KeyR', { ctrlKey: true })];
   expect(reloads()).toEqual([true, true]);
   const flag = Object.keys(store)[0];
@@ -38,7 +38,7 @@ it.each([stores.page, stores.gnss])('reloads by a key only while nothing would e
   Object.assign(store, { [flag]: false });
 });
 
-it('lets the window go once all work has ended, though a disk that hangs still has a file', async () => {
+it('lets the window close once all work has ended, even if a file on a hanging disk is still open', async () => {
   /** Returns whether the window closes. */
   const leave = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
   const close = vi.fn(leave);

@@ -2,9 +2,9 @@ export interface LicenseNotice {
   name?: string;
   version?: string;
   author?: string;
-  /** Of the source code. */
+  /** The address of the source code. */
   repository?: string;
-  /** Where the component was taken from. */
+  /** The address from which the component was downloaded. */
   source?: string;
   license?: string;
   /** An empty line ends a paragraph. */

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { listSbomPackages } from './sbom-packages';
 
-it('lists each version of each foreign package once, with what the document tells of it', () => {
+it('lists each version of each third-party package once, with the data from the document', () => {
   const website = (...urls: (string | undefined)[]) => urls.map((url) => ({ type: 'website', url }));
   const packages = listSbomPackages({
     components: [

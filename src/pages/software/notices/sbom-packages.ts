@@ -1,4 +1,4 @@
-/** What the package list reads of a CycloneDX document. */
+/** The part of a CycloneDX document that the package list uses. */
 export interface BillOfMaterials {
   components?: SbomComponent[];
 }
@@ -13,7 +13,7 @@ interface SbomComponent {
   externalReferences?: { type: string; url?: string }[];
 }
 
-/** Every member is empty where the document has nothing for it. */
+/** A member is empty if the document has no value for it. */
 export interface SbomPackage {
   name: string;
   version: string;
@@ -24,10 +24,10 @@ export interface SbomPackage {
   websiteUrl: string;
 }
 
-/** The maker's own packages, and those that hold nothing but type declarations for others. */
+/** The manufacturer's own packages, and packages that contain only type declarations. */
 const unlistedGroups = ['@korvel', '@types'];
 
-/** The packages at the top level of the document, each version once, in the document's order. */
+/** Returns the packages at the top level of the document, each version once, in the document's order. */
 export function listSbomPackages({ components = [] }: BillOfMaterials): SbomPackage[] {
   const packages = new Map<string, SbomPackage>();
   for (const component of components) {
@@ -61,7 +61,7 @@ function licenseText({ licenses = [] }: SbomComponent): string {
     .join(', ');
 }
 
-/** Of the first reference of the type, even when that one is empty. */
+/** Returns the address of the first reference of the type, even if that address is empty. */
 function addressOf(type: string, { externalReferences = [] }: SbomComponent): string {
   const url = externalReferences.find((reference) => reference.type === type)?.url ?? '';
   return url.replace(/^git\+/, '').replace(/\.git$/, '');

@@ -1,7 +1,7 @@
 const emptySection = /### [a-z]+\n\n(?=#)/gi;
 const internalSection = /### Internal[^]*?\n(?=##)/g;
 
-/** Leaves out the sections that are empty or meant for the makers alone. */
+/** Removes sections that are empty or only meant for the developers. */
 export function preprocessReleaseLog(text: string): string {
   return text.replace(emptySection, '').replace(internalSection, '');
 }

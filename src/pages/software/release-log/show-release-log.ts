@@ -3,7 +3,7 @@ import { appSettings, openExternalLink } from '../../../core';
 import { openDialog } from '../../shared/open-dialog';
 import ReleaseLogDialog from './ReleaseLogDialog.vue';
 
-/** Once it has been closed, this version's release log counts as seen. */
+/** Shows the release log. When the user closes it, this version's log counts as seen. */
 export async function showReleaseLog(): Promise<void> {
   const { swVersion, acknowledgeLatestReleaseLog } = useAppStore();
   openDialog(ReleaseLogDialog, {

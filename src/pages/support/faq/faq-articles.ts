@@ -2,7 +2,7 @@ import { appSettings } from '../../../core';
 import type { HelpCentreArticle } from '../help/help-centre-article';
 
 export interface FaqEntry {
-  /** From 1, in the order of the articles. */
+  /** Counts from 1, in the order of the articles. */
   id: number;
   label: string;
   /** HTML. */
@@ -21,7 +21,7 @@ function localImage(address: string): string {
   return /png|jpg/.test(address) ? path : `${path}/image.png`;
 }
 
-/** Links ask for a window of their own, and pictures come from the application's folder. */
+/** Makes links open in a window of their own, and loads pictures from the application's folder. */
 function rewriteBody(body: string): string {
   const page = new DOMParser().parseFromString(body.replaceAll('_self', '_blank'), 'text/html');
   for (const image of page.querySelectorAll('img')) {

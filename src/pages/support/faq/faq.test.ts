@@ -18,7 +18,7 @@ it.each([
   ['firmware', 'How do I keep my settings when I upgrade the firmware?'],
   ['no data', 'Why is there no data, or a chart missing?'],
   ['xylophone', undefined],
-])('finds by the beginnings of words and with small mistakes: %s', (text, label) => {
+])('finds a question by the beginnings of words, despite small typing mistakes: %s', (text, label) => {
   expect(best(text)).toBe(label);
 });
 

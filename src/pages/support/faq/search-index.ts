@@ -6,14 +6,14 @@ interface FaqDocument {
   text: string;
 }
 
-/** For building the index as well as for searching it: an index holds only under the options that it was made with. */
+/** Used for building the index and for searching: an index is only valid with the options with which it was built. */
 export const searchOptions: Options<FaqDocument> = {
   fields: ['label', 'text'],
   storeFields: ['id'],
   searchOptions: { boost: { label: 2 }, fuzzy: true, prefix: true },
 };
 
-/** The saved form of an index of the articles, which get the numbers from 1. */
+/** Returns the serialized search index. The ids of the articles count from 1. */
 export function buildSearchIndex(articles: readonly { title: string; body: string }[]): string {
   const index = new MiniSearch(searchOptions);
   index.addAll(

@@ -15,7 +15,7 @@ function isInGroup(articleLabel: string, group: string, label: string): boolean 
     : pieces.length === 3 && pieces.slice(0, 2).includes(group);
 }
 
-/** The articles of the labels, in the order of the labels. Only an article's first label counts. */
+/** Returns the articles with the given labels, in the order of the labels. Only the first label of an article counts. */
 export function arrangeArticles(
   articles: readonly HelpCentreArticle[],
   { flat, groups, subgroups }: HelpLabelGroups,

@@ -1,11 +1,11 @@
 /**
- * An article as a help centre exports it. An export carries much more, which nobody reads, so that one can take the
- * place of the application's own articles.
+ * An article in the format that a help center exports, so that an export can replace the application's own articles. The
+ * other members of an export are not used.
  */
 export interface HelpCentreArticle {
   title: string;
   name: string;
-  /** The first tells on which pages the article is listed. */
+  /** The first label determines the pages on which the article is listed. */
   label_names: string[];
   /** HTML. */
   body?: string | null;

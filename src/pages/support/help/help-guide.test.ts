@@ -84,7 +84,7 @@ it('lists the articles of groups and subgroups by their first label', () => {
   ]);
 });
 
-it('lets links ask for a window of their own and takes pictures from the application', () => {
+it('makes links open in a new window and loads pictures from the application', () => {
   const same = article('a', '<p>text</p>');
   const host = 'https://support.example.com/hc/article_attachments';
   const [first, second] = rewriteArticleHtml(
@@ -95,7 +95,7 @@ it('lets links ask for a window of their own and takes pictures from the applica
   expect(second.body).toBe('<a target="_blank"></a><img src="images/123/map.png">');
 });
 
-it('opens the only article at once, and says when there is none', async () => {
+it('opens the only article immediately, and shows if there is none', async () => {
   const articles = [article('one', 'First text'), article('two', 'Second text')];
   const guide = mountInApp(KHelpGuide, {
     props: { articles, labels: ['one'], autoExpandSingle: true },

@@ -5,16 +5,16 @@ interface LabelSubgroup {
 }
 
 export interface HelpLabelGroups {
-  /** Shown without a group. */
+  /** Labels without a group. */
   flat: string[];
-  /** Each begins with the group's name. */
+  /** Each list begins with the group's name. */
   groups: string[][];
   subgroups: LabelSubgroup[];
 }
 
 const OUTSIDE_GROUPS = 'noGroup:';
 
-/** A label such as "one+two/label" holds for instruments whose identity contains one of the names. */
+/** A label such as "one+two/label" applies only to instruments whose identity contains "one" or "two". */
 function labelForInstrument(label: string, instrumentId?: string | null): string | undefined {
   if (!label.includes('/')) return label;
   const [names, inner] = label.split('/');
@@ -23,7 +23,7 @@ function labelForInstrument(label: string, instrumentId?: string | null): string
   return isMeant ? inner : undefined;
 }
 
-/** Sorts labels by their form: "label", "group_label", "group_other_label", "group_subgroup__label". */
+/** Groups labels by their format: "label", "group_label", "group_other_label" or "group_subgroup__label". */
 export function groupHelpLabels(labels: readonly string[], instrumentId?: string | null): HelpLabelGroups {
   const result: HelpLabelGroups = { flat: [], groups: [], subgroups: [] };
 

@@ -3,15 +3,15 @@ import type { HelpCentreArticle } from './help-centre-article';
 
 const attachments = `${appSettings.helpCenterUrl}/hc/article_attachments/`;
 
-/** Links ask for a window of their own, and pictures come from the application's folder. */
+/** Makes links open in a window of their own, and loads pictures from the application's folder. */
 function rewriteBody(body: string, imageBasePath: string): string {
   const linked = body.replaceAll('_self', '_blank');
   if (!linked.includes(attachments)) return linked;
-  // The help centre tells a picture's file name as its alternative text.
+  // The help center exports the file name of a picture as its alternative text.
   return linked.replaceAll(attachments, imageBasePath).replaceAll('" alt="', '/');
 }
 
-/** Articles that need no change stay the same objects. */
+/** Returns the same object for an article that needs no change. */
 export function rewriteArticleHtml(
   articles: readonly HelpCentreArticle[],
   imageBasePath: string,

@@ -5,12 +5,12 @@ import type { LineSeries } from '../../../../charts/kit';
 import { createNavigationChart } from './create-navigation-chart';
 
 const axisThickness = 46;
-/** For the upper half of the highest label. */
+/** Space for the upper half of the highest label. */
 const top = 8;
 const size = { width: 400 + axisThickness, height: top + 200 + axisThickness };
 recordCharts(size);
 
-it('keeps what is in the middle, and a metre as long on both axes, when its size changes', () => {
+it('keeps the center and the equal scale of both axes when its size changes', () => {
   document.body.innerHTML = '<div id="navigationChart"></div>';
   const onPick = vi.fn();
   const chart = createNavigationChart({ chartId: 'navigationChart', onPick });
@@ -38,7 +38,7 @@ it('keeps what is in the middle, and a metre as long on both axes, when its size
   chart.dispose();
 });
 
-it('shows the whole way of a long measurement with a bounded number of points', () => {
+it('shows the whole track of a long measurement with a limited number of points', () => {
   document.body.innerHTML = '<div id="navigationChart"></div>';
   const chart = createNavigationChart({ chartId: 'navigationChart', onPick: () => {} });
   const { data } = kit.charts.at(-1)!.series[0] as LineSeries;

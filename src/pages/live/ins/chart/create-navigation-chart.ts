@@ -3,7 +3,7 @@ import { chartThemeLight } from '../../../../charts';
 import { sharedChartKit, type Axis, type ChartTheme, type TextBox } from '../../../../charts/kit';
 import { Track } from '../track';
 
-/** Metres from where the navigation began. */
+/** A position in meters from the start of the navigation. */
 export interface PlacedPoint {
   /** East. */
   x: number;
@@ -13,11 +13,11 @@ export interface PlacedPoint {
 
 const AXIS_THICKNESS = 46;
 const MARKER_FONT_SIZE = 36;
-/** Of a vehicle that may be somewhere else by now. */
+/** The color of a vehicle whose position is old. */
 const OLD_COLOR = '#999999';
-/** Metres to either side. */
+/** The initial length of each axis, in meters to either side. */
 const FIRST_REACH = 10;
-/** More points are drawn than the track keeps, since a picture that only grows costs far less than a new one. */
+/** More points than the track keeps: adding points to a drawn line costs far less than drawing the line again. */
 const MAX_DRAWN_POINTS = 25_000;
 
 const spanOf = ({ interval: { start, end } }: Axis) => end - start;
@@ -27,7 +27,7 @@ function centerAxis(axis: Axis, middle: number, span: number, isAnimated = false
   axis.setInterval({ start: middle - span / 2, end: middle + span / 2 }, { isAnimated });
 }
 
-/** The vehicle and its way in metres north and east. A metre is as long on one axis as on the other. */
+/** Shows the vehicle and its track in meters north and east. Both axes have the same scale. */
 export function createNavigationChart({
   chartId,
   theme = chartThemeLight,
@@ -43,7 +43,7 @@ export function createNavigationChart({
     padding: { left: 0, right: 0, top: 0, bottom: 0 },
     interactions: { rectangleZoom: 'none', fitOnDoubleClick: false, onAxes: false },
   });
-  // As the instrument names them, and as its position is entered.
+  // The instrument calls east "Y", and the fields for a position do so too.
   chart.axisX.configure({ title: 'East, Y [m]' });
   chart.axisY.configure({ title: 'North, X [m]' });
   for (const axis of [chart.axisX, chart.axisY]) {
@@ -57,7 +57,7 @@ export function createNavigationChart({
   let vehicle: TextBox | undefined;
   let selection: TextBox | undefined;
 
-  /** The width stays what it is, and so does the middle of both axes. */
+  /** Adapts the height of the visible area. Its width and the middle of both axes stay the same. */
   function scaleAxis(): void {
     const { width, height, margins } = chart.layout;
     const plotWidth = width - margins.left - margins.right;
@@ -91,7 +91,7 @@ export function createNavigationChart({
     moveVehicle,
     centerChartOnPoint,
 
-    /** Its way gets longer. */
+    /** Moves the vehicle and extends its track. */
     setVehiclePosition(point: PlacedPoint): void {
       moveVehicle(point);
       track.add([point.x, point.y]);
@@ -103,7 +103,7 @@ export function createNavigationChart({
       trace.data.clear();
     },
 
-    /** Nothing takes the marker away. */
+    /** `undefined` removes the marker. */
     moveSelectedMarker(point: PlacedPoint | undefined): void {
       if (!point) selection?.dispose();
       selection =

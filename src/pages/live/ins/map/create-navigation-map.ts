@@ -12,7 +12,7 @@ interface Marker {
   size: number;
   element(): HTMLElement;
   heading?: Ref<number | undefined>;
-  /** No new position comes. */
+  /** No new positions arrive. */
   isOld?: Ref<boolean>;
 }
 
@@ -22,7 +22,7 @@ const dot = (position: Marker['position'], color: string): Marker => ({
   element: () => circleMarkerElement(color, DOT_SIZE),
 });
 
-/** A dot while there is no heading. */
+/** Creates an arrow, or a dot while there is no heading. */
 const arrow = (
   position: Marker['position'],
   heading: Ref<number | undefined>,
@@ -36,10 +36,10 @@ const arrow = (
   isOld,
 });
 
-/** The vehicle and a GNSS receiver on a map, each with its way and its heading. */
+/** Shows the vehicle and a GNSS receiver on a map, each with its track and its heading. */
 export function createNavigationMap() {
   const selectedCoordinate = shallowRef<Position>();
-  /** Where the vehicle was put, or stood when the measurement ended. */
+  /** The position to which the vehicle was moved, or its position at the end of the measurement. */
   const vehicleSetCoordinate = shallowRef<Position>();
   const vehicleCoordinate = shallowRef<Position>();
   const vehicleHeading = shallowRef<number>();
@@ -86,7 +86,7 @@ export function createNavigationMap() {
       return created.map;
     },
 
-    /** The zoom stays. */
+    /** Moves the map without changing its zoom. */
     setMapCenter: (center: Position) => tileMap.value?.view.setCenter(center),
 
     addVehiclePosition(position: Position): void {

@@ -6,21 +6,21 @@ import { nearestCopy, type Position } from '../../../shared/map/positions';
 import { Track, type Point } from '../track';
 
 const LINE_WIDTH = 5;
-/** A browser draws many short lines far faster than one that crosses itself all over the map. */
+/** Points for each drawn line: a browser draws many short lines far faster than a long one that crosses itself often. */
 const LINE_POINTS = 200;
-/** More new points than this, on a map that nobody sees, are drawn with all the others. */
+/** Maximum number of points to add to the picture one by one. After more, as on a hidden map, all points are drawn again. */
 const MAX_NEW_POINTS = 1000;
-/** Of the map's own coordinates, in metres. */
+/** Width of the world in the map's own coordinates, in meters. */
 const WORLD_WIDTH = 2 * Math.PI * 6378137;
 
-/** What has to stay the same for the picture to stay. */
+/** The existing picture can be used as long as this text doesn't change. */
 function viewOf({ viewState, size, pixelRatio }: FrameState): string {
   return [viewState.center, viewState.resolution, viewState.rotation, size, pixelRatio].join();
 }
 
 /**
- * A way on the map. A new point adds its piece to the picture that is there, so it costs the same however long the way
- * is; only another view draws all of it.
+ * Draws a track on the map. A new point is added to the existing picture, so its cost doesn't depend on the length of
+ * the track. Only a changed view draws the whole track.
  */
 export function createTraceLayer(color: string) {
   const track = new Track();
@@ -29,7 +29,7 @@ export function createTraceLayer(color: string) {
   const context = canvas.getContext('2d')!;
   let newest: Position | undefined;
   let drawnView: string | undefined;
-  /** The last point that is drawn, and those that came after it. */
+  /** The last drawn point, and all later points. */
   let added: Point[] = [];
 
   function drawLine(points: readonly Point[], { coordinateToPixelTransform, viewState }: FrameState): void {
@@ -44,7 +44,7 @@ export function createTraceLayer(color: string) {
     }
   }
 
-  /** Another size or none of the canvas empties it. */
+  /** Setting the size of a canvas clears it, even if the size doesn't change. */
   function prepare({ size, pixelRatio }: FrameState): void {
     const [width, height] = size as [number, number];
     canvas.width = Math.round(width * pixelRatio);
@@ -75,7 +75,7 @@ export function createTraceLayer(color: string) {
   return {
     layer,
     add(position: Position): void {
-      // The line goes on over the 180th meridian, not back around the world.
+      // The line crosses the 180th meridian, instead of going back around the world.
       newest = newest ? nearestCopy(position, newest) : position;
       const point = fromLonLat(newest) as Point;
       track.add(point);

@@ -8,7 +8,7 @@ import { knownPosition, readGnssPosition, writeStartPosition } from '../../../sh
 import { watchInsTime } from '../ins-time';
 import { createNavigationMap } from './create-navigation-map';
 
-/** Shows on the map where the vehicle and the GNSS receiver are, and moves the vehicle. */
+/** Shows the vehicle and the GNSS receiver on the map, and moves the vehicle. */
 export function useVehicleOnMap({ data }: Instrument) {
   const gnssStore = useGnssStore();
   const insStore = useInsStore();
@@ -16,7 +16,7 @@ export function useVehicleOnMap({ data }: Instrument) {
   const ins = data.getScaledIns();
   const map = createNavigationMap();
 
-  /** Nothing before the navigation knows: its coordinates are both 0 then. */
+  /** Returns undefined until the navigation knows the position: both coordinates are 0 until then. */
   function vehiclePosition(): Position | undefined {
     const { latitude, longitude } = ins.value;
     const isKnown = Number.isFinite(latitude) && Number.isFinite(longitude) && (latitude || longitude);
@@ -42,7 +42,7 @@ export function useVehicleOnMap({ data }: Instrument) {
 
   async function centerMap(): Promise<void> {
     const { isStreaming, isStreamingNav, connectionType } = instrumentStore;
-    if (isStreaming && !isStreamingNav) return; // the first record will tell
+    if (isStreaming && !isStreamingNav) return; // the first INS record will contain the position
     const isLive = isStreaming || connectionType === 'FILE';
     const position = isLive ? vehiclePosition() : await startPosition();
     insStore.showMap = position !== undefined;
@@ -54,16 +54,16 @@ export function useVehicleOnMap({ data }: Instrument) {
       notifyOptions: { type: 'warning', message: 'Use SETMISSION command to set position.' },
     });
   }
-  /** What fails has been reported by then. */
+  /** A failure has already been reported to the user. */
   const tryToCenterMap = () => centerMap().catch(console.error);
 
-  /** While the instrument measures, its navigation goes on from there; otherwise its next mission starts there. */
+  /** The running navigation continues from the new position. Without a measurement, the next mission starts there. */
   async function moveVehicle(source: 'map' | 'gnss'): Promise<void> {
     const position = source === 'map' ? map.selectedCoordinate.value : readGnssPosition();
     if (!position) return;
     if (instrumentStore.isStreaming) {
       const [longitude, latitude] = position;
-      // The instrument gets them in this order.
+      // The command's parameters are sent in this order.
       const update = source === 'map' ? { longitude, latitude } : { latitude, longitude };
       if (!(await createInstrumentCommands().updatePosition(update))) return;
     } else {
@@ -116,7 +116,7 @@ export function useVehicleOnMap({ data }: Instrument) {
 
   onMounted(() => {
     map.createMap();
-    if (instrumentStore.isStreamingNav) showVehicle(ins.value); // in a pause, or after a file's end, it stands there
+    if (instrumentStore.isStreamingNav) showVehicle(ins.value); // during a pause, or after the end of a file, the vehicle is shown at its last position
     void tryToCenterMap();
   });
   onBeforeUnmount(map.dispose);
