@@ -153,17 +153,17 @@ describe('the dialog', () => {
   it('reports how a run ended', async () => {
     tools.readScriptFile.mockResolvedValue({ content: 'SAVE,ALL' });
     await session.chooseFile(scriptFile('SAVE,ALL'));
-    const told = async (outcome: ScriptOutcome) => {
+    const textsAfter = async (outcome: ScriptOutcome) => {
       tools.runScriptOnInstrument.mockResolvedValueOnce(outcome);
       await session.run();
       return [session.successText.value, session.errorText.value];
     };
-    expect(await told('finished')).toEqual(['Script execution finished.', '']);
-    expect(await told('brokenOff')).toEqual([
+    expect(await textsAfter('finished')).toEqual(['Script execution finished.', '']);
+    expect(await textsAfter('brokenOff')).toEqual([
       '',
       expect.stringMatching(/^The script stopped .+ remain changed\.$/),
     ]);
-    expect(await told('notRun')).toEqual(['', 'The script could not be run on the instrument.']);
+    expect(await textsAfter('notRun')).toEqual(['', 'The script could not be run on the instrument.']);
   });
 
   it('shows why there is no script', async () => {

@@ -59,7 +59,7 @@ describe('profile cards', () => {
   const adcp = (coordinateSystem: 'ENU' | 'Beam') =>
     newestOf('AdcpData', buildAdcp({ ...layout, coordinateSystem }));
 
-  it('choose a cell by the depth of the dashboard's line', () => {
+  it('choose a cell by the depth of the line on the dashboard', () => {
     expect(rowsOf(AdcpDataCard, { adcp: adcp('ENU'), yPos: 0.7 })).toEqual(
       expect.arrayContaining(['Values at 0.7 m X Y Z', 'Velocity ENU 3.0 13.0 23.0 m/s']),
     );

@@ -17,15 +17,15 @@ function createTiles() {
   const areMissing = shallowRef(false);
   let retry: ReturnType<typeof setInterval> | undefined;
 
-  function tell(isMissing: boolean): void {
+  function report(isMissing: boolean): void {
     if (areMissing.value === isMissing) return;
     areMissing.value = isMissing;
     clearInterval(retry);
     if (isMissing) retry = setInterval(() => source.refresh(), RETRY_MS);
     else source.refresh(); // loads the tiles again that failed
   }
-  source.on('tileloaderror', () => tell(true));
-  source.on('tileloadend', () => tell(false));
+  source.on('tileloaderror', () => report(true));
+  source.on('tileloadend', () => report(false));
 
   return {
     layer: new TileLayer({ source, className: 'ol-layer map-tiles' }),

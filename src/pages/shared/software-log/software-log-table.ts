@@ -45,8 +45,8 @@ export function createSoftwareLogTable() {
   /** The number of the newest read. The result of an older read no longer matches the filters and the page on screen. */
   let latestRead = 0;
   function startRead(): () => boolean {
-    const own = ++latestRead;
-    return () => own === latestRead;
+    const read = ++latestRead;
+    return () => read === latestRead;
   }
 
   function currentFilter(): LogFilter {

@@ -10,6 +10,6 @@ const written = new Set(helpArticles.articles.flatMap(({ label_names: names }) =
 
 /** Returns the labels of a page's articles for its help index. */
 export function helpLabelsForRoute(helpIndex: string, subIndex: string): readonly string[] {
-  const own = helpIndex === 'setup' ? subIndex : helpIndex; // each tab of the setup has its own
-  return labelsOfPages.get(helpIndex) ?? (written.has(own) ? [own] : []);
+  const label = helpIndex === 'setup' ? subIndex : helpIndex; // each tab of the setup has its own
+  return labelsOfPages.get(helpIndex) ?? (written.has(label) ? [label] : []);
 }
