@@ -1,7 +1,7 @@
 import { genericError, LogMap, type LogCode } from '../core';
 import { useInstrumentStore } from '../device';
 
-/** Gives the instrument's own words where it refused a command. A lost link is told by itself. */
+/** Reports a failed command, with the instrument's own reason if it refused. A lost connection is reported elsewhere. */
 export async function reportCommandFailure(
   error: unknown,
   message: string,

@@ -28,7 +28,7 @@ export * from './maintenance/interrupted-work';
 export * from './maintenance/running-work';
 
 export * from './page-rules/page-dependency-store';
-export type { PageDisabledStatus } from './page-rules/own-rules';
+export type { PageDisabledStatus } from './page-rules/complex-rules';
 
 export { forgetSavedSettings } from './persistence';
 export { loadReleaseLogText, versionCheck } from './version-check';

@@ -8,7 +8,7 @@ export const storageKeys = {
 
 let isForgotten = false;
 
-/** Removes what the application's stores have saved; nothing more is saved until the page is loaded again. */
+/** Removes the saved state of all stores. Nothing more is saved until the page is reloaded. */
 export function forgetSavedSettings(): void {
   isForgotten = true;
   for (const key of Object.values(storageKeys)) localStorage.removeItem(key);
@@ -23,7 +23,7 @@ const storage: StorageLike = {
 
 const SAVE_INTERVAL_MS = 1000;
 
-/** For a state that changes many times a second: writes once a second at most, and when the page goes. */
+/** For state that changes many times a second: writes at most once a second, and when the page closes. */
 function createSlowStorage(): StorageLike {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let saveWaiting: (() => void) | undefined;
@@ -52,15 +52,20 @@ interface SavedFields {
   afterRestore?: (store: object) => void;
 }
 
-/** How a store's fields are kept across runs: saved at each change, merged over the defaults at the start. */
-export function saved({ key, pick, changesOften = false, afterRestore }: SavedFields): PersistenceOptions {
+/** Options to persist fields of a store: they are saved at each change, and merged into the defaults at the start. */
+export function persistOptions({
+  key,
+  pick,
+  changesOften = false,
+  afterRestore,
+}: SavedFields): PersistenceOptions {
   return {
     key,
     pick,
     storage: changesOften ? createSlowStorage() : storage,
     serializer: {
       serialize: JSON.stringify,
-      // A saved key of this name would change the prototype of the state.
+      // A saved "__proto__" would change the prototype of the state.
       deserialize: (text) => JSON.parse(text, (name, value) => (name === '__proto__' ? undefined : value)),
     },
     afterHydrate: ({ store }) => afterRestore?.(store),

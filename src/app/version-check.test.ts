@@ -19,7 +19,7 @@ describe('the release log', () => {
     expect(await loadReleaseLogText()).toBe(expected);
   });
 
-  it('is shown until this version’s has been seen', () => {
+  it('is shown until the log of this version has been seen', () => {
     setActivePinia(createPinia());
     const show = vi.fn();
     versionCheck(show);

@@ -9,12 +9,12 @@ async function fetchText(address: string): Promise<string | undefined> {
   }
 }
 
-/** The release notes; the empty text when they cannot be read. */
+/** Returns the release notes, or an empty text if they can't be read. */
 export async function loadReleaseLogText(): Promise<string> {
   return (await fetchText('/RELEASELOG.md')) ?? (await fetchText('./RELEASELOG.md')) ?? '';
 }
 
-/** Shows the release log once for every new version. Start-up goes on while it is open. */
+/** Shows the release log once for every new version. The start of the application doesn't wait for it. */
 export function versionCheck(showReleaseLog: () => unknown): void {
   if (!useAppStore().seenLatestReleaseLog()) showReleaseLog();
 }

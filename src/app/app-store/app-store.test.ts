@@ -23,7 +23,7 @@ vi.mock('../../device', async (importOriginal) => ({
 
 type Store = ReturnType<typeof useAppStore>;
 
-/** A new run of the page, with what the earlier one saved. */
+/** Loads the page again, with the data that was saved before. */
 function startPage(): Store {
   const pinia = createPinia().use(savedState);
   createApp({}).use(pinia);
@@ -92,7 +92,7 @@ describe('the application store', () => {
     expect(genericInsight).toHaveBeenCalledTimes(2);
   });
 
-  it('drops the choice of "Command line only" with the mode that shows it, but not from a link', async () => {
+  it('resets "Command line only" with the mode that shows it, but not for an open connection', async () => {
     for (const isConnected of [true, false]) {
       Object.assign(connection, { isConnected, isCommandLineOnly: true });
       store.showAdvanced = true;
@@ -103,7 +103,7 @@ describe('the application store', () => {
     }
   });
 
-  it('switches the modes by Ctrl, Alt and the place of the key', () => {
+  it('switches the modes by Ctrl, Alt and the position of the key', () => {
     const press = (code: string, keys: KeyboardEventInit = { ctrlKey: true, altKey: true }) =>
       document.dispatchEvent(new KeyboardEvent('keydown', { code, ...keys }));
     press('KeyN', { altKey: true });
@@ -120,7 +120,7 @@ describe('the application store', () => {
     ]);
   });
 
-  it('follows the system’s look until another is chosen, and always its high contrast', async () => {
+  it('follows the system’s theme until another one is chosen, and always follows its high contrast', async () => {
     expect([store.isDarkTheme, isDark]).toEqual([true, true]);
     system.isDark = false;
     system.change?.();
@@ -134,7 +134,7 @@ describe('the application store', () => {
     expect(isDark).toBe(false);
   });
 
-  it('restores over the defaults, field by field, and takes no prototype from storage', () => {
+  it('merges the saved fields into the defaults, and accepts no prototype from the storage', () => {
     const saved = `{
       "spectrumPageState": { "minFrequency": 700, "__proto__": { "polluted": true } },
       "counters": { "tag": 4 },
@@ -167,7 +167,7 @@ describe('the application store', () => {
     expect(startPage().seenLatestReleaseLog()).toBe(false);
   });
 
-  it('offers pages by firmware, stream and link, and forgets the tables when a measurement begins', () => {
+  it('offers pages by firmware, data streams and connection, and resets the tables when a measurement starts', () => {
     const shown = () => [store.showNav, store.showAdcp, store.showSpectrum];
 
     expect(shown()).toEqual([false, false, false]);

@@ -3,7 +3,7 @@ import { ref, watch } from 'vue';
 import { appPackageInfo, genericLog, LogMap } from '../../core';
 import { useInstrumentStore } from '../../device';
 import { useCommandLineStore } from '../command-line/command-line-store';
-import { saved, storageKeys } from '../persistence';
+import { persistOptions, storageKeys } from '../persistence';
 import { createFirmwareFlags } from './firmware-flags';
 import { createLayout } from './layout';
 import { createModes } from './modes';
@@ -29,7 +29,7 @@ interface PrivacyState {
 
 const swVersion: string = appPackageInfo.version;
 
-/** Running counts by key; the key may be any text. */
+/** Counters by key. Any text can be a key. */
 function createCounters() {
   const counters = ref<Record<string, number>>({ tag: 0 });
   const countOf = (key: string) => (Object.hasOwn(counters.value, key) ? counters.value[key] : 0);
@@ -49,7 +49,7 @@ function createReleaseLogMemory() {
   };
 }
 
-/** The choice of tables lasts until the next measurement begins. */
+/** The selected tables. The selection is kept until the next measurement starts. */
 function createTableChoice() {
   const selectedTables = ref<string[]>([]);
   const optionsTables = ref<TableOption[]>([]);
@@ -65,11 +65,11 @@ function createTableChoice() {
   return { selectedTables, optionsTables };
 }
 
-/** User-interface state that outlives any one page. */
+/** The state of the user interface that outlives a page. */
 export const useAppStore = defineStore(
   'AppStore',
   () => {
-    useCommandLineStore(); // follows the connection from now on
+    useCommandLineStore(); // creates the store, which records the connection from now on
     const { theme, isDarkTheme } = createTheme();
     const mountTime = ref(0);
 
@@ -111,7 +111,7 @@ export const useAppStore = defineStore(
     };
   },
   {
-    persist: saved({
+    persist: persistOptions({
       key: storageKeys.app,
       pick: [
         'dontShowCheckFwDialog',

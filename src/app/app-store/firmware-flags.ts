@@ -8,8 +8,8 @@ import {
 } from '../../device';
 
 /**
- * Which pages the menus offer, by what the firmware can and what is streaming. Of the flags only `showNav` is used so
- * far.
+ * Flags for the pages that the menus offer, derived from the firmware and the arriving records. Only `showNav` is used
+ * so far.
  */
 export function createFirmwareFlags() {
   const instrument = useInstrumentStore();

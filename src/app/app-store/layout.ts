@@ -12,7 +12,7 @@ function drawerWidthIn(windowWidth: number): number {
   return windowWidth > 1000 ? 400 : 300;
 }
 
-/** The right-hand drawer, and the rail that makes room for it. */
+/** The state of the right drawer, and of the rail, which gets narrow to make room for the drawer. */
 export function createLayout() {
   const rightDrawerStatus = ref<RightDrawerStatus>('closed');
   const rightDrawerWidth = ref(400);
@@ -48,7 +48,7 @@ export function createLayout() {
     toggleIsRailNavigationMinimized(value = !isRailNavigationMinimized.value) {
       isRailNavigationMinimized.value = value;
     },
-    /** The help guide may open again after a restart, the command line never does. */
+    /** After a restart, the help guide opens again, but not the command line. */
     onAfterRestore: () =>
       show(rightDrawerStatus.value === 'commandLineTool' ? 'closed' : rightDrawerStatus.value),
   };

@@ -2,7 +2,10 @@ import { ref, watch, type Ref } from 'vue';
 import { genericInsight } from '../../core';
 import { useConnectionStore } from '../../device';
 
-/** "Command line only" can be unticked in advanced mode alone. Elsewhere it counts only for a link that has it. */
+/**
+ * The "Command line only" checkbox is only visible in advanced mode. Without that mode, the choice is reset, unless an open
+ * connection uses it.
+ */
 function dropHiddenChoice(showAdvanced: Ref<boolean>): void {
   const connection = useConnectionStore();
   watch(
@@ -22,7 +25,7 @@ export function createModes() {
   const showAdvanced = ref(false);
   const showDeveloper = ref(false);
   dropHiddenChoice(showAdvanced);
-  // By position, so that they are the same on every keyboard layout.
+  // Keys by their position, so that they are the same on every keyboard layout.
   const shortcuts: ReadonlyMap<string, [mode: Ref<boolean>, feature: string]> = new Map([
     ['KeyN', [showAdvanced, 'AdvancedMode']],
     ['KeyD', [showDeveloper, 'DeveloperMode']],
@@ -39,7 +42,7 @@ export function createModes() {
   return {
     showAdvanced,
     showDeveloper,
-    // Nothing uses these two yet.
+    // Not used yet.
     toggleAdvancedMode: () => void (showAdvanced.value = !showAdvanced.value),
     toggleDeveloperMode: () => void (showDeveloper.value = !showDeveloper.value),
   };

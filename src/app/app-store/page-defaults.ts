@@ -1,4 +1,4 @@
-/** What the pages' view settings start with, and go back to. Frequencies in kHz, amplitudes in dB. */
+/** The default view settings of the pages. Frequencies are in kHz, amplitudes in dB. */
 export const spectrumPageDefaults = Object.freeze({
   showRealtime: true,
   showLast60Average: false,
@@ -111,6 +111,6 @@ export const firmwarePageDefaults = Object.freeze({
 });
 
 type Widened<Value> = Value extends boolean ? boolean : Value extends number ? number : string;
-/** A page's view settings, by their defaults. */
+/** The type of a page's view settings, derived from their defaults. */
 export type PageState<Defaults> = { -readonly [Field in keyof Defaults]: Widened<Defaults[Field]> };
 export type FirmwarePageState = PageState<typeof firmwarePageDefaults>;

@@ -10,7 +10,7 @@ import {
   spectrumPageDefaults,
 } from './page-defaults';
 
-/** The pages' view settings, and for each the action that puts its defaults back. */
+/** The view settings of the pages, each with an action that restores the defaults. */
 export function createPageStates() {
   const spectrumPageState = reactive<PageState<typeof spectrumPageDefaults>>({ ...spectrumPageDefaults });
   const currentProfilePageState = reactive({ ...currentProfilePageDefaults });

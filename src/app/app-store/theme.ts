@@ -4,14 +4,14 @@ export type Theme = 'system' | 'dark' | 'light';
 
 let setDarkLook: (isDark: boolean) => void = () => undefined;
 
-/** The component library hands in how its dark look is switched, before the application store is made. */
+/** Sets the function that switches the component library to its dark theme. Called before the application store is created. */
 export function provideDarkLook(setDark: (isDark: boolean) => void): void {
   setDarkLook = setDark;
 }
 
 /**
- * The look follows `theme`, and with "system" the operating system's preference. So it does where the system's high
- * contrast takes all grounds: what is drawn for the other one, as the numbers of a chart, can't be read there.
+ * The theme follows `theme` or, with "system", the preference of the operating system. It also follows the system if its
+ * high-contrast mode replaces all backgrounds: the numbers of a chart, drawn for the other theme, would be unreadable there.
  */
 export function createTheme() {
   const theme = ref<Theme>('system');

@@ -15,12 +15,12 @@ interface Origin {
   dataFile: Ref<File | undefined>;
   selectorFrom: Ref<Date | undefined>;
   selectorTo: Ref<Date | undefined>;
-  /** Of the connected instrument, and of the one that recorded the file; each only where it is known. */
+  /** The compass settings of the connected instrument, and of the instrument that recorded the file, if known. */
   compassNow: Ref<CompassSettings | undefined>;
   recordedWith: Ref<CompassSettings | undefined>;
 }
 
-/** The result of a calibration, how it is shown, and where it goes. */
+/** The result of a calibration, its views, and saving it. */
 export function createCalibrationResult(origin: Origin) {
   const { fileSettings, dataFile, selectorFrom, selectorTo, compassNow, recordedWith } = origin;
   const outData = shallowRef<CalibrationOutData>();
@@ -51,8 +51,8 @@ export function createCalibrationResult(origin: Origin) {
   );
 
   /**
-   * A level turn leaves the terms with Z as they were at its beginning, which may be others than the instrument's. One
-   * that isn't connected gets them with the script.
+   * A horizontal rotation doesn't change the Z terms, but their initial values can differ from those in the instrument. An
+   * instrument that isn't connected gets them with the script.
    */
   const replacesVerticalTerms = computed(() => {
     if (!iron.value || outData.value?.estLevel !== 1) return false;
@@ -60,7 +60,7 @@ export function createCalibrationResult(origin: Origin) {
     return !known || verticalTerms(known.iron) !== verticalTerms(iron.value);
   });
 
-  /** What was saved is the script that was shown then. */
+  /** Marks the result as not saved: the script has changed since it was saved. */
   function forgetSaved(): void {
     hasSavedToFile.value = false;
     hasSavedToInstrument.value = false;
@@ -80,7 +80,7 @@ export function createCalibrationResult(origin: Origin) {
     calibrationSummary: computed(() => summary.value?.text ?? ''),
     canSaveEstimation: computed(() => Boolean(summary.value?.canSave && iron.value)),
     replacesVerticalTerms,
-    /** The typical error can't be trusted: the field changed during the turn, for example. */
+    /** The typical error is not reliable, for example because the field changed during the rotation. */
     isUncertain: computed(() => outData.value?.status[StatusFlag.uncertain] === 1),
     hasLargerError: computed(() => {
       const { stdDegError, stdDegErrorFile } = outData.value ?? {};
@@ -120,7 +120,7 @@ const verticalTerms = ({ hardIron, softIron: [first, second, third] }: Iron) =>
 const hasTooLittleData = ({ info }: CalibrationOutData) =>
   info.some((text) => text.includes('Not enough data to run estimation'));
 
-/** Which views of the result are open: never none. */
+/** The open views of the result. At least one is always open. */
 function createViews() {
   const switches = {
     showDataTable: ref(true),

@@ -11,11 +11,11 @@ it.each([
   [12345.678, '12350'],
   [-0.00005, '0'],
   [-0.00001, '0'],
-])('%d goes to the instrument as %s', (value, text) => {
+])('%d is sent to the instrument as %s', (value, text) => {
   expect(String(roundedIron(value))).toBe(text);
 });
 
-it('a name cannot carry a command into the script', () => {
+it('a name cannot add a command to the script', () => {
   const script = calibrationScript(noIron(), {
     instrumentName: 'A\r\nREBOOT',
     serialNumber: 1234,

@@ -7,11 +7,11 @@ interface ScriptFacts {
   dataFileName: string | undefined;
   from: Date | undefined;
   to: Date | undefined;
-  /** Only when the mode is to change. */
+  /** Undefined if the mode stays the same. */
   ahrsMode: number | undefined;
 }
 
-/** The commands that give an instrument its new calibration, with a heading that tells where it came from. */
+/** Returns the commands that set a new calibration, below a comment that describes its origin. */
 export function calibrationScript({ hardIron, softIron }: Iron, facts: ScriptFacts): string {
   const dateText = (date: Date | undefined) => (date ? formatDate(date, 'instrument', false) : '');
   const list = (names: readonly string[], values: readonly number[]) =>
@@ -29,10 +29,10 @@ export function calibrationScript({ hardIron, softIron }: Iron, facts: ScriptFac
   ].join('\r\n');
 }
 
-/** As exactly as the instrument takes it. Never -0. */
+/** Rounds to the precision that the instrument accepts. Never returns -0. */
 export const roundedIron = (value: number): number => roundSignificant(value, 4, 4) + 0;
 
-/** A name from a file must not end its comment and begin a command. */
+/** Leaves only printable ASCII without "/*": a name from a file must not end its comment and begin a command. */
 function harmless(name: string): string {
   return name.replace(/[^ -~]/g, '').replaceAll('/*', '/ *');
 }

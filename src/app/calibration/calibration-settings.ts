@@ -10,11 +10,11 @@ export const calibrationLevelOptions = ['Use 3D', 'Use 2D', 'Auto'] as const;
 export const initialValueSources = ['Nominal', 'Instrument', 'From file', 'User input'] as const;
 type InitialValueSource = (typeof initialValueSources)[number];
 
-/** The instrument has left out no value of its calibration. The engine refuses to work with one that has gaps. */
+/** Whether the instrument has sent every value of its calibration. The engine refuses a calibration with gaps. */
 const isWhole = ({ iron: { hardIron, softIron } }: CompassSettings) =>
   [...hardIron, ...softIron.flat()].every(Number.isFinite);
 
-/** What the user chooses before a calibration, and what the engine gets of it. */
+/** The user's choices before a calibration, and the engine's configuration that follows from them. */
 export function createCalibrationSettings(file: {
   fileSettings: Ref<FileSettings>;
   hasStringConfig: Ref<boolean>;
@@ -32,14 +32,14 @@ export function createCalibrationSettings(file: {
   const wholeCompassNow = computed(() =>
     compassNow.value && isWhole(compassNow.value) ? compassNow.value : undefined,
   );
-  /** When the file was opened: a calibration that is saved on the instrument later was not in use while it recorded. */
+  /** The settings when the file was opened. A calibration that is saved later was not in use during the recording. */
   const compassThen = shallowRef<CompassSettings>();
   watch(
     [file.isFileLoaded, wholeCompassNow],
     ([isLoaded, now]) => (compassThen.value = isLoaded ? (compassThen.value ?? now) : undefined),
     { flush: 'sync' },
   );
-  /** What the samples were recorded with. A file that doesn't tell is taken to come from the connected instrument. */
+  /** The settings during the recording. A file without settings is assumed to come from the connected instrument. */
   const recordedWith = computed(() =>
     file.hasStringConfig.value ? file.fileSettings.value : compassThen.value,
   );
@@ -48,7 +48,7 @@ export function createCalibrationSettings(file: {
     if (file.hasStringConfig.value) return 'From file';
     return wholeCompassNow.value ? 'Instrument' : 'Nominal';
   });
-  /** Another one that the user wants for this file, whatever becomes of the link meanwhile. */
+  /** The user's choice of another source for this file. It stays if the connection changes. */
   const chosenSource = ref<InitialValueSource>();
   const sourceFieldcalParams = computed({
     get: () => chosenSource.value ?? usualSource.value,
@@ -56,7 +56,7 @@ export function createCalibrationSettings(file: {
   });
   watch(file.isFileLoaded, () => (chosenSource.value = undefined), { flush: 'sync' });
 
-  /** The initial values are those of their source and no copies: what the user edits stays there. */
+  /** The initial values are the objects of their source, not copies, so that the user's edits stay in the source. */
   const calibrationConfig = computed<CalibrationConfig>(() => {
     const { rotXY, rotXZ, rotYZ } = recordedWith.value ?? file.fileSettings.value;
     const ironThen = recordedWith.value?.iron;
@@ -87,7 +87,7 @@ export function createCalibrationSettings(file: {
     recordedWith,
     calibrationConfig,
 
-    /** Tells the user when there are none. */
+    /** Notifies the user if there are no such values. */
     getCalibrationParametersFromInstrument(): void {
       if (hasInstrument() && !compassNow.value) {
         notifyMissingData('No calibration data found in instrument');

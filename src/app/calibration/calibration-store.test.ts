@@ -7,7 +7,7 @@ import { calibrateCompass, readCalibrationFile, StatusFlag } from '../../calibra
 import { useCalibrationStore } from './calibration-store';
 import { calibrateInWorker, readFileInWorker } from './workers';
 
-// What runs in workers are plain functions: here they run on this thread.
+// The workers' tasks are plain functions, which run on this thread here.
 vi.mock('./workers', () => ({ readFileInWorker: vi.fn(), calibrateInWorker: vi.fn() }));
 
 const hardIron = { x: 0.12, y: -0.08, z: 0.05 };
@@ -32,7 +32,7 @@ async function load(turn: TurnRecording = {}): Promise<void> {
   store.loadDataset();
 }
 
-it('leads from a file to a calibration that is saved on the instrument and in a file', async () => {
+it('calibrates from a file, and saves the result on the instrument and in a file', async () => {
   const { disk } = stubFilePickers();
   await load();
   expect([store.step, store.hasDifferentId, store.calibrationConfig.siFile?.[0]]).toEqual([
@@ -56,7 +56,7 @@ it('leads from a file to a calibration that is saved on the instrument and in a 
   expect(name).toMatch(/^Calibration Talvane1000 SN300000 \d{8}T\d{6}UTC\.cfg$/);
   expect(await file.text()).toBe(store.commandScript);
 
-  // Another mode is another script, which nobody has saved yet.
+  // A different mode changes the script, and the new script has not been saved.
   store.addAhrsCommand = true;
   store.ahrsMode = 2;
   expect([store.hasSavedToInstrument, store.hasSavedToFile]).toEqual([false, false]);
@@ -79,7 +79,7 @@ it.each([
   expect([store.recommendedAhrsMode, store.ahrsMode]).toEqual([mode, mode]);
 });
 
-it('calibrates a mounted instrument from a level turn, in the longest part with one clock', async () => {
+it('calibrates a mounted instrument from a horizontal rotation, using the longest part without a clock change', async () => {
   const settings = { INST: { ROTYZ: 6, ROTXZ: -4 }, MAGCAL: { HX: 0.1, HY: -0.1, HZ: 0.05 } };
   const turn = recordTurn({ hardIron, turn: 'level', seconds: 90, settings });
   const start = new Date('2024-06-12T07:00:00Z');
@@ -95,17 +95,20 @@ it('calibrates a mounted instrument from a level turn, in the longest part with 
   expect(store.outData!.info).toEqual([expect.stringContaining('used level')]);
 });
 
-it.each(['SETMAGCAL', 'SETAHRS', 'SAVE'])('is not saved when the instrument refuses %s', async (command) => {
-  await load();
-  await inFastTime(store.startBatchCalibration());
-  store.addAhrsCommand = true;
-  connected.simulator.faults.reply({ command, answer: 'ERROR' });
-  await inFastTime(store.saveCalibrationToInstrument());
-  expect(store.hasSavedToInstrument).toBe(false);
-  expect(connected.notices).toHaveLength(1);
-});
+it.each(['SETMAGCAL', 'SETAHRS', 'SAVE'])(
+  'does not count as saved if the instrument refuses %s',
+  async (command) => {
+    await load();
+    await inFastTime(store.startBatchCalibration());
+    store.addAhrsCommand = true;
+    connected.simulator.faults.reply({ command, answer: 'ERROR' });
+    await inFastTime(store.saveCalibrationToInstrument());
+    expect(store.hasSavedToInstrument).toBe(false);
+    expect(connected.notices).toHaveLength(1);
+  },
+);
 
-it('a calibration that failed cannot be saved, and tells why', async () => {
+it('a failed calibration cannot be saved, and shows the reason', async () => {
   await load({ seconds: 8, turn: 'level' });
   await inFastTime(store.startBatchCalibration());
   expect(store.calibrationSummary).toMatch(/^Calibration failed/);
@@ -117,7 +120,7 @@ it.each([
   ['the user cancels', () => store.storesReset()],
   ['the user goes back', () => store.stopCalibrating()],
   ['another file is chosen', () => (store.dataFile = fileOf(recordTurn({ seconds: 5 }), 'other.talvane'))],
-])('the result of a run is dropped when %s', async (_what, leave) => {
+])('the result is discarded when %s', async (_what, leave) => {
   await load();
   const run = store.startBatchCalibration();
   expect(store.isCalibrating).toBe(true);
@@ -126,7 +129,7 @@ it.each([
   expect([store.isCalibrating, store.outData, store.step === 3]).toEqual([false, undefined, false]);
 });
 
-it('a file that is chosen while another is read takes its place', async () => {
+it('a file that is chosen while another one is being read replaces it', async () => {
   store.dataFile = fileOf(recordTurn({ seconds: 60 }));
   store.dataFile = fileOf(recordTurn({ seconds: 5, serialNumber: 7 }), 'other.talvane');
   await inFastTime(vi.waitUntil(() => store.isFileLoaded));
@@ -136,7 +139,7 @@ it('a file that is chosen while another is read takes its place', async () => {
   expect(store.hasDifferentId).toBe(false);
 });
 
-it('says so when a file holds no samples, or cannot be read', async () => {
+it('reports a file without samples, and a file that cannot be read', async () => {
   store.dataFile = fileOf(buildImu());
   await inFastTime(vi.waitUntil(() => !store.hasMagnetometerData));
   expect([store.isFileLoaded, store.progressStatus]).toEqual([false, 'No data in file']);
@@ -148,7 +151,7 @@ it('says so when a file holds no samples, or cannot be read', async () => {
   expect([store.dataFile, store.progressStatus]).toEqual([undefined, 'No file selected']);
 });
 
-it('initial values are those of their source, and what the user enters is kept', async () => {
+it('the initial values come from their source, and values that the user enters are kept', async () => {
   await inFastTime(connected.instrument.setMagnetometerCalibration({ hardIronX: 0.25 }));
   await load();
   store.sourceFieldcalParams = 'Instrument';
@@ -161,13 +164,13 @@ it('initial values are those of their source, and what the user enters is kept',
   expect(store.calibrationConfig.hiInit).toEqual([0, 0.5, 0]);
 });
 
-/** A recording that was begun in the middle of a measurement. */
+/** Returns a recording that was started in the middle of a measurement. */
 function withoutConfiguration(recording: Uint8Array): Uint8Array {
   const header = new DataView(recording.buffer, recording.byteOffset);
   return recording.subarray(header.getUint8(1) + header.getUint16(4, true));
 }
 
-it('a file that tells nothing of its instrument is taken to come from the connected one', async () => {
+it('a file without settings is assumed to come from the connected instrument', async () => {
   const { instrument } = connected;
   await inFastTime(
     instrument.setMagnetometerCalibration({ hardIronX: 0.1, hardIronY: -0.1, hardIronZ: 0.05 }),
@@ -185,7 +188,7 @@ it('a file that tells nothing of its instrument is taken to come from the connec
   await inFastTime(store.startBatchCalibration());
   expect([store.outData!.hi![2], store.replacesVerticalTerms]).toEqual([0.05, false]);
 
-  // What is saved now was not in use when the turn was recorded.
+  // The calibration that is saved now was not in use during the recording.
   const before = store.outData!.stdDegErrorFile;
   await inFastTime(store.saveCalibrationToInstrument());
   await inFastTime(store.startBatchCalibration());
@@ -196,7 +199,7 @@ it('a file that tells nothing of its instrument is taken to come from the connec
   expect([store.outData!.hi![2], store.replacesVerticalTerms]).toEqual([0, true]);
 });
 
-it('a chosen source of initial values outlasts a lost link', async () => {
+it('a chosen source of initial values is kept after a lost connection', async () => {
   store.dataFile = fileOf(withoutConfiguration(recordTurn({ seconds: 5 })));
   await inFastTime(vi.waitUntil(() => store.isFileLoaded));
   expect(store.sourceFieldcalParams).toBe('Instrument');
@@ -206,7 +209,7 @@ it('a chosen source of initial values outlasts a lost link', async () => {
   expect([store.usualSource, store.sourceFieldcalParams]).toEqual(['Instrument', 'Nominal']);
 });
 
-it('an instrument that tells only a part of its calibration keeps no file from being calibrated', async () => {
+it('an instrument that sends only a part of its calibration does not prevent the calibration of a file', async () => {
   const { instrument, simulator } = connected;
   simulator.faults.reply({ command: 'GETMAGCAL', answer: 'ERROR' });
   await inFastTime(instrument.refreshAll());
@@ -218,7 +221,7 @@ it('an instrument that tells only a part of its calibration keeps no file from b
   expect([store.sourceFieldcalParams, store.canSaveEstimation]).toEqual(['Nominal', true]);
 });
 
-it('without a configuration and an instrument, nothing is known of the calibration before', async () => {
+it('without a configuration and an instrument, the previous calibration is unknown', async () => {
   await inFastTime(connected.connection.disconnect());
   connected.notices.length = 0;
   store.dataFile = fileOf(buildMagnetometer());
@@ -241,7 +244,7 @@ it('without a configuration and an instrument, nothing is known of the calibrati
   expect([store.outData!.hi![2], store.replacesVerticalTerms]).toEqual([0, true]);
 });
 
-it('a closed picker saves nothing', async () => {
+it('nothing is saved if the user closes the file picker', async () => {
   stubFilePickers().showSaveFilePicker.mockRejectedValueOnce(closedPicker());
   await load();
   await inFastTime(store.startBatchCalibration());

@@ -11,7 +11,7 @@ import { runCompassCalibration } from './run-compass-calibration';
 import { selectCalibrationRange } from './selected-range';
 import { notifyMissingData } from './notify-missing-data';
 
-/** Longer ranges would let the user wait too long. */
+/** The calibration of a longer range would take too long. */
 const MAX_RANGE_MS = 5 * 3_600_000;
 
 /** The compass calibration from a recorded file, from the choice of the file to the saved result. */
@@ -44,7 +44,7 @@ export const useCalibrationStore = defineStore('CalibrationStore', () => {
   let run: AbortController | undefined;
   const isCalibrating = ref(false);
 
-  /** A run that is stopped leaves no result. */
+  /** Stops the calculation, which then has no result. */
   function stopCalibrating(): void {
     run?.abort();
     run = undefined;
@@ -100,7 +100,7 @@ export const useCalibrationStore = defineStore('CalibrationStore', () => {
     progressStatus,
     selectorDuration,
     isToLargeSelection: computed(() => selectorDuration.value >= MAX_RANGE_MS),
-    /** The data come from another instrument than the one that is connected now. */
+    /** The data comes from a different instrument than the connected one. */
     hasDifferentId: computed(() => {
       const { serialNumber } = instrumentStore.id;
       const { hasStringConfig, fileSettings } = file;

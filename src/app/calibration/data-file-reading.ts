@@ -13,7 +13,7 @@ export type CalibrationProgress =
   | 'Calibration failed'
   | 'No data in file';
 
-/** Reads the chosen file. Another choice ends the reading before it. */
+/** Reads the chosen file. Choosing another file cancels the previous reading. */
 export function createDataFileReading(progressStatus: Ref<CalibrationProgress>) {
   const dataFile = shallowRef<File>();
   const progressNumber = ref(0);
@@ -28,7 +28,7 @@ export function createDataFileReading(progressStatus: Ref<CalibrationProgress>) 
   const selectorTo = shallowRef<Date>();
   const hasStringConfig = ref(false);
   const fileSettings = ref(unknownSettings());
-  /** May be hundreds of megabytes: nothing that Vue should look at. */
+  /** Not reactive, since the samples can take hundreds of megabytes. */
   let samples: CalibrationSamples | undefined;
 
   function forget(): void {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { ironOf, parseFileSettings } from './file-settings';
 
-it('reads what the file tells of its instrument, and 0 for what it does not tell', () => {
+it('reads the settings from the file, and 0 for missing values', () => {
   const lines = [
     'ID,STR="Talvane 1000, port",SN=300000',
     'GETINST,TYPE="NAV",ROTXY=45,ROTYZ=1.5,ROTXZ=-2,LED="ON"',

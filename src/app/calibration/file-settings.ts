@@ -1,7 +1,7 @@
 import { identityMatrix, type Matrix3, type Triple } from '../../calibration';
 import { splitConfigLine } from '../../records';
 
-/** Where hard and soft iron come from, or go to. */
+/** Hard and soft iron compensation. */
 export interface Iron {
   hardIron: Triple;
   softIron: Matrix3;
@@ -21,7 +21,7 @@ export function ironOf(hardIron: readonly number[], matrix: readonly number[]): 
   };
 }
 
-/** How an instrument measured its heading. */
+/** The settings that determine an instrument's heading. */
 export interface CompassSettings {
   /** Mounting offset in degrees. */
   rotXY: number;
@@ -30,10 +30,10 @@ export interface CompassSettings {
   iron: Iron;
 }
 
-/** What a recording tells of the instrument that made it. */
+/** The settings in a recording of the instrument that made it. */
 export interface FileSettings extends CompassSettings {
   instrumentName: string;
-  /** 0 when the file doesn't tell. */
+  /** 0 if the file doesn't contain it. */
   serialNumber: number;
 }
 
@@ -46,7 +46,7 @@ export const unknownSettings = (): FileSettings => ({
   iron: noIron(),
 });
 
-/** Reads the instrument's configuration text. Its lines name their values, but are read by place. */
+/** Parses the instrument's configuration text. Its lines name their values, but are read by position. */
 export function parseFileSettings(text: string): FileSettings {
   const lines = text.split('\r\n');
   const fieldsOf = (keyword: string) => {

@@ -17,7 +17,7 @@ const softIronNames = [
 
 export const hasInstrument = (): boolean => useInstrumentStore().hasLiveInstrument;
 
-/** What the instrument said last; nothing when it was never asked. A value that it left out is not a number. */
+/** Returns the last known settings, or undefined if they were never read. A value that the instrument omitted is NaN. */
 export function compassOfInstrument({ config }: Instrument): CompassSettings | undefined {
   const { magnetometerCalibration: iron, instrument: mounting } = config;
   if (!iron) return undefined;
@@ -30,7 +30,7 @@ export function compassOfInstrument({ config }: Instrument): CompassSettings | u
   };
 }
 
-/** Gives the connected instrument its calibration and saves it there. False when a command failed, which is told. */
+/** Sends a calibration to the connected instrument and saves it there. Returns false after a failure, which is reported. */
 export async function sendCalibration(
   { hardIron, softIron }: Iron,
   ahrsMode: 0 | 1 | 2 | undefined,

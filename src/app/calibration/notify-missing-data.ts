@@ -1,6 +1,6 @@
 import { genericLog, LogMap } from '../../core';
 
-/** Tells the user what the data lack. Nothing has failed. */
+/** Notifies the user that the data is incomplete. This is not a failure. */
 export function notifyMissingData(message: string): void {
   void genericLog(message, {
     level: 'DEBUG',

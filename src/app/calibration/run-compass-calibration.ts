@@ -3,10 +3,10 @@ import { LogMap, reportFailure } from '../../core';
 import { thinned } from './selected-range';
 import { calibrateInWorker } from './workers';
 
-/** More samples of a kind make no better result, but let the user wait. */
+/** Maximum number of samples of each kind. More take longer, but don't improve the result. */
 const MAX_SAMPLES = 100_000;
 
-/** Nothing when the engine had no result. Steps that fail are told here; a run that fails as a whole fails. */
+/** Returns undefined if the engine has no result. Reports failed steps; throws if the whole run fails. */
 export async function runCompassCalibration(
   inData: CalibrationInData,
   config: CalibrationConfig,
@@ -17,7 +17,7 @@ export async function runCompassCalibration(
   );
   const few = Object.fromEntries(columns) as unknown as CalibrationInData;
   const transfer = columns.map(([, { buffer }]) => buffer);
-  // The text is what the engine gets in the end; a reactive object could not go to the worker.
+  // A reactive object can't be sent to the worker, so a plain copy is sent.
   const plainConfig = JSON.parse(JSON.stringify(config)) as CalibrationConfig;
   const { outData, failures } = await calibrateInWorker(
     { inData: few, config: plainConfig },

@@ -1,7 +1,7 @@
 import { dataFiles, explainFileError, formatUtcDate, LogMap, reportFailure, saveFile } from '../../core';
 import type { FileSettings } from './file-settings';
 
-/** Saves the script where the user chooses. False when nothing was saved; a failure is told. */
+/** Saves the script to a file that the user chooses. Returns false if nothing was saved. Reports a failure. */
 export async function saveCalibrationScript(
   script: string,
   { instrumentName, serialNumber }: FileSettings,
@@ -9,7 +9,7 @@ export async function saveCalibrationScript(
   const number = String(serialNumber).padStart(6, '0');
   const name = `Calibration ${instrumentName} SN${number} ${formatUtcDate(new Date(), 'compact')}`;
   try {
-    // A picker refuses names that hold a path.
+    // A file picker refuses names that contain a path.
     return await saveFile(`${name.replace(/[^ -~]|[\\/:*?"<>|]/g, '_')}.cfg`, dataFiles('.cfg'), script);
   } catch (error) {
     await reportFailure(error, {

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { CalibrationSamples } from '../../calibration';
 import { selectCalibrationRange, thinned } from './selected-range';
 
-it('a range takes whole seconds and one sample more', () => {
+it('a range is extended to whole seconds and one more sample', () => {
   const magTime = Float64Array.from({ length: 20 }, (_, index) => 100 + index / 2);
   const magX = Float32Array.from(magTime.keys());
   const early = Float64Array.of(1, 2, 3);
@@ -15,10 +15,10 @@ it('a range takes whole seconds and one sample more', () => {
   expect(range.magX[7]).toBe(7);
   const later = selectCalibrationRange(samples, at(103.2), at(104));
   expect([later.magTime[0], later.magX[0], later.magTime.length]).toEqual([103, 6, 6]);
-  expect(range.ahrsTime).toHaveLength(3); // attitude from before the range is left to the engine
+  expect(range.ahrsTime).toHaveLength(3); // the engine removes attitude samples from before the range
 });
 
-it('thins a column to its bound', () => {
+it('reduces a column to the maximum length', () => {
   const column = Float32Array.from({ length: 1001 }, (_, index) => index);
   expect([...thinned(column, 100)].slice(0, 3)).toEqual([0, 11, 22]);
   expect(thinned(column, 100).length).toBeLessThanOrEqual(100);

@@ -1,9 +1,9 @@
 import type { CalibrationInData, CalibrationSamples, Column } from '../../calibration';
 
-/** A part of a column, in the same memory. */
+/** Returns a part of a column that shares its memory. */
 type Slice = <Kind extends Float32Array | Float64Array>(column: Kind) => Kind;
 
-/** The samples from one date to another, a little more than less: whole seconds and one sample behind them. */
+/** Returns the samples between two dates, extended to whole seconds and one more sample. */
 export function selectCalibrationRange(samples: CalibrationSamples, from: Date, to: Date): CalibrationInData {
   const start = Math.floor(from.getTime() / 1000);
   const end = Math.floor(to.getTime() / 1000) + 1;
@@ -31,7 +31,7 @@ function sliceBetween(times: Float64Array, start: number, end: number): Slice {
   return (column) => column.subarray(first, stop) as typeof column;
 }
 
-/** Every n-th value, so that a column of any length stays within the bound. */
+/** Returns every n-th value, so that the result has at most `bound` values. */
 export function thinned(column: Column, bound: number): Float64Array<ArrayBuffer> {
   const step = Math.max(1, Math.ceil(column.length / bound));
   const values = new Float64Array(Math.ceil(column.length / step));

@@ -11,7 +11,7 @@ type Options = {
   transfer?: Transferable[];
 };
 
-/** Neither leaves anything behind, so a cancel ends them at once. */
+/** Neither worker has anything to clean up, so they can be ended immediately. */
 const TIDY_UP_LIMIT_MS = 0;
 
 export const readFileInWorker = (file: File, options: Options) =>

@@ -1,4 +1,4 @@
-/** Commands that answer with bulk data, or start a stream of it. Matched at the start of a line. */
+/** Commands whose answer is bulk data, or that start a data stream. They match the beginning of a line. */
 export const inputPauseCommands = [
   'readdvllog',
   'readsyslog',
@@ -7,7 +7,7 @@ export const inputPauseCommands = [
   'download,',
   'applytag,',
   'updatepos,',
-  'start', // STARTSPECTRUM and its like as well
+  'start', // also matches STARTSPECTRUM and STARTNOISETEST
 ] as const;
 
 /** Commands after which the application itself sends bulk data, once the instrument has acknowledged. */
@@ -24,7 +24,7 @@ const startsLineWith = (words: readonly string[]) =>
 const inputPause = startsLineWith(inputPauseCommands);
 const ackPause = startsLineWith(ackPauseCommands);
 
-/** Whether what the instrument sends after this command is hidden, and under which label. */
+/** Returns whether the log hides the instrument's answer to this command, and the label that replaces it. */
 export function classifyWrittenCommand(text: string): CommandClassification {
   const command = text.trim().toLowerCase();
   return {
@@ -33,18 +33,18 @@ export function classifyWrittenCommand(text: string): CommandClassification {
   };
 }
 
-/** Whether what the application sends after this command is hidden, and under which label. */
+/** Returns whether the log hides the data that the application sends after this command, and the label that replaces it. */
 export function classifyUploadCommand(text: string): CommandClassification {
   const command = text.trim().toLowerCase();
   return { isPauseCommand: ackPause.test(command), commandLabel: command };
 }
 
-/** "OK", CR, LF: how a reply with binary data ends. */
+/** Whether the bytes end with "OK", CR and LF, as a reply with binary data does. */
 export function endsWithOkLine(bytes: Uint8Array): boolean {
   return [79, 75, 13, 10].every((byte, index) => bytes.at(index - 4) === byte);
 }
 
-/** Index of the last entry that is not a notice standing for hidden data; -1 without one. */
+/** Returns the index of the last entry that is not a label for hidden data, or -1. */
 export function lastOpenHistoryIndex(
   entries: readonly { readonly value: string }[],
   suffix = 'data>',

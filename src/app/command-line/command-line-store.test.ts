@@ -12,7 +12,7 @@ type Store = ReturnType<typeof useCommandLineStore>;
 
 const settle = () => vi.advanceTimersByTimeAsync(0);
 
-/** The connection side, with one link whose two directions the test feeds. */
+/** A connection for which the test supplies the data of both directions. */
 class Link {
   readonly connection = reactive({
     isConnected: false,
@@ -56,7 +56,7 @@ class Link {
   }
 }
 
-/** A new run of the page, with what the earlier one saved. */
+/** Loads the page again, with the data that was saved before. */
 function startPage(): Store {
   const pinia = createPinia().use(savedState);
   createApp({}).use(pinia);
@@ -77,12 +77,12 @@ beforeEach(() => {
 });
 
 afterEach(async () => {
-  await vi.runAllTimersAsync(); // what waits to be saved belongs to this test
+  await vi.runAllTimersAsync(); // saves pending changes, so that they don't affect the next test
   vi.useRealTimers();
 });
 
 describe('the command log', () => {
-  it('assembles lines from pieces, cut anywhere', () => {
+  it('assembles lines from chunks of any size', () => {
     const text = 'abc\r\ndef\r\n\r\nOK\r\n';
     for (let cut = 1; cut < text.length; cut++) {
       store.clearHistory();
@@ -94,11 +94,11 @@ describe('the command log', () => {
     }
   });
 
-  it('shows the newest 500 entries and copies as many as wanted', async () => {
+  it('shows the newest 500 entries and copies any number of them', async () => {
     const writeText = vi.fn();
     vi.stubGlobal('navigator', { clipboard: { writeText } });
     for (let index = 1; index < 501; index++) store.addLines(`line ${index}\r\n`, 'INPUT');
-    await vi.runAllTimersAsync(); // other work goes first after every 50 texts
+    await vi.runAllTimersAsync(); // after every 50 texts, other tasks get a turn
     expect([store.historySize, store.history.length, store.historyCopy.length]).toEqual([501, 501, 500]);
     expect(store.historyCopy.at(-1)).toBe(store.history.at(-1));
     await store.copyHistoryToClipboard(2);
@@ -139,7 +139,7 @@ describe('the command log', () => {
     ['$PKRV,START*4F', '<$pkrv,start*4f data>'],
     ['STARTSPECTRUM', '<startspectrum data>'],
     ['APPLYTAG,NAME="x"', '<binary data>'],
-  ])('hides what follows %s until the next command', async (command, notice) => {
+  ])('hides the data after %s until the next command', async (command, notice) => {
     link.connect();
     store.clearHistory();
     await link.write(`${command}\r\n`);
@@ -156,7 +156,7 @@ describe('the command log', () => {
     expect(lines(store).at(-1)).toBe('INPUT a.dat');
   });
 
-  it('hides an upload from its acknowledgement to its OK, and forgets it with the link', async () => {
+  it('hides an upload from its acknowledgement to its OK, and stops hiding when the connection ends', async () => {
     link.connect();
     store.clearHistory();
     await link.write('UPLOAD,LEN=3\r\n');
@@ -181,13 +181,13 @@ describe('the command log', () => {
     expect(lines(store).at(-1)).toBe('OUTPUT GETALL');
   });
 
-  it('never holds a credential, nor does the recall list or the storage', async () => {
+  it('never contains a credential, nor does the recall list or the storage', async () => {
     link.connection.isCommandLineOnly = true;
     link.connect();
     await link.read('Please enter pass');
     await link.read('word:\r\n');
     const type = async (text: string) => {
-      store.addToPreviousCommands(text); // comes before or after the echo
+      store.addToPreviousCommands(text); // can be called before or after the echo has arrived
       await link.write(`${text}\r\n`);
       store.addToPreviousCommands(text);
     };
@@ -223,7 +223,7 @@ describe('typed commands', () => {
     expect([1, 2, 3].map(() => recalled(getNextCommand))).toEqual(['b', '', '']);
   });
 
-  it('and the newest lines are there again after a restart', async () => {
+  it('are restored after a restart, and so are the newest lines', async () => {
     store.addToPreviousCommands('GETALL');
     store.addLines('one\r\n', 'META');
     store.useNMEA = false;

@@ -5,12 +5,12 @@ import { createCommandHistory, type CommandLineEntry, type CommandLineEntryType 
 import { LinkTranscript } from './link-transcript';
 import { LoginLines } from './login-lines';
 import { maskSecrets, sleep } from '../../core';
-import { saved, storageKeys } from '../persistence';
+import { persistOptions, storageKeys } from '../persistence';
 
 const TEXTS_PER_TURN = 50;
 const PREVIOUS_COMMANDS_BOUND = 1000;
 
-/** The log of what is said on the command link, and what the command line tool keeps. */
+/** The log of the command connection, and the saved state of the command line tool. */
 export const useCommandLineStore = defineStore(
   'CommandLineStore',
   () => {
@@ -41,7 +41,7 @@ export const useCommandLineStore = defineStore(
         try {
           log.add(text, type);
         } catch (error) {
-          void Promise.reject(error); // for the page's handler of unhandled failures
+          void Promise.reject(error); // the page's handler for unhandled rejections reports the error
         }
         if (count % TEXTS_PER_TURN === 0) await sleep(0);
       }
@@ -68,21 +68,21 @@ export const useCommandLineStore = defineStore(
       try {
         if (device) transcript.follow(device.getLoggedReadStream(), device.getEchoWriter());
       } catch {
-        addNote('Not connected'); // a reconnect that was given up leaves no link
+        addNote('Not connected'); // there is no connection after a canceled reconnect
       }
     }
 
     watch(
       [() => connection.isConnected, () => connection.isReconnecting],
       followConnection,
-      { flush: 'sync' }, // so that the log begins with the first byte of the handshake
+      { flush: 'sync' }, // synchronous, so that the log contains the first byte of the handshake
     );
 
     function setPreviousCommandsMaxIndex(): void {
       recallPosition = previousCommands.value.length;
     }
 
-    /** Secrets stay out: recalling their asterisks would set them. */
+    /** Commands with secrets are not added: recalling such a command would set the secret to asterisks. */
     function addToPreviousCommands(text: string): void {
       if (text === '' || maskSecrets(text) !== text || login.isLogin(text)) return;
       previousCommands.value.push(text);
@@ -126,12 +126,12 @@ export const useCommandLineStore = defineStore(
       getHistoryCopy: () => historyCopy.value,
       clearHistory,
       copyHistoryToClipboard,
-      /** What was restored are plain texts; the log's lists are raw and their times are dates. */
+      /** Converts the restored texts: the log needs raw lists, and dates for its times. */
       onAfterRestore() {
         historyCopy.value = markRaw(
           historyCopy.value.map(({ type, value, time }): CommandLineEntry => ({
             type,
-            value: maskSecrets(value), // an earlier version may have let one through
+            value: maskSecrets(value), // an earlier version may have saved an unmasked secret
             time: new Date(time),
           })),
         );
@@ -141,7 +141,7 @@ export const useCommandLineStore = defineStore(
     };
   },
   {
-    persist: saved({
+    persist: persistOptions({
       key: storageKeys.commandLine,
       pick: ['previousCommands', 'useNMEA', 'historyCopy'],
       changesOften: true,

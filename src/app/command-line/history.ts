@@ -4,7 +4,7 @@ import { lastOpenHistoryIndex } from './classification';
 export type CommandLineEntryType = 'INPUT' | 'OUTPUT' | 'META';
 
 export interface CommandLineEntry {
-  /** Read from the instrument, written by the application, or a note. */
+  /** The origin of the line: the instrument, the application, or a note. */
   type: CommandLineEntryType;
   value: string;
   /** When the line was added or last extended. */
@@ -15,9 +15,9 @@ interface CommandHistory {
   readonly history: ShallowRef<CommandLineEntry[]>;
   readonly historyCopy: ShallowRef<CommandLineEntry[]>;
   readonly historySize: Ref<number>;
-  /** Texts come in pieces: an unfinished line is continued by the next text of its type. */
+  /** Adds a text, which can be a part of a line: the next text of the same type continues an unfinished line. */
   add(text: string, type: CommandLineEntryType): void;
-  /** The next text begins a line of its own. */
+  /** Makes the next text begin a new line. */
   closeLine(): void;
   clear(): void;
 }
@@ -25,10 +25,10 @@ interface CommandHistory {
 const COPY_SIZE = 500;
 const HISTORY_BOUND = 50_000;
 
-/** Assembles lines. `onLine` sees each line, and again whenever it has grown. */
+/** Assembles lines. Calls `onLine` for each new line, and again whenever the line has grown. */
 export function createCommandHistory(onLine: (line: string) => void): CommandHistory {
   const firstEntry: CommandLineEntry = { type: 'META', value: 'Not connected', time: new Date() };
-  // Raw lists, changed in place: the log is long, and nobody observes single entries.
+  // Raw lists that are changed in place: the log is long, and single entries need not be reactive.
   const history = shallowRef(markRaw([firstEntry]));
   const historyCopy = shallowRef(markRaw([firstEntry]));
   const historySize = ref(1);
@@ -36,7 +36,7 @@ export function createCommandHistory(onLine: (line: string) => void): CommandHis
   let lastType: CommandLineEntryType = 'META';
   let heldBack = '';
 
-  /** A CR at the end may be half a line end; it waits for the next text. */
+  /** Holds back a CR at the end until the next text, since an LF may follow. */
   function takeWholeText(text: string, type: CommandLineEntryType): string {
     const whole = type === lastType && isLineOpen ? heldBack + text : text;
     heldBack = whole.endsWith('\r') ? '\r' : '';

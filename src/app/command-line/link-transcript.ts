@@ -13,8 +13,8 @@ const BINARY_NOTICE = '<binary data>';
 const ascii = new TextDecoder('latin1');
 
 /**
- * Writes the conversation on one command link to the log. Bulk data in either direction is hidden
- * behind a notice, and credentials behind asterisks.
+ * Writes the data of one command connection to the log. Bulk data in either direction is replaced
+ * by a label, and credentials by asterisks.
  */
 export class LinkTranscript {
   readonly #log: Log;
@@ -24,7 +24,7 @@ export class LinkTranscript {
   #isInputPaused = false;
   #isOutputPaused = false;
   #isInBinaryRun = false;
-  /** Label of the upload that waits for the instrument's acknowledgement. */
+  /** The label of an upload that the instrument has not acknowledged yet. */
   #awaitedUpload: string | undefined;
 
   constructor(log: Log, login: LoginLines) {
@@ -37,7 +37,7 @@ export class LinkTranscript {
     void this.#readAll(output, (chunk) => this.#takeOutput(chunk), 'done with writer', 'Disconnected output');
   }
 
-  /** The log tells each line that it has assembled, since acknowledgements come in pieces too. */
+  /** Called with each assembled line, since an acknowledgement can arrive in pieces. */
   onLine(line: string): void {
     const text = line.toLowerCase();
     if (this.#awaitedUpload !== undefined && text.includes('ack')) {
@@ -49,7 +49,7 @@ export class LinkTranscript {
     }
   }
 
-  /** A failure of the stream passes on to the page's handler of unhandled failures. */
+  /** The page's handler for unhandled rejections reports a failure of the stream. */
   async #readAll(
     { readStream }: CopyReader,
     take: (chunk: Uint8Array) => void,
@@ -97,7 +97,7 @@ export class LinkTranscript {
       return;
     }
     const text = this.#outputMasker.mask(this.#login.mask(ascii.decode(chunk)));
-    if (text === '') return; // the rest of the line decides what may be shown of it
+    if (text === '') return; // waits for the rest of the line, which can contain a secret
     this.#inputMasker.request = text;
     this.#log.addLines(text, 'OUTPUT');
 

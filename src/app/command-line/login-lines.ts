@@ -1,30 +1,30 @@
 import { SECRET_MASK } from '../../core';
 
 const prompt = /please enter password/i;
-/** An instrument without a password takes the first line alone. */
+/** An instrument without a password accepts the login after the first line. */
 const accepted = /(^|\n)OK\r?\n/;
-/** Neither is longer than this. */
+/** Maximum length of these two answers. */
 const ANSWER_LENGTH = 32;
 
 type LoginLine = 'none' | 'username' | 'password';
 
 /**
- * Tells the two lines that answer the instrument's password prompt from all others, whoever writes
- * them. The first is never empty, the second may be.
+ * Recognizes the two lines that answer the instrument's password prompt, independent of the code that writes
+ * them. The first line is never empty, but the second can be.
  */
 export class LoginLines {
   #received = '';
   #awaited: LoginLine = 'none';
   readonly #typed = new Set<string>();
 
-  /** Takes what the instrument sends, cut anywhere. */
+  /** Processes the instrument's data, in chunks of any size. */
   takeAnswer(text: string): void {
     this.#received = (this.#received + text).slice(-ANSWER_LENGTH - text.length);
     if (prompt.test(this.#received)) this.#await('username');
     else if (this.#awaited === 'password' && accepted.test(this.#received)) this.#await('none');
   }
 
-  /** Puts asterisks in the place of login lines in what the application writes. */
+  /** Replaces login lines in the application's data by asterisks. */
   mask(text: string): string {
     return text.replace(/([^\r\n]*)(\r?\n|$)/g, (whole, line: string, end: string) =>
       whole !== '' && this.#takeLine(line) ? SECRET_MASK + end : whole,
@@ -38,7 +38,7 @@ export class LoginLines {
     return line !== '';
   }
 
-  /** Also before the line has come back as an echo. */
+  /** Whether the text is a login line, even before the instrument has echoed it. */
   isLogin(text: string): boolean {
     return this.#awaited !== 'none' || this.#typed.has(text);
   }
@@ -50,6 +50,6 @@ export class LoginLines {
 
   #await(line: LoginLine): void {
     this.#awaited = line;
-    this.#received = ''; // what was said before answers nothing more
+    this.#received = ''; // earlier data doesn't answer this line
   }
 }

@@ -20,7 +20,7 @@ const states: Record<ConversionState, { text: string; isWorking: boolean }> = {
 
 const REST_MS = 1000;
 
-/** The one status of a scan and a conversion. Both may run at once; then it is the conversion's. */
+/** The common status of a scan and a conversion. If both are running, it is that of the conversion. */
 export function createConversionStatus(callbacks: StatusCallbacks) {
   const running = new Map<Task, ConversionState>();
   let resting: ReturnType<typeof setTimeout> | undefined;

@@ -33,33 +33,33 @@ const NO_ROOM =
 
 const emptyState = () => ({
   file: null as File | null,
-  /** Of a packaged debug recording the records can't be read as they are. */
+  /** The file is a debug recording, whose records are packaged and can't be read directly. */
   hasDebugWarning: false,
-  /** Null until a file has been read that holds records. */
+  /** Null until a file that contains records has been read. */
   configurationText: null as string | null,
-  /** The file's bytes that belong to no record; null until it has been read. */
+  /** The number of bytes that belong to no record; null until the file has been read. */
   bytesLost: null as number | null,
   isReading: false,
   isSaving: false,
-  /** From 0 to 1, of what runs. */
+  /** Progress of the running task, from 0 to 1. */
   progress: 0,
 });
 
-/** The editing of the configuration that a data file holds. Reading and saving go on while other pages are open. */
+/** Edits the configuration in a data file. Reading and saving continue while other pages are open. */
 export const useDataConfigStore = defineStore('dataConfigStore', () => {
   const state = shallowReactive(emptyState());
   let record: FoundConfiguration['record'] | undefined;
   let position: FoundConfiguration['position'];
-  /** Of the file, which the user may replace by the new one. */
+  /** A private copy of the file, since the user can choose the file itself as the output. */
   let copy: FileSystemFileHandle | undefined;
-  /** From the user's click on, also while he is asked where to save. */
+  /** True from the click on the button, including the time in which the user chooses the output file. */
   let isAtWork = false;
   let running = new AbortController();
   let tidiedUp = Promise.resolve();
 
   const onProgress = (fraction: number) => (state.progress = fraction);
 
-  /** Forgets the file, and stops what reads or saves it. */
+  /** Drops the file, and stops reading or saving it. */
   function reset(): void {
     running.abort();
     running = new AbortController();
@@ -95,7 +95,7 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
     if (!signal.aborted) Object.assign(state, { isReading: false, bytesLost: file.size - bytesRead });
   }
 
-  /** Writes a new file with the edited text. A text that doesn't fit touches none. */
+  /** Writes a new file with the edited text. If the text is too long, no file is changed. */
   async function saveNewFile(): Promise<void> {
     const { file, configurationText: text } = state;
     if (!file || !text || !record || isAtWork) return;
@@ -118,7 +118,7 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
     }
   }
 
-  /** Part of a new file may stay, but not in place of the whole old one. False when the user has picked no file. */
+  /** Returns false if the user has chosen no file. An incomplete new file is kept, unless it replaces the old one. */
   async function saveRecording(
     file: File,
     original: FileSystemFileHandle,
@@ -137,12 +137,12 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
     const { output, replaced } = picked;
     if (output && !replaced) {
       const recording = await original.getFile();
-      await rememberWhile(output, () => write(recording, output)).finally(() => discardFile(output)); // if it is still empty
+      await rememberWhile(output, () => write(recording, output)).finally(() => discardFile(output)); // removes the file if it is still empty
     }
     return output !== undefined;
   }
 
-  /** False when the user has cancelled it. */
+  /** Returns false if the user has canceled. */
   async function writeNewFile(
     request: Parameters<typeof replaceConfiguration>[0] & { output: FileSystemFileHandle },
     signal: AbortSignal,
@@ -156,7 +156,7 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
     }
   }
 
-  /** What was written stays, unless it would replace the old file. */
+  /** The written part is kept, unless it would replace the old file. */
   const cancelSaving = () => running.abort();
 
   return { ...toRefs(state), reset, readFile, saveNewFile, cancelSaving };

@@ -11,7 +11,7 @@ import {
 } from '../../core';
 import { runInWorker } from '../../core/workers';
 import { rememberWhile } from '../../device';
-import { discardOutput, pickOutputFile, tellLostInput } from './output-file';
+import { discardOutput, pickOutputFile, lostInputText } from './output-file';
 import { trackConversion } from './running-conversions';
 
 const createDebugWorker = () =>
@@ -19,13 +19,13 @@ const createDebugWorker = () =>
 
 export interface DebugConversionNotice {
   message: string;
-  /** "debug" for a warning. */
+  /** "debug" means a warning. */
   level: 'debug' | 'info' | 'error';
 }
 
 const outputType: FileType = {
   description: 'Talvane data Files',
-  accept: { 'application/text-plain': ['.199.talvane'] }, // a shorter one would list the recordings as well
+  accept: { 'application/text-plain': ['.199.talvane'] }, // a shorter ending would also match the recordings
 };
 
 const defects = {
@@ -33,7 +33,7 @@ const defects = {
   damaged: 'Given CRC32 does not match calculated CRC32',
 };
 
-/** The last notice of every conversion. */
+/** Returns the last notice of a conversion, which describes its output. */
 function describeOutput(
   { ending, records, bytesHandled, isOutputEmpty }: DebugConversionResult,
   { size }: File,
@@ -52,13 +52,13 @@ function describeOutput(
 
 type DebugConversionEnd = 'success' | 'cancel' | 'fail';
 
-/** Turns debug recordings into plain data files, one at a time. */
+/** Converts debug recordings into plain data files, one at a time. */
 export function createDebugConverter() {
-  /** From 0 to 1; 0 while nothing runs. */
+  /** From 0 to 1; 0 if no conversion is running. */
   const progress = shallowRef(0);
   const message: ShallowRef<DebugConversionNotice | undefined> = shallowRef();
 
-  /** @param chosen all recordings that the user has chosen: none of them may be the output */
+  /** @param chosen all recordings that the user has chosen, none of which may be the output */
   async function convertDebugTo199(
     file: File,
     chosen: readonly File[] = [file],
@@ -76,9 +76,9 @@ export function createDebugConverter() {
       const work = convertTo(output, file, chosen, canceller.signal);
       const result = await trackConversion(() => canceller.abort(), work);
       if (!result) return 'cancel';
-      return tellResult(result, file, outputName) ? 'success' : 'fail';
+      return reportResult(result, file, outputName) ? 'success' : 'fail';
     } catch (error) {
-      const lostInput = tellLostInput(error);
+      const lostInput = lostInputText(error);
       const cause = explainFileError(error);
       message.value = {
         message: lostInput ?? cause ?? ((error instanceof Error && error.message) || 'Unknown error'),
@@ -96,7 +96,7 @@ export function createDebugConverter() {
     }
   }
 
-  /** Nothing when it was cancelled. */
+  /** Returns undefined if the conversion was canceled. */
   async function convertTo(
     output: FileSystemFileHandle,
     file: File,
@@ -131,8 +131,8 @@ export function createDebugConverter() {
     };
   }
 
-  /** Whether the recording was converted, as far as it goes. */
-  function tellResult(result: DebugConversionResult, file: File, outputName: string): boolean {
+  /** Reports the result. Returns true if the readable part of the recording was converted. */
+  function reportResult(result: DebugConversionResult, file: File, outputName: string): boolean {
     const { ending, isOutputEmpty } = result;
     const isFailed = ending === 'damaged' || isOutputEmpty;
     if (ending !== 'complete' || isFailed) {

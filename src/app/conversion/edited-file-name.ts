@@ -1,4 +1,4 @@
-/** The name for an edited copy of a data file: "_edit" stands before the endings that tell the file's kind. */
+/** Returns the name for an edited copy of a data file: "_edit" is inserted before all endings. */
 export function editedFileName(name: string): { name: string; isDebugRecording: boolean } {
   const parts = name.split('.');
   if (parts.length === 1) return { name: `${name}_edit`, isDebugRecording: false };

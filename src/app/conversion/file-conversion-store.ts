@@ -9,16 +9,16 @@ import {
 import { genericInsight, genericLog, LogMap, reportFailure } from '../../core';
 import { createFileConverter } from './file-converter';
 
-/** The recordings that are chosen for conversion, what they hold, and the work on them. */
+/** The recordings that are chosen for conversion, their contents, and the scan and conversion of them. */
 export const useFileConversionStore = defineStore('fileConversionStore', () => {
-  /** Another page leaves a file here before it leads to the page that converts it. */
+  /** Other pages set this file before they open the conversion page. */
   const fileForConversion = shallowRef<File | null>(null);
   const inputFiles = shallowRef<readonly File[]>([]);
   const inputBytes = computed(() => inputFiles.value.reduce((sum, { size }) => sum + size, 0));
-  /** Whether the page takes what was chosen last. */
+  /** Whether the page accepts the last chosen files. */
   const areFilesValid = shallowRef(true);
   const errorMessage = shallowRef<{ title: string; text: string } | null>(null);
-  /** Of the last files that held records, but its texts are those of the last ones that were scanned. */
+  /** Metadata of the last files that contained records. Its texts come from the last files that were scanned. */
   const recording = shallowRef<FileMeta>(emptyFileMeta);
   const work = shallowReactive({
     progress: 0,
@@ -26,11 +26,11 @@ export const useFileConversionStore = defineStore('fileConversionStore', () => {
     isReady: false,
     isWorking: false,
     isLoaded: false,
-    /** There is something to show, and it stays until the selection is cleared. */
+    /** There are results to show. They are kept until the selection is cleared. */
     hasLoadedOnce: false,
   });
 
-  /** The user has stopped the scan of what is chosen. */
+  /** The user has canceled the scan of the chosen files. */
   const isScanCancelled = computed(
     () => inputFiles.value.length > 0 && areFilesValid.value && !work.isLoaded && work.status === 'Canceled',
   );
@@ -53,7 +53,7 @@ export const useFileConversionStore = defineStore('fileConversionStore', () => {
     settings.value = converter.getCfg();
   }
 
-  /** Scans what the user has chosen. */
+  /** Scans the chosen files. */
   async function loadFiles(): Promise<void> {
     const files = inputFiles.value;
     areFilesValid.value = true;
@@ -83,7 +83,7 @@ export const useFileConversionStore = defineStore('fileConversionStore', () => {
     }
   }
 
-  /** Once the selection has been cleared. A conversion that runs goes on. */
+  /** Called when the selection has been cleared. A running conversion continues. */
   function forgetFiles(): void {
     converter.setFiles([]);
     settings.value = converter.getCfg();

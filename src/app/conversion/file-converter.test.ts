@@ -6,10 +6,10 @@ import { emptyFileMeta, type DatasetSummary, type FileMeta } from '../../convers
 import { useFileConversionStore } from './file-conversion-store';
 import { createFileConverter } from './file-converter';
 
-// The real one needs a browser's window.
+// The real module needs a browser window.
 vi.mock('../../device', () => ({ rememberWhile: (_file: unknown, work: () => unknown) => work() }));
 
-/** A worker that answers when the test says so. */
+/** A worker that answers when the test tells it to. */
 class FakeWorker {
   static started: FakeWorker[] = [];
   onmessage = (_event: { data: unknown }) => {};
@@ -72,7 +72,7 @@ async function startExport(): Promise<FakeWorker> {
   return lastWorker();
 }
 
-it('shows how a scan goes, and rests a second after it', async () => {
+it('shows the progress of a scan, and is ready a second after its end', async () => {
   converter.setFiles([dive, ...['Line_07.talvane', 'Line_12.talvane'].map((name) => new File([], name))]);
   void converter.loadFileMeta();
   await lastWorker().answer({ progress: 0.5 });
@@ -88,7 +88,7 @@ it('shows how a scan goes, and rests a second after it', async () => {
   expect(shown).toMatchObject({ status: '', progress: 0 });
 });
 
-it('tells of a cancelled scan until the files are chosen again', async () => {
+it('shows that the scan was canceled until files are chosen again', async () => {
   setActivePinia(createPinia());
   const store = useFileConversionStore();
   store.inputFiles = [dive];
@@ -104,7 +104,7 @@ it('tells of a cancelled scan until the files are chosen again', async () => {
 it.each([
   [{ result: emptyFileMeta }, 'Done', /^No Content/],
   [failure('TypeError', 'network error'), 'Operation Failed', /was changed, moved or deleted/],
-])('is not ready after a scan that found nothing', async (answer, status, message) => {
+])('is not ready after a scan without results', async (answer, status, message) => {
   expectErrors('network error');
   await load(kind(192, 'Current Profile'));
   expect(shown.isReady).toBe(true);
@@ -114,7 +114,7 @@ it.each([
   expect(shown).toMatchObject({ status, isReady: false, messages: [expect.stringMatching(message)] });
 });
 
-it('forgets the scan and the time range of other files', async () => {
+it('drops the scan results and the time range of the previous files', async () => {
   converter.setFiles([dive]);
   const first = converter.loadFileMeta();
   converter.setConfig({ dateRange: [new Date(0), new Date(1)] });
@@ -138,7 +138,7 @@ it.each([
   expect(order.start).toMatchObject({ files: [dive], cfg: { outputFormat }, output: { name } });
 });
 
-it('asks for no file where nothing can be written', async () => {
+it('asks for no output file if nothing can be written', async () => {
   await expect(converter.convert()).rejects.toThrow('No file set');
   await load(kind(35, 'Raw'));
   await converter.convert();
@@ -167,7 +167,7 @@ it('keeps showing a conversion while other files are scanned', async () => {
   expect(shown).toMatchObject({ status: 'Done', isWorking: false });
 });
 
-it('leaves no file when it is cancelled', async () => {
+it('leaves no file after a cancel', async () => {
   await load(kind(192, 'Current Profile'));
   const conversion = await startExport();
   converter.cancel();
@@ -178,7 +178,7 @@ it('leaves no file when it is cancelled', async () => {
   expect(pickers.disk.size).toBe(0);
 });
 
-describe('an output that bears the name of a recording', () => {
+describe('an output with the name of a recording', () => {
   const failToRead = (kind: string) => () => {
     const fail = () => Promise.reject(new DOMException('', kind));
     vi.spyOn(dive, 'slice').mockReturnValue(Object.assign(new Blob(), { arrayBuffer: fail }));
@@ -192,13 +192,13 @@ describe('an output that bears the name of a recording', () => {
   };
 
   it.each(['Site.A.talvane', 'Another name of it.talvane'])(
-    'is refused when it is the recording, which the dialog has emptied: %s',
+    'is refused if it is the recording itself, which the dialog has emptied: %s',
     async (name) => {
       expectErrors('LostInput');
       await load(kind(192, 'Current Profile'));
       typeName(name, failToRead('NotReadableError'));
       await startExport();
-      expect(FakeWorker.started).toHaveLength(1); // the scan's
+      expect(FakeWorker.started).toHaveLength(1); // the worker of the scan
       expect(shown.messages).toEqual([
         expect.stringMatching(/: You chose the recording itself as the output file/),
       ]);
@@ -215,7 +215,7 @@ describe('an output that bears the name of a recording', () => {
     expect(pickers.disk.size).toBe(0);
   });
 
-  it('is taken when it stands elsewhere', async () => {
+  it('is accepted if it is in another folder', async () => {
     expectErrors('QuotaExceededError');
     await load(kind(192, 'Current Profile'));
     typeName('Site.A.talvane');
@@ -231,7 +231,7 @@ it.each([
     /^Conversion Error: There was an error .* contact support\. The disk is full/,
   ],
   [failure('VelocityError', 'No matrix'), /coordinate system: No matrix\. Select "Keep Original"/],
-])('tells why a conversion failed', async (answer, message) => {
+])('shows why a conversion failed', async (answer, message) => {
   expectErrors('QuotaExceededError', 'VelocityError');
   await load(kind(192, 'Current Profile'));
   await (await startExport()).answer(answer);

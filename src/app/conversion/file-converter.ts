@@ -18,14 +18,14 @@ import {
   lettersOnly,
   outputTypes,
   pickOutputFile,
-  tellLostInput,
+  lostInputText,
 } from './output-file';
 
 interface FileConverterCallbacks extends StatusCallbacks {
-  /** Whether the files have been scanned, and hold records. */
+  /** Called with true when the files have been scanned and contain records. */
   onLoadedChange?(isLoaded: boolean): void;
   onReadyChange?(isReady: boolean): void;
-  /** @param notice the text, or a shorter one */
+  /** @param notice the text, or a shorter version of it */
   onErrorMessage?(title: string, text: string, notice: string): void;
 }
 
@@ -33,18 +33,18 @@ const createScanWorker = () => new Worker(new URL('./scan.worker.ts', import.met
 const createConvertWorker = () =>
   new Worker(new URL('./convert.worker.ts', import.meta.url), { type: 'module' });
 
-/** "a, b and c" */
+/** Joins texts, as in "a, b and c". */
 const list = new Intl.ListFormat('en-GB');
-/** More of them would fill the screen. */
+/** More names would fill the screen. */
 const MAX_NAMES_IN_NOTICE = 5;
 
-/** Only MATLAB takes these. */
+/** Records that can only be converted to MATLAB. */
 const rawEchosounderIds = [35, 36];
 
-/** Scans recordings and converts them, each in a worker of its own. */
+/** Scans and converts recordings. Scan and conversion each have a worker of their own. */
 export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
   const status = createConversionStatus(callbacks);
-  const tell = (title: string, text: string, notice = text) =>
+  const show = (title: string, text: string, notice = text) =>
     callbacks.onErrorMessage?.(title, text, notice);
   let cfg: ConversionConfig = { ...defaultConversionConfig };
   let files: readonly File[] = [];
@@ -67,7 +67,7 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
     updateReady();
   }
 
-  /** A time range belongs to the files in which it was chosen. */
+  /** Also resets the time range, which was chosen for the previous files. */
   function setFiles(chosen: readonly File[]): void {
     scanning?.abort();
     files = chosen;
@@ -91,15 +91,15 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
           tidyUpLimitMs: 0,
         },
       );
-      canceller.signal.throwIfAborted(); // other files were chosen in the last moment
+      canceller.signal.throwIfAborted(); // other files were chosen just before the end of the scan
       takeOver(meta);
       status.setState('scan', 'done');
       return meta;
     } catch (error) {
-      if (scanning !== canceller) return emptyFileMeta; // other files are scanned already
+      if (scanning !== canceller) return emptyFileMeta; // other files are already being scanned
       if (!canceller.signal.aborted) {
         console.error('Error loading file:', error);
-        tell('Loading Failed', explainFileError(error) ?? 'The file could not be read.');
+        show('Loading Failed', explainFileError(error) ?? 'The file could not be read.');
       }
       status.setState('scan', canceller.signal.aborted ? 'canceled' : 'failed');
       return emptyFileMeta;
@@ -108,7 +108,7 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
 
   function takeOver(meta: FileMeta): void {
     if (meta.content.length === 0) {
-      tell('No Content', 'No valid data packages found in the file, please check the file.');
+      show('No Content', 'No valid data packages found in the file, please check the file.');
       return;
     }
     found = meta;
@@ -127,7 +127,7 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
         .join(' ');
     const text = describe(list.format(names));
     const notice = names.length > MAX_NAMES_IN_NOTICE ? describe(`${names.length} files`) : text;
-    tell(invalid > 0 ? 'Invalid Data' : 'No Content', text, notice);
+    show(invalid > 0 ? 'Invalid Data' : 'No Content', text, notice);
   }
 
   async function convert(): Promise<void> {
@@ -136,7 +136,7 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
     if (converting) return;
     const outputFormat = outputFormatOf(cfg);
     if (outputFormat !== 'Matlab' && cfg.validDatasetIds.some((id) => rawEchosounderIds.includes(id))) {
-      tell('Unsupported Output Format', 'Raw Echosounder conversion only possible with Matlab.');
+      show('Unsupported Output Format', 'Raw Echosounder conversion only possible with Matlab.');
       return;
     }
     const request = {
@@ -156,7 +156,7 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
       return await pickOutputFile(name, type, files);
     } catch (error) {
       console.error('Error getting output file:', error);
-      tellFailure(error);
+      showFailure(error);
       return undefined;
     }
   }
@@ -183,21 +183,21 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
       if (signal.aborted) status.setState('conversion', 'canceled');
       else {
         console.error(error);
-        tellFailure(error);
+        showFailure(error);
       }
     } finally {
       converting = undefined;
     }
   }
 
-  function tellFailure(error: unknown): void {
+  function showFailure(error: unknown): void {
     const text = 'There was an error during conversion, please contact support';
     const cause = explainFileError(error) ?? explainVelocityError(error);
-    tell('Conversion Error', tellLostInput(error) ?? (cause ? `${text}. ${cause}` : text));
+    show('Conversion Error', lostInputText(error) ?? (cause ? `${text}. ${cause}` : text));
     status.setState('conversion', 'failed');
   }
 
-  /** Stops the conversion, or else the scan. */
+  /** Cancels the conversion or, if there is none, the scan. */
   const cancel = () => (converting ?? scanning)?.abort();
 
   return { setConfig, getCfg: () => cfg, setFiles, cancel, loadFileMeta, convert };
@@ -208,7 +208,7 @@ function explainVelocityError(error: unknown): string | undefined {
   return `The velocities can't be converted to the selected coordinate system: ${error.message}. Select "Keep Original" instead.`;
 }
 
-/** A plain CSV file has room for one table. */
+/** A plain CSV file can only contain one table. Several tables need a zip file. */
 function outputFormatOf({ outputFormat, validDatasetIds, includeUnitsFile }: ConversionConfig): OutputFormat {
   const tables = validDatasetIds.length + (includeUnitsFile ? 1 : 0);
   return outputFormat === 'CSV' && tables > 1 ? 'Zip' : outputFormat;

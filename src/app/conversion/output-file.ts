@@ -29,8 +29,8 @@ export const outputTypes: Record<OutputFormat, FileType & { extension: string }>
 const plainName = ({ name }: { name: string }) => name.normalize().toLowerCase();
 
 /**
- * The input that may be the output itself. Systems differ in whether "Dive.talvane" and "dive.talvane" are one file,
- * and in how they write an "é".
+ * Returns the input that may be the same file as the output. On some systems, "Dive.talvane" and "dive.talvane" are one file,
+ * and systems encode an "é" differently.
  */
 function findNamesake(output: FileSystemFileHandle, inputs: readonly File[]): File | undefined {
   return inputs.find((input) => plainName(input) === plainName(output));
@@ -38,7 +38,7 @@ function findNamesake(output: FileSystemFileHandle, inputs: readonly File[]): Fi
 
 type Condition = 'readable' | 'changed' | 'deleted';
 
-/** A file that has changed since it was chosen can't be read any more. */
+/** The browser can no longer read a file that has changed since it was chosen. */
 async function conditionOf(file: File): Promise<Condition> {
   try {
     const start = await file.slice(0, 1).arrayBuffer();
@@ -50,7 +50,7 @@ async function conditionOf(file: File): Promise<Condition> {
 
 interface PickedOutput {
   output?: FileSystemFileHandle;
-  /** The input that the output replaces. */
+  /** The input that is replaced by the output. */
   replaced?: File;
   /** The picker has emptied `replaced`. */
   isEmptied?: boolean;
@@ -59,8 +59,8 @@ interface PickedOutput {
 }
 
 /**
- * Lets the user pick an output. One of the inputs may be replaced by it: one of the same name, or one that the picker
- * has emptied, since a disk may know a file by several names.
+ * Lets the user choose an output file, which can replace one of the inputs: an input with the same name, or an input that the
+ * file picker has emptied, since a disk can have several names for one file.
  */
 export async function pickBeside(
   inputs: readonly File[],
@@ -82,8 +82,8 @@ export async function pickBeside(
 }
 
 /**
- * Lets the user choose where the output goes; nothing when he closes the dialog. The dialog empties the chosen file, so
- * it doesn't list the recordings themselves. He may still type a name of one: then this fails.
+ * Lets the user choose the output file. Returns undefined if the user closes the dialog. The dialog empties the chosen file,
+ * so it doesn't list the recordings themselves. The user can still type the name of a recording: then this function fails.
  */
 export async function pickOutputFile(
   suggestedName: string,
@@ -110,17 +110,17 @@ export async function pickOutputFile(
   return output;
 }
 
-/** What has happened, where that is all there is to say. */
-export function tellLostInput(error: unknown): string | undefined {
+/** Returns the text about a lost input file, or undefined for any other error. */
+export function lostInputText(error: unknown): string | undefined {
   return isErrorOfKind(error, 'LostInput') ? errorText(error) : undefined;
 }
 
-/** Gives up an output that could not be completed. What bears the name of a recording is never removed. */
+/** Removes an incomplete output file, but never a file with the name of one of the inputs. */
 export async function discardOutput(output: FileSystemFileHandle, inputs: readonly File[]): Promise<void> {
   if (!findNamesake(output, inputs)) await discardFile(output);
 }
 
-/** The name without its ending. */
+/** Returns the name without its ending. */
 export function baseNameOf(name: string): string {
   const end = name.lastIndexOf('.');
   return end === -1 ? name : name.slice(0, end);

@@ -1,7 +1,7 @@
 import { readConfiguration, type FoundConfiguration } from '../../conversion/page-side';
 
-// The system's dialog empties the file that the user chooses to save to. That may be the very file whose configuration
-// he has edited, so its records are then taken from a copy that only the application can reach.
+// The system's dialog empties the file that the user chooses as the output. That can be the file whose configuration the
+// user has edited, so its records are then read from a private copy, which only the application can access.
 
 const PREFIX = 'edited ';
 
@@ -12,8 +12,8 @@ async function createCopy() {
 }
 
 /**
- * For a worker: only there can such a file be filled as fast as the other one is read. The copy is missing where the
- * disk has no room for it.
+ * For a worker: only there, the copy can be written as fast as the file is read. There is no copy if the disk doesn't have
+ * enough space for it.
  */
 export async function readAndCopy(
   file: File,
@@ -40,7 +40,7 @@ function giveUp(error: unknown): undefined {
   console.log('The file can be read, but not copied', error);
 }
 
-/** One that a worker still fills stays until the next time. */
+/** A copy that a worker is still writing is kept until the next call. */
 export async function removePrivateCopies(): Promise<void> {
   try {
     const root = await navigator.storage.getDirectory();
@@ -48,6 +48,6 @@ export async function removePrivateCopies(): Promise<void> {
       if (name.startsWith(PREFIX)) await root.removeEntry(name).catch(() => {});
     }
   } catch (error) {
-    console.log('There are no private files', error); // not every browser has them for every page
+    console.log('There are no private files', error); // some browsers have no private files for some pages
   }
 }

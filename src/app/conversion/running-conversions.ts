@@ -6,7 +6,7 @@ interface Conversion {
   ended: Promise<unknown>;
 }
 
-/** What makes files out of recordings now. The end of the page would leave them half written. */
+/** The running conversions. If the page closed now, their files would be incomplete. */
 const running = shallowReactive(new Set<Conversion>());
 
 export const isConverting = (): boolean => running.size > 0;
@@ -21,7 +21,7 @@ export async function trackConversion<Result>(cancel: () => void, work: Promise<
   }
 }
 
-/** Cancels what runs. Settles when it has removed what it had begun. */
+/** Cancels all conversions. Resolves when they have removed their incomplete files. */
 export async function endConversions(): Promise<void> {
   const conversions = [...running];
   for (const { cancel } of conversions) cancel();

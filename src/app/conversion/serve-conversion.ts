@@ -1,7 +1,7 @@
 import type { OutputFile } from '../../conversion/page-side';
 import { openFile, serveWorker, type WorkOptions } from '../../core/workers';
 
-/** Makes a conversion the one task of this worker. Its output is a file that the user picked. */
+/** Makes this worker serve one kind of conversion, whose output is a file that the user has chosen. */
 export function serveConversion<Request extends { readonly output: OutputFile }, Result, Message>(
   convert: (request: Request, options: Required<WorkOptions<Message>>) => Promise<Result>,
 ): void {

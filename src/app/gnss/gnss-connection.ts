@@ -5,10 +5,10 @@ import { useGnssStore } from './gnss-store';
 import { readLink } from './read-link';
 import { createListedPorts, openNetworkLink, openPortByPath, type ReceiverLink } from './receiver-links';
 
-/** By then a receiver that works has sent something. */
+/** A working receiver sends its first line within this time. */
 const FIRST_LINE_LIMIT_MS = 15_000;
 
-/** Opens, reads and closes the one link to a GNSS receiver. */
+/** Opens, reads and closes the connection to a GNSS receiver. */
 export function createGnssConnection({
   parseGnssData,
   dropUnfinishedLine,
@@ -18,7 +18,7 @@ export function createGnssConnection({
   const gnssStore = useGnssStore();
   const { openChosenPort, getPortList } = createListedPorts(appStore.isDesktopShell);
 
-  /** Of the connect that runs, and then of its link. */
+  /** Cancels the connection attempt that is running, or ends the connection that it has opened. */
   let current: AbortController | undefined;
   let closeLink: (() => Promise<void>) | undefined;
   let closed: Promise<unknown> = Promise.resolve();
@@ -40,13 +40,13 @@ export function createGnssConnection({
     }
   }
 
-  /** True when the link is up. It is read from then on, whoever watches. */
+  /** Returns true if the connection is open. Its data is read from then on, even if no view shows it. */
   async function connect(): Promise<boolean> {
     void disconnect({ quiet: true });
     const { signal } = (current = new AbortController());
     gnssStore.gnssConnecting = true;
     gnssStore.lastLines = [];
-    await closed; // a port opens only once it is free
+    await closed; // a port can only be opened after it has been closed
     const link = await openLink(signal);
     if (signal.aborted) {
       await link?.disconnect();
@@ -77,7 +77,7 @@ export function createGnssConnection({
     });
   }
 
-  /** Reads a link to its end. An end that nobody asked for is told, and closes link and file. */
+  /** Reads a connection until it ends. Reports an unexpected end, and then closes the connection and the file. */
   async function relayGnssData(link: ReceiverLink, signal: AbortSignal): Promise<void> {
     gnssStore.resetGnssData();
     dropUnfinishedLine();
@@ -100,7 +100,7 @@ export function createGnssConnection({
     await disconnect({ quiet: true });
   }
 
-  /** Closes the link, and completes the file. Also gives up a connect that runs. `quiet` tells no failure. */
+  /** Closes the connection or cancels a connection attempt, and completes the file. `quiet`: reports no failure. */
   async function disconnect({ quiet = false } = {}): Promise<void> {
     current?.abort();
     current = undefined;

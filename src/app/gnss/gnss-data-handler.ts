@@ -10,7 +10,7 @@ const KEPT_LINES = 100;
 
 const nmeaLine = /^[$!][A-Z]{2}[A-Z0-9]{3}(,[ -~]*)?(\*[0-9A-F]{2})?$/;
 
-/** What becomes of a receiver's bytes: the store, the instrument and the file each take their part. */
+/** Passes a receiver's bytes to the store, the instrument and the file. */
 export function createGnssDataHandler() {
   const gnssStore = useGnssStore();
   const lineCutter = createLineCutter();
@@ -48,7 +48,7 @@ export function createGnssDataHandler() {
 
   return {
     relayObstacle,
-    /** Waits neither for the instrument nor for the disk. */
+    /** Returns without waiting for the instrument or the disk. */
     parseGnssData(bytes: Uint8Array): void {
       file.write(bytes);
       const lines = lineCutter.cut(bytes);

@@ -14,7 +14,7 @@ import {
 import { createRecordingWriter, openRecordingJournal, type RecordingWriter } from '../../device';
 import { useGnssStore } from './gnss-store';
 
-/** A disk that hangs doesn't keep the application from closing. */
+/** After this time, the application closes even if the disk is hanging. */
 const SAVE_LIMIT_MS = 30_000;
 
 const ADVICE = 'Free up some space on the disk, or save to another disk.';
@@ -31,7 +31,7 @@ const failures: { write: Failure; close: Failure } = {
   },
 };
 
-/** The one file that takes what the receiver sends. `gnssRecordingToFile` says whether it is wanted. */
+/** The file to which the receiver's data is saved while `gnssRecordingToFile` is true. */
 export function createGnssFile() {
   const gnssStore = useGnssStore();
   let writer: RecordingWriter | undefined;
@@ -55,7 +55,7 @@ export function createGnssFile() {
 
   async function createGnssWriter(): Promise<void> {
     const { handle, file } = await pickFile();
-    // The receiver may have gone while the user chose.
+    // The receiver may have disconnected while the user chose the file.
     if (file && gnssStore.gnssRecordingToFile) {
       writer = createRecordingWriter({
         file,
@@ -70,7 +70,7 @@ export function createGnssFile() {
     }
   }
 
-  /** Settles when the file is complete. */
+  /** Resolves when the file is complete. */
   async function closeGnssWriter(): Promise<void> {
     if (writer) {
       const saving = (saved = Promise.all([saved, writer.close()]));

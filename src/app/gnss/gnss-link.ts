@@ -4,7 +4,7 @@ import { createGnssConnection } from './gnss-connection';
 import { createGnssDataHandler } from './gnss-data-handler';
 import { useGnssStore } from './gnss-store';
 
-/** The application's one link to a GNSS receiver, with its file. It lasts while its views come and go. */
+/** The application's only connection to a GNSS receiver, with its file. It outlives the views that show it. */
 export const useGnssLink = defineStore('GnssLink', () => {
   const gnssStore = useGnssStore();
   const dataHandler = createGnssDataHandler();

@@ -2,15 +2,15 @@ import { computed } from 'vue';
 import { useConnectionStore, useInstrumentStore } from '../../device';
 import { canForwardSentences } from '../maintenance/running-work';
 
-/** An older position would move the instrument back to where it was. */
+/** Older sentences are dropped: their position would move the instrument back. */
 const MAX_WAIT_MS = 1000;
 
-/** Passes a receiver's sentences on to the instrument, between its commands. */
+/** Forwards a receiver's sentences to the instrument, between commands. */
 export function createGnssRelay() {
   const connectionStore = useConnectionStore();
   const instrumentStore = useInstrumentStore();
 
-  /** Why nothing can be passed on now. */
+  /** The reason why nothing can be forwarded now. */
   const relayObstacle = computed(() => {
     if (instrumentStore.connectionType === 'FILE') {
       return 'Cannot forward GNSS data to instrument when logging to file only.';
@@ -25,7 +25,7 @@ export function createGnssRelay() {
   let waiting: { line: string; expiresAt: number }[] = [];
   let isSending = false;
 
-  /** One wait for the link, however long a command holds it, and then everything that is still new. */
+  /** Waits until the connection is free, however long a command takes, and then sends all sentences that are still new. */
   const sendWaiting = () =>
     connectionStore.device.converse(async ({ send }) => {
       for (let next = waiting.shift(); next; next = waiting.shift()) {
@@ -33,7 +33,7 @@ export function createGnssRelay() {
       }
     });
 
-  /** Returns at once. A sentence that can't be sent within a second is dropped, and so is one that would disturb. */
+  /** Returns immediately. Drops a sentence that can't be sent within a second, or that would disturb other work. */
   function relay(line: string): void {
     if (relayObstacle.value || !canForwardSentences()) return;
     const now = Date.now();
@@ -42,7 +42,7 @@ export function createGnssRelay() {
     if (isSending) return;
     isSending = true;
     sendWaiting()
-      // The link itself tells the user when it is lost.
+      // A lost connection is reported elsewhere.
       .catch((error: unknown) => console.log('GNSS data could not be forwarded', error))
       .finally(() => (isSending = false));
   }

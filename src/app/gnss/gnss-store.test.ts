@@ -14,7 +14,7 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-it('keeps the sentences of each kind and the latest of them', () => {
+it('keeps the sentences of each type, and the latest one', () => {
   store.addGnssData(sentence('GGA', '1'));
   store.addGnssData(sentence('GGA', '2'));
   store.addGnssData(sentence('VTG'));
@@ -26,13 +26,13 @@ it('keeps the sentences of each kind and the latest of them', () => {
   expect([store.ggaDataCount, store.getGgaLatest(), store.getVtgData()]).toEqual([0, undefined, []]);
 });
 
-it('stays within its bound while the count goes on', () => {
+it('keeps a limited number of sentences, but counts all', () => {
   for (let time = 1; time <= 40_001; time++) store.addGnssData(sentence('GGA', String(time)));
   expect(store.getGgaData().length).toBeLessThanOrEqual(40_000);
   expect([store.ggaDataCount, store.getGgaLatest()?.time]).toEqual([40_001, '40001']);
 });
 
-it('relays what is supported, and forgets the kinds with the link', () => {
+it('forwards supported types, and drops the list of types when the connection ends', () => {
   store.gnssConnected = true;
   store.receivedMessageTypes = [
     { type: 'GGA', isSupported: true, doRelay: false },
@@ -46,7 +46,7 @@ it('relays what is supported, and forgets the kinds with the link', () => {
   expect(store.receivedMessageTypes).toEqual([]);
 });
 
-it('tells of each kind whether it still comes', () => {
+it('knows which types still arrive', () => {
   store.addGnssData(sentence('GGA'));
   vi.advanceTimersByTime(9000);
   store.addGnssData(sentence('GGA'));

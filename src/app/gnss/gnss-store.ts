@@ -2,7 +2,7 @@ import { defineStore } from 'pinia';
 import { computed, ref, shallowRef, triggerRef, watch } from 'vue';
 import type { SerialPort } from '../../host/bridge-types';
 import type { GgaSentence, GnssSentence, GstSentence, HdtSentence, VtgSentence } from '../../device';
-import { saved, storageKeys } from '../persistence';
+import { persistOptions, storageKeys } from '../persistence';
 import type { GnssMessageType } from './message-types';
 
 interface GnssSerialPortInfo {
@@ -11,13 +11,13 @@ interface GnssSerialPortInfo {
   description?: string;
 }
 
-/** Sentences kept of each kind: over an hour at the usual highest rate. */
+/** Maximum number of sentences of each type: over an hour at the usual maximum rate. */
 const SENTENCES_BOUND = 40_000;
 
-/** Without a new sentence for so long, a receiver has fallen silent. */
+/** A receiver without a new sentence for this time counts as silent. */
 const SILENCE_MS = 10_000;
 
-/** The sentences of one kind since the last reset. The count goes on when the oldest are dropped. */
+/** The sentences of one type since the last reset. Dropped old sentences are still counted. */
 function createSentenceList<Sentence>() {
   const list = shallowRef<Sentence[]>([]);
   const count = ref(0);
@@ -71,7 +71,7 @@ function createSentences() {
   return {
     addGnssData,
     resetGnssData: () => Object.values(lists).forEach((sentences) => sentences.reset()),
-    /** Sentences of this kind still come. The latest one stays when they have stopped. */
+    /** Whether sentences of this type still arrive. The latest sentence is kept after they have stopped. */
     isReceiving: (type: GnssSentence['sentenceType']) => lists[type].isReceiving.value,
     // Nothing uses these four yet.
     getGgaData: () => gga.list.value,
@@ -90,7 +90,7 @@ function createSentences() {
   };
 }
 
-/** What the user chose for each kind of receiver link; the ports themselves do not outlive the run. */
+/** The user's settings for each kind of connection. The port objects themselves are not saved. */
 function createConnectionSettings() {
   const gnssSerialPortInfo = ref<GnssSerialPortInfo>({});
   return {
@@ -109,7 +109,7 @@ function createConnectionSettings() {
   };
 }
 
-/** The link to a GNSS receiver, and what has come over it. */
+/** The state of the connection to a GNSS receiver, and the received data. */
 export const useGnssStore = defineStore(
   'GnssStore',
   () => {
@@ -138,22 +138,22 @@ export const useGnssStore = defineStore(
       ...createSentences(),
       gnssConnected,
       gnssConnecting,
-      /** A link stands or is being opened: the user must be able to see it and to end it. */
+      /** Connected or connecting: the user must be able to see and to end this. */
       isInUse: computed(() => gnssConnected.value || gnssConnecting.value),
       gnssStreaming: ref(false),
       showNoGnssDataMessage: ref(false),
       saveToInstrument,
       gnssRecordingToFile: ref(false),
-      /** A file that takes nothing more is not complete yet. */
+      /** Saving to the file has stopped, but the file is not complete yet. */
       isSavingFile: ref(false),
       lastLines: ref<string[]>([]),
       receivedMessageTypes,
     };
   },
   {
-    persist: saved({
+    persist: persistOptions({
       key: storageKeys.gnss,
-      changesOften: true, // with each line that is received
+      changesOften: true, // changes with each received line
       pick: ['gnssConnection', 'gnssDevSerialConnection', 'gnssSerialConnection.options', 'connectionTab'],
     }),
   },

@@ -1,18 +1,18 @@
-/** A kind of sentence seen on the link. */
+/** A type of sentence that the receiver has sent. */
 export interface GnssMessageType {
-  /** The last three characters of its address: "GGA". */
+  /** The last three characters of its address, such as "GGA". */
   type: string;
-  /** The instrument can use it. */
+  /** The instrument can use this type. */
   isSupported: boolean;
-  /** Passed on to the instrument. */
+  /** Sentences of this type are forwarded to the instrument. */
   doRelay: boolean;
 }
 
 const supportedTypes = ['GGA', 'HDT'];
-/** No receiver has nearly as many; a noisy line makes up ever new ones. */
+/** Receivers have far fewer types, but noise on the line creates new ones without end. */
 const MAX_TYPES = 100;
 
-/** The list with the line's type in it, sorted; the same list when there is nothing to add. */
+/** Returns the sorted list including the type of the line, or the same list if it already contains the type. */
 export function withTypeOf(line: string, known: GnssMessageType[]): GnssMessageType[] {
   const type = /^\$\w\w(\w{3}),/.exec(line)?.[1];
   if (!type || known.length >= MAX_TYPES || known.some((entry) => entry.type === type)) return known;

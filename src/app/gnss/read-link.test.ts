@@ -27,7 +27,7 @@ it.each([
   const received: number[] = [];
   const onBytes = (bytes: Uint8Array) => {
     received.push(...bytes);
-    link.readable = next; // a port puts the new stream there with the error
+    link.readable = next; // a port replaces its stream when the error occurs
   };
   const onOverrun = vi.fn();
   const reading = readLink(link, new AbortController().signal, { onBytes, onOverrun });

@@ -3,7 +3,7 @@ import type { ReceiverLink } from './receiver-links';
 
 interface Listeners {
   onBytes: (bytes: Uint8Array) => void;
-  /** Bytes were lost, and the link goes on. */
+  /** Called when bytes were lost, but the connection continues. */
   onOverrun: () => void;
 }
 
@@ -23,7 +23,7 @@ async function readStream(
   }
 }
 
-/** Reads a receiver until its link ends or the signal fires, and then leaves the link free to be closed. */
+/** Reads a receiver until the connection ends or the signal fires. Releases the stream, so that it can be closed. */
 export async function readLink(
   link: Pick<ReceiverLink, 'readable'>,
   signal: AbortSignal,
@@ -34,7 +34,7 @@ export async function readLink(
     try {
       return await readStream(stream, signal, onBytes);
     } catch (error) {
-      // A serial port survives an overrun: what comes now stands in a stream of its own.
+      // A serial port survives an overrun, and continues with a new stream.
       if (!isErrorOfKind(error, 'BufferOverrunError') || link.readable === stream) throw error;
       onOverrun();
     }

@@ -3,12 +3,12 @@ import { LogMap, reportFailure, sleep } from '../../core';
 import { createNetworkConnector, createSerialConnector, type StreamConnection } from '../../device';
 import { useGnssStore } from './gnss-store';
 
-/** An open link to a receiver. */
+/** An open connection to a receiver. */
 export type ReceiverLink = Pick<StreamConnection, 'readable' | 'disconnect'>;
 
 const RETRY_INTERVAL_MS = 2000;
 
-/** Tries until the receiver answers or the signal fires. The user hears of the first failure alone. */
+/** Tries until the receiver responds or the signal fires. Only the first failure is reported to the user. */
 export async function openNetworkLink(
   { ip, port }: { ip: string; port: number },
   signal: AbortSignal,
@@ -32,12 +32,12 @@ export async function openNetworkLink(
   return undefined;
 }
 
-/** A port by its path, whether the system lists it or not. */
+/** Opens a port by its path, even if the system doesn't list it. */
 export function openPortByPath({ port: path, baudRate }: { port: string; baudRate: number }): ReceiverLink {
   const bridge = globalThis.devSerialPortBridge;
   if (!bridge) throw new Error('No valid GNSS serial connection available');
   const port = bridge.getSerialPort(path, baudRate);
-  let isOpen = true; // bytes may still be on their way when it closes
+  let isOpen = true; // bytes can still arrive after the port was closed
   const readable = new ReadableStream<Uint8Array>({
     start(controller) {
       port.on('data', (bytes) => isOpen && controller.enqueue(bytes));
@@ -48,7 +48,7 @@ export function openPortByPath({ port: path, baudRate }: { port: string; baudRat
   return { readable, disconnect: async () => port.close() };
 }
 
-/** The serial ports that the host lists, and the one that the user chose of them. */
+/** The serial ports that the host lists, and the user's choice. */
 export function createListedPorts(isDesktopShell: boolean) {
   const gnssStore = useGnssStore();
   const connector = createSerialConnector(isDesktopShell);
@@ -76,7 +76,7 @@ export function createListedPorts(isDesktopShell: boolean) {
     const { gnssSerialPortInfo, gnssSerialConnection } = gnssStore;
     if (!gnssSerialPortInfo.id) throw new Error('No serial port selected');
     const port = markRaw(await connector.getDesktopPort(gnssSerialPortInfo.id));
-    // The connector would take it from whoever has it.
+    // Connecting would take the port away from the instrument.
     if (port.readable) throw new Error('The instrument is using this port. Choose another port.');
     gnssSerialConnection.port = port;
     signal.addEventListener('abort', () => void connector.disconnect(), { once: true });

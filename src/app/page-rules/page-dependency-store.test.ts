@@ -71,7 +71,7 @@ const cases: [PageId, Situation, isPageDisabled: boolean, message: (string | str
   ['diagnostics', {}, false, []],
   ['imu', { config: { imu: on }, isStreaming: true }, false, []],
   ['imu', { counted: ['ImuData'], isStreaming: true }, false, []],
-  ['imu', { counted: ['ImuData'], isShowingData: true }, false, []], // of a file that was played to its end
+  ['imu', { counted: ['ImuData'], isShowingData: true }, false, []], // kept data of a file that was played to its end
   ['fileConversion', { counted: ['ImuData'], connectionType: 'FILE' }, false, []],
   [
     'ahrs',
@@ -204,12 +204,12 @@ const cases: [PageId, Situation, isPageDisabled: boolean, message: (string | str
   ],
 ];
 
-describe('which page may be used', () => {
+describe('the status of a page', () => {
   it.each(cases)('%s with %o', (pageId, situation, isPageDisabled, disabledMessage) => {
     expect(answer(pageId, situation)).toMatchObject({ isPageDisabled, disabledMessage });
   });
 
-  it('closes the tab of a page that the firmware lacks', () => {
+  it('disables the tab of a page that the firmware does not support', () => {
     expect(answer('adcp', { supportsAdcp: false, adcpEnabled: true })).toEqual({
       isPageDisabled: true,
       isTabDisabled: true,

@@ -3,14 +3,14 @@ import { arrivesOnCommandPort, useConnectionStore, useInstrumentStore } from '..
 import { useGnssStore } from '../gnss/gnss-store';
 import { useRecorderStore } from '../maintenance/recorder-store';
 import { measurementBlocker } from '../maintenance/running-work';
-import { disabled, enabled, ownRules, type PageContext, type PageDisabledStatus } from './own-rules';
+import { disabled, enabled, complexRules, type PageContext, type PageDisabledStatus } from './complex-rules';
 import { statusOfPlayedFile } from './played-file';
 import { pageRules, type PageDependencyRule, type PageDependencyState } from './rules';
 
-/** The others show or change what an instrument has. */
+/** All other pages need an instrument. */
 const pagesWithoutInstrument: ReadonlySet<PageId> = new Set<PageId>(['fileConversion', 'gnssTables']);
 
-export type PageId = keyof typeof pageRules | keyof typeof ownRules;
+export type PageId = keyof typeof pageRules | keyof typeof complexRules;
 
 function gatherState(
   { instrument: { instrument, connectionType, isShowingData }, isStreaming, hasRecords }: PageContext,
@@ -31,7 +31,7 @@ function gatherState(
   };
 }
 
-/** Answers which page may be used now, and what it says instead. It keeps nothing of its own. */
+/** Determines which pages can be used now, and the message of each disabled page. Has no state of its own. */
 export const usePageDependencyStore = defineStore('PageDependencyStore', () => {
   const gnss = useGnssStore();
   const connection = useConnectionStore();
@@ -43,7 +43,7 @@ export const usePageDependencyStore = defineStore('PageDependencyStore', () => {
       return disabled('Connect to an instrument to view data.');
     }
 
-    const counts = instrument.instrument?.dataNew.readRawCounts(); // of the classes that have come
+    const counts = instrument.instrument?.dataNew.readRawCounts(); // the received record classes
     const context: PageContext = {
       instrument,
       isStreaming: instrument.isStreaming === true,
@@ -52,7 +52,8 @@ export const usePageDependencyStore = defineStore('PageDependencyStore', () => {
     };
     const ofFile = instrument.connectionType === 'FILE' && statusOfPlayedFile(pageId, context);
     if (ofFile) return ofFile;
-    if (Object.hasOwn(ownRules, pageId)) return ownRules[pageId as keyof typeof ownRules](context);
+    if (Object.hasOwn(complexRules, pageId))
+      return complexRules[pageId as keyof typeof complexRules](context);
 
     const state = gatherState(context, gnss.gnssConnected);
     const rules: PageDependencyRule[] = pageRules[pageId as keyof typeof pageRules];

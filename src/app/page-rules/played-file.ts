@@ -1,5 +1,5 @@
 import type { RecordClassName } from '../../device';
-import { disabled, enabled, type PageContext, type PageDisabledStatus } from './own-rules';
+import { disabled, enabled, type PageContext, type PageDisabledStatus } from './complex-rules';
 import { pageRules, type PageDependencyRule } from './rules';
 
 const drawnRecords: readonly (readonly [view: string, className: RecordClassName])[] = [
@@ -9,7 +9,7 @@ const drawnRecords: readonly (readonly [view: string, className: RecordClassName
   ['ins', 'InsDataV2'],
 ];
 
-/** What the views of a measurement show, each at least one of its kinds. */
+/** The record classes of each view. A view needs at least one of its classes. */
 const shownRecords = new Map<string, readonly RecordClassName[]>([
   ...drawnRecords.map(([view, className]) => [view, [className]] as const),
   ['charts', drawnRecords.map(([, className]) => className)],
@@ -18,7 +18,10 @@ const shownRecords = new Map<string, readonly RecordClassName[]>([
   ['spectrum', ['SpectrumDataV3']],
 ]);
 
-/** What a file lacks comes from no setting of an instrument, and from no start. Nothing for a page of another kind. */
+/**
+ * If a played file has no data for a page, neither changing settings nor starting the instrument helps. Returns undefined
+ * for pages that show no measurements.
+ */
 export function statusOfPlayedFile(
   pageId: string,
   { instrument, isStreaming, hasRecords }: PageContext,

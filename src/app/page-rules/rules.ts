@@ -1,21 +1,21 @@
 import type { RecordClassName } from '../../device';
 import type { ParameterPath } from '../setup/setup-commands';
 
-/** What the rules look at. */
+/** The state that the rules depend on. */
 export interface PageDependencyState {
   isStreaming: boolean;
   isShowingData: boolean;
   isFileConnection: boolean;
   isGnssConnected: boolean;
   isDownloading: boolean;
-  /** The setting has the instrument send records of the class, or some have come. */
+  /** Whether the setting makes the instrument send records of the class, or such records have arrived. */
   isSending(className: RecordClassName, setting: ParameterPath): boolean;
 }
 
-/** Tells its message when the page can't be used. */
+/** A condition that disables a page, with its message. */
 export interface PageDependencyRule {
   isMet(state: PageDependencyState): boolean;
-  /** The records that the page draws. */
+  /** The record class that the page shows. */
   className?: RecordClassName;
   message: string | string[];
 }

@@ -23,8 +23,8 @@ export function toBottomTrackModeWire(choice: string): BottomTrackModeWire | und
 }
 
 /**
- * The mode leaves no choice of bandwidth.
- * @param isOfMode the bandwidth is a setting of the bottom track itself, as since firmware 5
+ * Whether the mode determines the bandwidth.
+ * @param isOfMode the bandwidth is a setting of the bottom track itself, which is the case since firmware 5
  */
 export function isBandwidthLocked(mode: string, isOfMode: boolean): boolean {
   return isOfMode ? mode === 'Crawler' : mode !== 'Fast acquisition';

@@ -16,7 +16,7 @@ test.each([
   expect(new BoundedNumber({ decimals, value }).value).toBe(stored);
 });
 
-test('what is no number leaves the value alone', () => {
+test('an entry that is not a number does not change the value', () => {
   const number = new BoundedNumber({ value: 7 });
   for (const entry of ['12', '', null, undefined, NaN]) {
     number.value = entry;
@@ -47,12 +47,12 @@ test.each<[BoundedNumberOptions, entry: number | string | null, message: string 
   [{ stray: 3 }, 2, 'Must be 3'],
   [{}, 5, undefined],
   [{}, '', 'Field is required'],
-])('%o is told of %o: %s', (options, entry, message) => {
+])('limits %o, entry %o: %s', (options, entry, message) => {
   const { rules } = new BoundedNumber(options);
   expect(rules.map((rule) => rule(entry)).find((answer) => answer !== true)).toBe(message);
 });
 
-test('limits may change and go', () => {
+test('limits can change and be removed', () => {
   const number = new BoundedNumber({ min: 1, max: 2, decimals: 1 });
   expect(number.step).toBe(0.1);
   number.max = 3.04;
@@ -62,7 +62,7 @@ test('limits may change and go', () => {
   expect(number.rules.map((rule) => rule(400))).toEqual([true]);
 });
 
-test('an empty coordinate is an unknown one', () => {
+test('an empty coordinate is unknown', () => {
   const coordinate = new BoundedNumber(latitude);
   const { model, rules } = coordinateInputModel(coordinate);
   expect(model.value).toBeUndefined();

@@ -1,16 +1,16 @@
 import { computed, markRaw, shallowRef, toValue, type MaybeRefOrGetter } from 'vue';
 
-/** The value of a number field: a number, or a text or nothing while it is empty or its text is not a number. */
+/** The value of a number field: a number, a text that is not a number, or null or undefined if the field is empty. */
 type Entry = number | string | null | undefined;
 
-/** True, or the message that the field shows. */
+/** Returns true, or the message for the field. */
 type NumberRule = (entry: Entry) => true | string;
 
 export interface BoundedNumberOptions {
   value?: number;
   min?: number;
   max?: number;
-  /** The one value outside the limits that is allowed: off, unknown, or left to the instrument. */
+  /** One allowed value outside the limits, which means "off", "unknown" or "chosen by the instrument". */
   stray?: number;
   decimals?: number;
 }
@@ -36,13 +36,13 @@ function rulesFor(min?: number, max?: number, stray?: number): NumberRule[] {
 }
 
 declare module '@vue/reactivity' {
-  /** Observable objects hold it as it is. */
+  /** Tells Vue's types that reactive objects don't unwrap a `BoundedNumber`. */
   interface RefUnwrapBailTypes {
     boundedNumber: BoundedNumber;
   }
 }
 
-/** A numeric setting: it rounds what it stores and tells its field the step and the rules. Observable by itself. */
+/** A numeric setting, which is reactive itself. It rounds its value, and provides the step and the rules for its field. */
 export class BoundedNumber {
   readonly #value = shallowRef(0);
   readonly #isEmpty = shallowRef(false);
@@ -70,7 +70,7 @@ export class BoundedNumber {
   get value(): number {
     return this.#value.value;
   }
-  /** An empty field says nothing about the setting: the value stays. */
+  /** An empty field doesn't change the value. */
   set value(value: Entry) {
     const isNumber = typeof value === 'number' && !Number.isNaN(value);
     if (isNumber) this.#value.value = this.#round(value);
@@ -78,18 +78,18 @@ export class BoundedNumber {
     if (!Number.isNaN(value)) this.#unreadText.value = undefined;
   }
 
-  /** Its field holds no number, and needs one again. */
+  /** The field doesn't contain a number. */
   get isEmpty(): boolean {
     return this.#isEmpty.value;
   }
-  /** The text of its field while that text is not a number: every field of the setting shows it. */
+  /** The text of the field if it is not a number. Every field of the setting shows this text. */
   get unreadText(): string | undefined {
     return this.#unreadText.value;
   }
   set unreadText(text: string | undefined) {
     this.#unreadText.value = text;
   }
-  /** Its field has to stay in reach: there is an error in it, or the cursor. */
+  /** The field has to stay visible and enabled, because it has an error or the focus. */
   get needsField(): boolean {
     return this.isEmpty || this.isBeingEdited || this.rules.some((accepts) => accepts(this.value) !== true);
   }
@@ -133,7 +133,7 @@ export class BoundedNumber {
     this.#decimals = decimals === undefined ? undefined : Math.round(decimals);
   }
 
-  /** Of the field; none where only whole numbers are told apart by rounding. */
+  /** Step of the input field; undefined if the number of decimals is not set, or above 12. */
   get step(): number | undefined {
     return this.#decimals === undefined || this.#decimals > 12 ? undefined : Number(`1e-${this.#decimals}`);
   }
@@ -143,13 +143,13 @@ export class BoundedNumber {
     this.updateRules();
   }
 
-  /** On the exact binary value, halves away from zero. Adding 0 makes 0 of -0. */
+  /** Rounds the exact binary value, and halves away from zero. Adding 0 turns -0 into 0. */
   #round(value: number): number {
     return Number(value.toFixed(this.#decimals ?? 0)) + 0;
   }
 }
 
-/** For a coordinate that is unknown at its stray value: an empty field stands for it. */
+/** The model of a coordinate's field. The field is empty if the coordinate has its stray value, which means "unknown". */
 export function coordinateInputModel(coordinate: MaybeRefOrGetter<BoundedNumber>) {
   const { stray } = toValue(coordinate);
   if (stray === undefined) throw new Error('Coordinate input requires a stray value');

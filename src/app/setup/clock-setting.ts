@@ -2,20 +2,20 @@ import { ref } from 'vue';
 import type { Instrument } from '../../device';
 import type { MissionForm } from './forms/mission-form';
 
-/** An instrument's clock this near to the computer's was set from it. */
+/** If an instrument's clock differs less than this from the computer's clock, it is assumed to have been set from it. */
 const SAME_CLOCK_MS = 30_000;
-/** It is told in whole seconds and takes a moment to arrive. */
+/** A clock with a smaller error counts as right: the time is sent in whole seconds, and takes a moment to arrive. */
 const RIGHT_CLOCK_MS = 3000;
 
-/** The instrument's clock runs on by itself, so what the user chose for it is compared, not its time. */
+/** The instrument's clock is running, so the user's choice is compared with its setting, not with its time. */
 export function createClockSetting(mission: MissionForm) {
   const known = ref<string>();
   const isTouched = ref(false);
-  /** How far the clock was ahead of the computer's when it was read; 0 where it was right. */
+  /** How far the clock was ahead of the computer's clock when it was read; 0 if it was right. */
   const clockErrorMs = ref(0);
   const choice = () => JSON.stringify([mission.systemClockEnable, mission.syncClock, mission.timeEdit]);
 
-  /** The instrument has taken the form's time. */
+  /** Called when the instrument has accepted the form's time. */
   function accept(): void {
     known.value = choice();
     isTouched.value = false;
@@ -26,9 +26,9 @@ export function createClockSetting(mission: MissionForm) {
 
   return {
     clockErrorMs,
-    /** The user has chosen something else for it. */
+    /** The user has changed the choice or the time. */
     isClockEdited,
-    /** A clock that is far off may be meant so. One that should have the computer's time is to be set again. */
+    /** A large difference may be intended. But a clock that should have the computer's time has to be set if it is wrong. */
     isClockChanged: () => isClockEdited() || (mission.syncClock && clockErrorMs.value !== 0),
     acceptClock: accept,
 
@@ -47,7 +47,7 @@ export function createClockSetting(mission: MissionForm) {
       if (Math.abs(leadMs) > RIGHT_CLOCK_MS) clockErrorMs.value = leadMs;
     },
 
-    /** Worked out when it is sent. */
+    /** Returns the time to send, calculated at the moment of sending. */
     clockTime(): Date | undefined {
       if (!mission.systemClockEnable) mission.timeObject = undefined;
       else if (mission.syncClock) mission.timeObject = new Date();

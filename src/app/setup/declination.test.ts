@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { expectErrors } from '../../../tests/expected-errors';
 import { createDeclinationModel } from './declination';
 
-test('the declination follows place and time, also after the last model', () => {
+test('the declination depends on position and time, even after the end of the last model', () => {
   expectErrors('Model is only valid from');
   const now = createDeclinationModel(new Date('2026-06-01'));
   expect(now.declinationAt(59.9, 10.7)).toBeCloseTo(5, 0);

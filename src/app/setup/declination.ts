@@ -1,8 +1,8 @@
 import { model } from 'geomagnetism';
 
 /**
- * The World Magnetic Model of a day. Each model holds for five years; on a day after them all, the newest one goes
- * on being used.
+ * The World Magnetic Model for a date. Each model is valid for five years. For a date after the last model, the newest one
+ * is used.
  */
 export function createDeclinationModel(date = new Date()) {
   const magneticModel = model(date, { allowOutOfBoundsModel: true });
@@ -10,7 +10,7 @@ export function createDeclinationModel(date = new Date()) {
   return {
     years: `${start.getUTCFullYear()} to ${end.getUTCFullYear()}`,
     isOutdated: date < start || date > end,
-    /** In degrees; nothing for a place that doesn't exist. */
+    /** Returns the declination in degrees, or undefined for invalid coordinates. */
     declinationAt(latitude: number, longitude: number): number | undefined {
       if (!(Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180)) return undefined;
       return magneticModel.point([latitude, longitude]).decl;

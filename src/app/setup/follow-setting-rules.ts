@@ -3,8 +3,8 @@ import { settingRules, type RuledSettings } from './setting-rules';
 import { useSetupStore } from './setup-store';
 
 /**
- * Lets changes have their consequences while the calling component shows the tab. What comes from the instrument stays
- * as it is, before that and meanwhile: nobody has changed it, so it must leave nothing to send.
+ * Applies the rules between settings after each change by the user, while the calling component shows the tab. Values from
+ * the instrument trigger no rule: the user has not changed them, so they must not lead to unsent changes.
  */
 export function followSettingRules(
   tab: keyof typeof settingRules,

@@ -18,23 +18,23 @@ interface FillingContext {
   isBusy(): boolean;
 }
 
-/** Decides when the forms show what the instrument uses, and when what the user has changed in them stays. */
+/** Decides when the forms show the instrument's settings, and when the user's edits are kept. */
 export function createFormFilling({ forms, values, isBusy }: FillingContext) {
   const { mission, configuration, communication } = forms;
   const clock = createClockSetting(mission);
-  /** What the forms were last filled from. */
+  /** The origin of the values with which the forms were last filled. */
   const source = shallowRef<{ instrument: Instrument; reads: number; serialNumber?: number }>();
-  /** While the setup page is open, what the user changed there is kept until it is sent. */
+  /** While the setup page is open, the user's edits are kept until they are sent. */
   const isPageOpen = ref(false);
 
-  /** Puts what the instrument uses into the forms, over whatever the user has changed. */
+  /** Shows the instrument's settings in the forms, and discards the user's edits. */
   function dropEdits(tabs: readonly SetupTab[] = setupTabs): void {
     values.showInUse(settingsKeys.filter((key) => tabs.includes(setupCommandRoutes[key].tab)));
     for (const tab of tabs) Object.assign(forms[tab], { formChanged: false, syncError: false });
     if (tabs.includes('mission') && source.value) clock.showClock(source.value.instrument);
   }
 
-  /** What no form can change. */
+  /** Shows the values that can't be edited. */
   function showFacts({ ip }: Instrument): void {
     Object.assign(communication, {
       dhcpIp: ip.ip ?? '',
@@ -42,7 +42,7 @@ export function createFormFilling({ forms, values, isBusy }: FillingContext) {
       dhcpGateway: ip.gateway ?? '',
       leaseTime: ip.leaseTime ?? 0,
     });
-    // A mission starts from the instrument's own settings, not from edits that were never sent.
+    // A mission starts with the settings in the instrument, not with unsent edits.
     const { ahrsType, useWtInIns, wtMode } = values.inUse.configuration;
     Object.assign(configuration, {
       applyAhrsType: ahrsType,
@@ -56,7 +56,7 @@ export function createFormFilling({ forms, values, isBusy }: FillingContext) {
     dropEdits,
     isFilled: () => source.value !== undefined,
 
-    /** Brings the forms in step with the instrument, whose settings have been read, sent or saved. */
+    /** Updates the forms after settings of the instrument were read, sent or saved. */
     followSettings(instrument: Instrument): void {
       const { settingsReads: reads, id } = instrument;
       if (reads === 0) return;
@@ -71,13 +71,13 @@ export function createFormFilling({ forms, values, isBusy }: FillingContext) {
       if (before && before.serialNumber !== id.serialNumber) dropEdits();
     },
 
-    /** A new visit of the page begins with the instrument's values, but never in the middle of a Set. */
+    /** Shows the instrument's values when the page is opened, but not while settings are being sent. */
     openPage(): void {
       if (!isPageOpen.value && !isBusy()) dropEdits();
       isPageOpen.value = true;
     },
 
-    /** Who leaves only to connect again goes on with the same visit, and finds what was not sent yet. */
+    /** If the user leaves the page only to connect again, unsent edits are kept. */
     closePage(): void {
       if (!useInstrumentStore().isInstrumentConnected) return;
       isPageOpen.value = false;

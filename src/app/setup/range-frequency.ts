@@ -14,12 +14,12 @@ export const rangeFrequencyLimits = [
   { maximumRange: 50, maximumFrequency: 2 },
 ] as const;
 
-/** Of the internal trigger, in Hz, for a mission range in m. */
+/** Returns the maximum frequency of the internal trigger in Hz for a mission range in m. */
 export function maximumFrequencyForRange(range: number): number {
   return rangeFrequencyLimits.find(({ maximumRange }) => range <= maximumRange)?.maximumFrequency ?? 2;
 }
 
-/** The longest mission range, in m, that a trigger frequency in Hz allows. */
+/** Returns the maximum mission range in m for a trigger frequency in Hz. */
 export function maximumRangeForFrequency(frequency: number): number {
   const tooSlow = rangeFrequencyLimits.findIndex(({ maximumFrequency }) => maximumFrequency < frequency);
   if (tooSlow < 0) return 50;

@@ -5,7 +5,7 @@ import type { SetupStore } from './setup-store';
 
 type Tables = typeof settingsTables;
 
-/** "mission.range": a tab and a field of its form, of the wanted kind. */
+/** A tab and a field of its form, such as "mission.range". `Kind` restricts the type of the field. */
 export type SettingPath<Kind = unknown> = {
   [Tab in keyof Tables]: {
     [Name in keyof Tables[Tab] & string]: FormFields<Tables[Tab]>[Name] extends Kind
@@ -14,7 +14,7 @@ export type SettingPath<Kind = unknown> = {
   }[keyof Tables[Tab] & string];
 }[keyof Tables];
 
-/** A setting's words and limits with its place in the store. */
+/** Returns a setting's texts and limits together with its value in the store. */
 export function settingAt(store: SetupStore, path: SettingPath) {
   const [tab, name] = path.split('.') as [keyof Tables, string];
   const form = store[tab];
@@ -22,9 +22,9 @@ export function settingAt(store: SetupStore, path: SettingPath) {
   return {
     form,
     setting,
-    /** The instrument has it. */
+    /** The instrument has this setting. */
     isPresent: () => setting.parameters.some((parameter) => store.hasParameter(parameter.path)),
-    /** Its section was not read, or the whole form is locked. */
+    /** Its section could not be read, or the whole form is locked. */
     isLocked: () =>
       form.disabled || setting.parameters.some((parameter) => store.isUnreadable(partsOf(parameter.path)[0])),
     get: () => (form as unknown as Record<string, unknown>)[name],

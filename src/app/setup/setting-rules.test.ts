@@ -17,7 +17,7 @@ afterEach(() => scope.stop());
 
 type ConfigurationForm = SetupStore['configuration'];
 
-/** Shows the tab over what was filled before, and changes something there. */
+/** Fills the form, shows the tab, and changes a setting there. */
 async function change(
   filled: Partial<ConfigurationForm>,
   changes: Partial<ConfigurationForm>,
@@ -61,7 +61,7 @@ test.each([
   },
 );
 
-test('the declination follows the position, and the sound speed is 1500 m/s only where none is known', async () => {
+test('the declination follows the position, and the sound speed is 1500 m/s only if it is unknown', async () => {
   const { mission } = setup;
   scope.run(() => followSettingRules('mission'));
   mission.initialLatitude.value = 59.9;

@@ -4,7 +4,7 @@ import type { SetupStore } from './setup-store';
 
 export type RuledSettings = Pick<SetupStore, 'mission' | 'configuration' | 'hasParameter'>;
 
-/** After a change of what `follows` gives, `apply` adjusts other settings. */
+/** When the result of `follows` changes, `apply` adjusts other settings. */
 interface SettingRule {
   follows(settings: RuledSettings): unknown;
   apply(settings: RuledSettings): void;
@@ -64,7 +64,7 @@ const modeDecidesWaterTrackAndBandwidth: SettingRule = {
     const isCrawling = btMode === 'Crawler';
     if (isCrawling) configuration.wtEnable = false;
     const isOfMode = hasParameter('bottomTrack.bandwidth');
-    // There the card asks the user.
+    // In this case, the card asks the user.
     if (isOfMode && isCrawling && btBandwidthEnable) return;
     if (isBandwidthLocked(btMode, isOfMode)) configuration.btBandwidthReadable = 'Broadband';
   },
@@ -87,7 +87,7 @@ const waterTrackNeedsBottomTrackStream: SettingRule = {
   },
 };
 
-/** By the tab that shows the settings. */
+/** The rules by the tab that shows the settings. */
 export const settingRules = {
   mission: [declinationOfPosition, measuredSoundSpeedIsZero],
   configuration: [

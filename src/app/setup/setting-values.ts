@@ -21,7 +21,7 @@ import {
 type Fields = Record<string, unknown>;
 type Forms = { readonly [Tab in SetupTab]: FormFields<(typeof settingsTables)[Tab]> };
 
-/** Groups that are of no use when a member of them is missing. */
+/** Groups that are only used if all of their members are known. */
 const wholeGroups: readonly SettingsKey[] = ['mission', 'ethernet'];
 
 const fieldsFor = (forms: Forms, tab: SetupTab) => forms[tab] as unknown as Fields;
@@ -41,8 +41,8 @@ function copyField(name: string, from: Fields, to: Fields): void {
 }
 
 /**
- * The three values of each setting: what the form shows, what the instrument uses, and what it has saved. All are kept
- * as fields of a form, so that they can be compared whatever way the instrument writes them.
+ * The three values of each setting: in the form, in use by the instrument, and saved in the instrument. All are stored in
+ * the format of the form's fields, so that the instrument's notation doesn't affect comparisons.
  */
 export function createSettingValues(form: Forms, supports: () => FirmwareSupport) {
   const createForms = (): Forms =>
@@ -53,10 +53,10 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
     });
   const inUse = createForms();
   const saved = createForms();
-  /** As the instrument told them, or took them. */
+  /** The settings as the instrument has reported or accepted them. */
   const groups = shallowReactive(new Map<SettingsKey, SettingsGroup>());
 
-  /** How often the instrument's values have come into the form. */
+  /** Counts how often the form was filled with the instrument's values. */
   const fillCount = ref(0);
 
   function payloadOf(key: SettingsKey, forms = form): Record<string, unknown> {
@@ -74,7 +74,7 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
   }
 
   const textOf = (key: SettingsKey, forms: Forms) => JSON.stringify(payloadOf(key, forms));
-  /** What the instrument uses will be gone after its next start. */
+  /** The instrument uses settings that it hasn't saved, and would lose them at a restart. */
   const isUnsaved = (key: SettingsKey) => isRead(key) && textOf(key, inUse) !== textOf(key, saved);
 
   function takeOver(
@@ -99,7 +99,7 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
     isRead,
     isUnsaved,
 
-    /** Form, use and memory differ. What was not read can't be compared, and is not sent. */
+    /** The form differs from the settings in use, or from the saved settings. False for unread settings, which are not sent. */
     isSettingsChanged: (key: SettingsKey) =>
       isRead(key) && (isUnsaved(key) || textOf(key, form) !== textOf(key, inUse)),
 
@@ -108,7 +108,7 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
       return shown !== used || used !== kept;
     },
 
-    /** What the instrument has changed by itself, and nobody has read since, stays unless the user has set it. */
+    /** Leaves out settings whose current value is unknown because the instrument has changed them, unless the user has set them. */
     payloadToSend(key: SettingsKey): Record<string, unknown> {
       const used = payloadOf(key, inUse);
       const isKnown = (member: string) => groups.get(key)?.[member] !== undefined;
@@ -117,8 +117,8 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
     },
 
     /**
-     * Takes over what the instrument uses and has saved. The form's fields follow, except those that the user has changed.
-     * @param keepsUnsaved what was sent but never saved counts among these: the instrument may have lost it
+     * Takes over the settings in use and the saved settings. The form follows, except for fields that the user has changed.
+     * @param keepsUnsaved also keep settings that were sent but never saved: the instrument may have lost them
      */
     follow(instrument: Pick<Instrument, 'config' | 'savedConfig'>, keepsUnsaved: boolean): void {
       const followers = setupTabs.flatMap((tab) => {
@@ -134,7 +134,7 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
       fillCount.value += 1;
     },
 
-    /** Puts what the instrument uses into the form, over whatever the user has changed. */
+    /** Shows the settings in use in the form, and discards the user's edits. */
     showInUse(keys: readonly SettingsKey[]): void {
       for (const key of keys) {
         const { tab } = setupCommandRoutes[key];

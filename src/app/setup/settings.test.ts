@@ -15,7 +15,7 @@ const numbers = Object.values(settingsTables).flatMap((table) =>
   }),
 );
 
-test('each number has limits, and the command takes them all', () => {
+test('each number has limits, and the command accepts every number within them', () => {
   for (const { path, number } of numbers) {
     const [key, member] = partsOf(path);
     const name = key === 'trigger' ? 'Trig' : key[0].toUpperCase() + key.slice(1);

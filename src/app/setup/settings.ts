@@ -8,22 +8,22 @@ type PlainValue = string | number | boolean;
 export interface SendContext {
   /** The form that the setting belongs to. */
   readonly form: SettingsGroup;
-  /** The members that stand before this one. */
+  /** The members of the payload before this one. */
   readonly payload: SettingsGroup;
-  /** What the instrument holds, as last read or sent. */
+  /** The instrument's settings, as last read or sent. */
   readonly held?: SettingsGroup;
 }
 
-/** Where a form's field meets a command's parameter. */
+/** Connects a field of the form with a parameter of a command. */
 export interface SettingParameter<Value> {
   readonly path: ParameterPath;
-  /** Nothing leaves the parameter out. Absent where it is only read. */
+  /** Returns undefined to leave the parameter out. Not defined for a parameter that is only read. */
   toWire?(value: Value, context: SendContext): unknown;
-  /** `wire` is undefined where the instrument did not report it; nothing keeps what the field holds. */
+  /** `wire` is undefined if the instrument did not report the parameter. Returns undefined to keep the field's value. */
   fromWire(wire: unknown): PlainValue | undefined;
 }
 
-/** One setting: its field in the form, its parameters, its limits or choices, its words. */
+/** One setting: its field in the form, its parameters, its limits or choices, and its texts. */
 export interface Setting<Value = unknown> {
   readonly label: string;
   readonly unit?: string;
@@ -34,7 +34,7 @@ export interface Setting<Value = unknown> {
 
 type SettingsTable = Readonly<Record<string, Setting>>;
 
-/** The setting's choices that the firmware has. */
+/** Returns the choices of the setting that the firmware supports. */
 export function choicesOf<Value>(
   { options, parameters }: Setting<Value>,
   supports: FirmwareSupport,
@@ -46,7 +46,7 @@ export function choicesOf<Value>(
   );
 }
 
-/** The fields of a form, by its table. */
+/** The type of a form's fields, derived from its table. */
 export type FormFields<Table> = {
   -readonly [Name in keyof Table]: Table[Name] extends Setting<infer Value> ? Value : never;
 };
@@ -59,7 +59,7 @@ export function partsOf(path: ParameterPath): [key: SettingsKey, member: string]
 }
 
 /**
- * Its value stays when the instrument does not report it. Limits that are not given are those of the
+ * Creates a numeric setting, which keeps its value if the instrument does not report it. The default limits are those of the
  * command's parameter.
  */
 export function numberSetting(
@@ -78,8 +78,8 @@ export function numberSetting(
 }
 
 /**
- * A choice of texts, each with what is sent for it.
- * @param otherwise the choice for every other value that the instrument reports; without it the field is then empty
+ * Creates a setting with a choice of texts, and the value to send for each text.
+ * @param otherwise the choice for all other values that the instrument reports. By default, the field is then empty
  */
 export function choiceSetting<Choice extends string>(
   path: ParameterPath,
@@ -142,7 +142,7 @@ interface PlacedParameter {
   readonly parameter: SettingParameter<unknown>;
 }
 
-/** A command's parameters with their fields, in the order of the table. */
+/** Returns a command's parameters with their fields, in the order of the table. */
 export const fieldsOf = (table: SettingsTable, key: SettingsKey) => [...parametersOf(table, key)];
 
 function* parametersOf(table: SettingsTable, key: SettingsKey): Iterable<PlacedParameter> {
@@ -154,7 +154,7 @@ function* parametersOf(table: SettingsTable, key: SettingsKey): Iterable<PlacedP
   }
 }
 
-/** A number among the command's settings needs its field. */
+/** Whether a number among the command's settings has to keep its field visible. */
 export function needsFields(table: SettingsTable, key: SettingsKey, form: object): boolean {
   return [...parametersOf(table, key)].some(({ field }) => {
     const value = (form as Record<string, unknown>)[field];
@@ -163,7 +163,7 @@ export function needsFields(table: SettingsTable, key: SettingsKey, form: object
 }
 
 /**
- * What the form would send now. The members' order never changes: payloads are compared as text.
+ * Returns what the form would send now. The order of the members never changes, since payloads are compared as text.
  * A number whose field is empty is null: the command counts as changed, so the form is checked first.
  */
 export function buildPayload(
@@ -182,7 +182,7 @@ export function buildPayload(
   return payload;
 }
 
-/** Puts what the instrument reported into the form. */
+/** Fills the form with the values that the instrument has reported. */
 export function fillFields(
   table: SettingsTable,
   key: SettingsKey,

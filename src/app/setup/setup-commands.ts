@@ -7,12 +7,12 @@ import {
   type SettingsGroupKey,
 } from '../../device';
 
-/** In the order in which the tabs are checked and sent. */
+/** The tabs in the order in which they are validated and sent. */
 export const setupTabs = ['mission', 'configuration', 'communication'] as const;
 export type SetupTab = (typeof setupTabs)[number];
 
 interface SectionDefinition {
-  /** Filled always, but shown and sent in advanced mode alone. */
+  /** Always read, but only shown and sent in advanced mode. */
   readonly isAdvanced?: boolean;
 }
 
@@ -41,7 +41,7 @@ const configurationCommands = {
 export type ConfigurationKey = keyof typeof configurationCommands;
 export const configurationSections = Object.keys(configurationCommands) as ConfigurationKey[];
 
-/** Commands whose settings stand in the tables. */
+/** Commands whose settings are in the tables. */
 export type SettingsKey = ConfigurationKey | 'mission' | 'ethernet';
 export const settingsKeys: readonly SettingsKey[] = ['mission', ...configurationSections, 'ethernet'];
 export type SetupCommandKey = SettingsKey | 'clock';
@@ -51,12 +51,12 @@ export const sectionOf = (key: SettingsKey): SectionDefinition =>
 
 type SettingsOf<Key extends SettingsKey> = NonNullable<Parameters<Instrument[`set${Capitalize<Key>}`]>[0]>;
 
-/** "gnss.leverArmX": a command and one of the parameters that it really has. */
+/** A command and one of its parameters, such as "gnss.leverArmX". */
 export type ParameterPath = {
   [Key in SettingsKey]: `${Key}.${keyof SettingsOf<Key> & string}`;
 }[SettingsKey];
 
-/** The instrument's operation that sends the command. */
+/** Returns the instrument's operation that sends the command. */
 export function operationOf(instrument: Instrument, key: SettingsKey) {
   const name = `set${key[0].toUpperCase()}${key.slice(1)}` as `set${Capitalize<SettingsKey>}`;
   return instrument[name] as (
@@ -65,7 +65,7 @@ export function operationOf(instrument: Instrument, key: SettingsKey) {
   ) => Promise<unknown>;
 }
 
-/** The instrument's operation that reads the command's settings. */
+/** Returns the instrument's operation that reads the command's settings. */
 export function readingOf(instrument: Instrument, key: SettingsKey) {
   const name = `get${key[0].toUpperCase()}${key.slice(1)}` as `get${Capitalize<SettingsKey>}`;
   return instrument[name] as (options: CommandOptions) => Promise<unknown>;
@@ -73,7 +73,7 @@ export function readingOf(instrument: Instrument, key: SettingsKey) {
 
 export interface SetupCommandRoute {
   readonly tab: SetupTab;
-  /** Absent where nothing has to be saved. */
+  /** Undefined if nothing has to be saved. */
   readonly saveCategory?: SaveCategory;
 }
 

@@ -24,24 +24,24 @@ import {
   type SetupCommandKey,
 } from './setup-commands';
 
-/** The instrument's setup: the three forms, and how they differ from what the instrument uses and has saved. */
+/** The instrument's setup: the three forms, and their differences from the settings in use and the saved settings. */
 export const useSetupStore = defineStore('setupStore', () => {
   const instrumentStore = useInstrumentStore();
   const app = useAppStore();
-  /** A lost link leaves the forms as they were: nothing in them has changed by it. */
+  /** Keeps the last known version, so that a lost connection doesn't change the forms. */
   const firmware = computed<FirmwareVersion | null>((previous = null) => {
     const { instrument, fwVersion } = instrumentStore;
     return instrument || fwVersion ? fwVersion : previous;
   });
   const supports = computed(() => getFirmwareSupport(firmware.value));
 
-  /** Somebody wants to check, send, reset or read settings here: the forms wait for that. */
+  /** The setup is validating, sending, resetting or reading settings, or waiting to do so. The forms are locked. */
   const isBusy = ref(false);
   const isOwnTurn = ref(false);
-  /** Settings are read or sent elsewhere: after a measurement, for example. */
+  /** Other code is reading or sending settings, for example after a measurement. */
   const isBusyElsewhere = computed(() => instrumentStore.isQueueBusy && !isOwnTurn.value);
 
-  /** While settings are sent or read, no form may change. */
+  /** The forms are locked while settings are sent or read. */
   const isLocked = (): boolean =>
     [mission, configuration, communication].some(({ isSyncing }) => isSyncing) ||
     isBusyElsewhere.value ||
@@ -64,7 +64,7 @@ export const useSetupStore = defineStore('setupStore', () => {
   const takesPart = (key: SettingsKey) =>
     hasSettingsGroup(supports.value, key) && (!sectionOf(key).isAdvanced || app.showAdvanced);
 
-  /** Does one such work at a time, when its turn has come, and nothing while another is under way. */
+  /** Queues the work and locks the forms until it has ended. Does nothing if the setup is already busy. */
   async function whileBusy<Result>(work: () => Promise<Result>): Promise<Result | undefined> {
     if (isBusy.value) return undefined;
     isBusy.value = true;
@@ -78,7 +78,7 @@ export const useSetupStore = defineStore('setupStore', () => {
     }
   }
 
-  /** Settled when nobody is at work: in the middle of it, some settings are unknown for a moment. */
+  /** Only updated while the queue is empty: during other work, some settings are unknown for a moment. */
   const unreadable = computed((previous?: ReadonlySet<SetupCommandKey>): ReadonlySet<SetupCommandKey> => {
     if (previous && instrumentStore.isQueueBusy) return previous;
     if (!isFilled()) return new Set();
@@ -104,22 +104,22 @@ export const useSetupStore = defineStore('setupStore', () => {
     showInUse: values.showInUse,
     fillCount: values.fillCount,
     supports,
-    /** Of the running mission as it was last told; nothing while the instrument's settings are unknown. */
+    /** The last known value of the running mission; undefined while the instrument's settings are unknown. */
     insUsesWaterTrack: computed(() => {
       const { useWaterTrack } = instrumentStore.instrument?.config.nav ?? {};
       if (useWaterTrack === undefined) return undefined;
       return instrumentStore.isStreaming ? configuration.applyUseWtInIns : useWaterTrack !== 'OFF';
     }),
-    /** The instrument has the section and the application shows it. */
+    /** Whether the instrument has the section and the application shows it. */
     takesPart,
-    /** The instrument has the parameter of the section. */
+    /** Whether the instrument has this parameter. */
     hasParameter(path: ParameterPath): boolean {
       const [key, member] = partsOf(path);
       return takesPart(key) && hasSetting(supports.value, key, member);
     },
-    /** The section has to stay in reach, whether it is in use or not: an error in it would stop every Set. */
+    /** The section must stay visible even if it is not in use: an error in a hidden field would block every "Set". */
     needsFields: (key: ConfigurationKey) => needsFields(configurationSettings, key, configuration),
-    /** The section could not be read, so its edits could not be sent: its fields are locked. The clock can be set. */
+    /** The section could not be read. Its fields are locked, since edits could not be sent. The clock can still be set. */
     isUnreadable: (key: SetupCommandKey) => unreadable.value.has(key),
   };
 });

@@ -3,7 +3,7 @@ import type { ArgumentOf, CommandOptions, Instrument } from '../../device';
 
 export type SpectrumBandwidth = 'Broadband' | 'Narrowband';
 
-/** What decides, on firmware without a bandwidth of its own for the spectrum, how it listens. */
+/** The settings that determine the bandwidth of the spectrum on firmware without a spectrum bandwidth setting. */
 interface ListeningSettings {
   readonly bottomTrack: Partial<ArgumentOf<'setBottomTrack'>>;
   readonly bottomTrackHardware?: Partial<ArgumentOf<'setBottomTrackHardware'>>;
@@ -11,7 +11,7 @@ interface ListeningSettings {
   readonly mission?: Partial<ArgumentOf<'setMission'>>;
 }
 
-/** The bottom track is borrowed for a spectrum, and owed to the instrument until it has saved its own again. */
+/** Bottom-track settings that are overridden for a spectrum. They are pending until they have been restored and saved. */
 interface SettingsOverride {
   readonly before: ListeningSettings;
   readonly during: ListeningSettings;
@@ -26,7 +26,7 @@ function pick<Source extends object, Name extends keyof Source>(source: Source, 
   return Object.fromEntries(names.map((name) => [name, source[name]])) as Pick<Source, Name>;
 }
 
-/** Reads what a spectrum changes and restores, if the answers were lost when all settings were read. */
+/** Reads the settings that a spectrum overrides, if their answers were lost when all settings were read. */
 export async function readMissingSettings(
   instrument: Instrument,
   hasHardware: boolean,
@@ -59,14 +59,14 @@ function currentSettings({ config }: Instrument, hasHardware: boolean): Listenin
   };
 }
 
-/** @param owed of an earlier spectrum: then the instrument's present settings are not its own */
+/** @param pending the override of an earlier spectrum, which means that the current settings are not the original ones */
 export function createOverride(
   instrument: Instrument,
   bandwidth: SpectrumBandwidth,
   hasHardware: boolean,
-  owed?: SettingsOverride,
+  pending?: SettingsOverride,
 ): SettingsOverride {
-  const before = owed?.before ?? currentSettings(instrument, hasHardware);
+  const before = pending?.before ?? currentSettings(instrument, hasHardware);
   const { mode, hardware } = presets[bandwidth];
   return {
     before,
@@ -77,18 +77,18 @@ export function createOverride(
   };
 }
 
-/** Somebody has chosen another mode or bandwidth since, perhaps from another computer. */
+/** Whether the mode or the bandwidth was changed since then, perhaps from another computer. */
 export function isOverridden({ config }: Instrument, { before, during }: SettingsOverride): boolean {
   const isOther = (value: unknown, ...ours: unknown[]) => value !== undefined && !ours.includes(value);
-  const [own, lent] = [before.bottomTrackHardware, during.bottomTrackHardware];
+  const [own, overridden] = [before.bottomTrackHardware, during.bottomTrackHardware];
   return (
     isOther(config.bottomTrack?.mode, before.bottomTrack.mode, during.bottomTrack.mode) ||
-    isOther(config.bottomTrackHardware?.enable, own?.enable, lent?.enable) ||
-    isOther(config.bottomTrackHardware?.bandwidth, own?.bandwidth, lent?.bandwidth)
+    isOther(config.bottomTrackHardware?.enable, own?.enable, overridden?.enable) ||
+    isOther(config.bottomTrackHardware?.bandwidth, own?.bandwidth, overridden?.bandwidth)
   );
 }
 
-/** Sends and saves them. */
+/** Sends and saves the settings. */
 export async function setListening(
   instrument: Instrument,
   { bottomTrack, bottomTrackHardware, mission }: ListeningSettings,
@@ -100,5 +100,5 @@ export async function setListening(
   await instrument.saveSettings({ config: true, ...(mission && { mission: true }) }, options);
 }
 
-/** Without a loan, the instrument has its own settings again. */
+/** The pending override of each instrument. An instrument without one uses its original settings. */
 export const savedOverrides = createPerInstrumentStorage<SettingsOverride>('talvaneBorrowedBottomTrack');

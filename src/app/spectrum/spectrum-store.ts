@@ -16,7 +16,7 @@ import {
   type SpectrumBandwidth,
 } from './bottom-track-override';
 
-/** Where the page's state keeps each bandwidth's threshold box. */
+/** The fields of the page's state with the threshold box of each bandwidth. */
 export const thresholdBoxFields = {
   Broadband: {
     floor: 'broadBandThresholdBoxFloor',
@@ -30,17 +30,17 @@ export const thresholdBoxFields = {
   },
 } as const;
 
-/** By then the records have told whether a measurement that was found running is a spectrum. */
+/** After this time, the records have shown whether a measurement that was already running is a spectrum. */
 const MODE_KNOWN_AFTER_MS = 5000;
 
-/** Starts the spectrum and the noise test, and leaves the instrument as it was. */
+/** Starts the spectrum and the noise test, and restores the instrument's settings afterwards. */
 export const useSpectrumStore = defineStore('spectrumStore', () => {
   const appStore = useAppStore();
   const instrumentStore = useInstrumentStore();
   const { configuration } = useSetupStore();
 
   const bandwidthReadable = ref<SpectrumBandwidth>('Broadband');
-  /** A start is under way. */
+  /** A spectrum or noise test is being started. */
   const isWorking = shallowRef(false);
   /** The instrument on which a spectrum was last started. */
   let started: Instrument | undefined;
@@ -58,10 +58,15 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     const { supportsBottomTrackHardware } = supports;
     await readMissingSettings(instrument, supportsBottomTrackHardware, options);
     const serialNumber = id.serialNumber!;
-    const owed = savedOverrides.of(serialNumber);
-    const loan = createOverride(instrument, bandwidthReadable.value, supportsBottomTrackHardware, owed);
-    savedOverrides.keep(serialNumber, loan); // before the first command: the link can be lost with any of them
-    await setListening(instrument, loan.during, options);
+    const pending = savedOverrides.of(serialNumber);
+    const override = createOverride(
+      instrument,
+      bandwidthReadable.value,
+      supportsBottomTrackHardware,
+      pending,
+    );
+    savedOverrides.keep(serialNumber, override); // before the first command, since the connection can be lost during any of them
+    await setListening(instrument, override.during, options);
   }
 
   function resetThresholdBox(bandwidth: SpectrumBandwidth): void {
@@ -82,19 +87,19 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     }
   }
 
-  async function giveBack(instrument: Instrument, failure: string): Promise<void> {
+  async function restore(instrument: Instrument, failure: string): Promise<void> {
     const { serialNumber } = instrument.id;
-    const loan = serialNumber && savedOverrides.of(serialNumber);
-    if (!loan) return;
+    const override = serialNumber && savedOverrides.of(serialNumber);
+    if (!override) return;
     const options = commandOptions(configuration);
     try {
-      const hasHardware = loan.during.bottomTrackHardware !== undefined;
+      const hasHardware = override.during.bottomTrackHardware !== undefined;
       await readMissingSettings(instrument, hasHardware, options);
     } catch (error) {
       await reportCommandFailure(error, failure, LogMap.START_PARSING_FAILED);
       return;
     }
-    if (isOverridden(instrument, loan)) {
+    if (isOverridden(instrument, override)) {
       savedOverrides.keep(serialNumber);
       await genericLog('Bottom track settings not restored', {
         code: LogMap.START_PARSING_FAILED,
@@ -109,7 +114,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
       return;
     }
     try {
-      await setListening(instrument, loan.before, options);
+      await setListening(instrument, override.before, options);
     } catch (error) {
       await reportCommandFailure(error, failure, LogMap.START_PARSING_FAILED);
       return;
@@ -118,32 +123,32 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     await genericLog('Bottom track settings restored after the spectrum', {
       level: 'INFO',
       code: LogMap.COMMAND_OK,
-      notifyUser: instrument !== started, // after a lost link nobody expects it any more
+      notifyUser: instrument !== started, // the user doesn't expect this after a lost connection
     });
-    await instrument.refreshAll().catch(() => {}); // what follows the mode is unknown until then
+    await instrument.refreshAll().catch(() => {}); // settings that depend on the mode are unknown until then
   }
 
-  /** The instrument, while it can be given its own settings. */
+  /** The instrument, if its settings can be restored now. */
   const idleInstrument = computed(() => {
     const { instrument, hasLiveInstrument, isStreaming } = instrumentStore;
     return hasLiveInstrument && !isStreaming && !isWorking.value ? instrument : null;
   });
-  async function giveBackToIdle(): Promise<void> {
-    if (!idleInstrument.value) return; // any more
-    await giveBack(idleInstrument.value, 'Could not restore initial bandwidth settings');
+  async function restoreIfIdle(): Promise<void> {
+    if (!idleInstrument.value) return; // changed while the task was waiting
+    await restore(idleInstrument.value, 'Could not restore initial bandwidth settings');
   }
   watch(
     idleInstrument,
     (instrument) => {
-      if (instrument) instrumentStore.queueTask(giveBackToIdle);
+      if (instrument) instrumentStore.queueTask(restoreIfIdle);
     },
-    { immediate: true, flush: 'sync' }, // before anybody can start a measurement
+    { immediate: true, flush: 'sync' }, // before any code can start a measurement
   );
 
-  // It may have refused them after the spectrum.
+  // The instrument may have refused to restore its settings after the spectrum.
   instrumentStore.settleBeforeStart(async (instrument, mode) => {
     if (mode === 'spectrum') return;
-    await giveBack(instrument, 'The instrument is still using the bottom-track settings for the spectrum');
+    await restore(instrument, 'The instrument is still using the bottom-track settings for the spectrum');
   });
 
   watch(
@@ -162,7 +167,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     },
   );
 
-  function tellForeignUse(): void {
+  function warnOfForeignStart(): void {
     if (!savedOverrides.of(instrumentStore.id.serialNumber)) return;
     void genericLog('A measurement was started with the bottom-track settings for the spectrum', {
       code: LogMap.START_PARSING_FAILED,
@@ -179,7 +184,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     () => instrumentStore.instrument?.device.state.mode.value === 'standard',
     (isMeasuring, _before, onCleanup) => {
       if (!isMeasuring) return;
-      const timer = setTimeout(tellForeignUse, MODE_KNOWN_AFTER_MS);
+      const timer = setTimeout(warnOfForeignStart, MODE_KNOWN_AFTER_MS);
       onCleanup(() => clearTimeout(timer));
     },
   );
@@ -189,7 +194,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     bandwidthReadableOptions: ['Broadband', 'Narrowband'] satisfies SpectrumBandwidth[],
     isWorking,
 
-    /** Reports its own failure, as the noise test does. */
+    /** Reports a failure itself, like `startNoiseTest`. */
     startSpectrum: () =>
       start('Could not start spectrum', async () => {
         resetThresholdBox(bandwidthReadable.value);

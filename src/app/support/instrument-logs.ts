@@ -18,7 +18,7 @@ interface InstrumentLogEntry {
   progressKey: keyof SupportFileProgress;
 }
 
-/** In the order in which they are read. */
+/** The logs in the order in which they are read. */
 const instrumentLogs: readonly InstrumentLogEntry[] = [
   { kind: 'SYSLOG', name: 'System Log', fileName: 'SystemLog.log', progressKey: 'system' },
   { kind: 'ASSERT', name: 'Assert Log', fileName: 'AssertLog.log', progressKey: 'assert' },
@@ -33,7 +33,7 @@ function explain(failure: unknown): string {
   return errorText(failure);
 }
 
-/** Reads one log after the other. What is missing or cut is written to the application's log and noted. */
+/** Reads one log after the other. Missing or truncated logs are reported in the application's log and in `shortcomings`. */
 export async function collectInstrumentLogs(
   { device }: Instrument,
   progress: SupportFileProgress,

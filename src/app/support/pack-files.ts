@@ -5,7 +5,7 @@ export interface PackedFile {
   content: Blob;
 }
 
-/** Makes a zip archive. The files pass through piece by piece, however long they are. */
+/** Creates a zip archive. Files of any length are processed in pieces. */
 export async function packFiles(files: readonly PackedFile[]): Promise<Blob> {
   const pieces: Uint8Array<ArrayBuffer>[] = [];
   const archive = new Zip((error, piece) => {

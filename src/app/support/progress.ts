@@ -1,4 +1,4 @@
-/** How far each file is, from 0 to 1. */
+/** The progress of each file, from 0 to 1. */
 export interface SupportFileProgress {
   system: number;
   assert: number;

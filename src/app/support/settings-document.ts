@@ -1,7 +1,7 @@
 import { appPackageInfo } from '../../core';
 import type { Instrument } from '../../device';
 
-/** What an instrument is and how it is set, for support: without its password. */
+/** Describes an instrument and its settings for support, without its password. */
 export function describeInstrument(instrument: Instrument | null) {
   const { id = {}, fwVersion: firmware = {}, hwVersion: hardware = {}, maskedConfig = {} } = instrument ?? {};
   return { instrument: id, software: appPackageInfo.version, firmware, hardware, config: maskedConfig };

@@ -6,25 +6,25 @@ import { useCommandLineStore } from '../command-line/command-line-store';
 import { noProgress, overallFraction } from './progress';
 import { createSupportFile } from './support-file';
 
-/** How a collection ended. */
+/** The result of collecting the data. */
 type CollectionEnd = 'saved' | 'cancelled' | 'failed';
 
-/** The support file that is being collected, whatever is open meanwhile. */
+/** Collects the data for the support file, independent of the open page. */
 export const useSupportFileStore = defineStore('supportFileStore', () => {
   const instrumentStore = useInstrumentStore();
   const commandLine = useCommandLineStore();
 
   const isCollecting = shallowRef(false);
-  /** Somebody sees how it ends. */
+  /** A dialog shows the result, so no notice is needed. */
   const isFollowed = shallowRef(false);
   const progress = ref(noProgress());
   const fileCount = shallowRef(2);
-  /** What the last file lacks, a sentence each. */
+  /** One sentence for each thing that is missing in the last file. */
   const shortcomings = shallowRef<string[]>([]);
 
   const instrument = computed(() => (instrumentStore.hasLiveInstrument ? instrumentStore.instrument : null));
 
-  async function tellEnd(): Promise<void> {
+  async function reportEnd(): Promise<void> {
     const isComplete = shortcomings.value.length === 0;
     await genericLog(isComplete ? 'The support file is ready' : 'The support file is ready but incomplete', {
       code: LogMap.FILE_EXPORT_OK,
@@ -43,7 +43,7 @@ export const useSupportFileStore = defineStore('supportFileStore', () => {
       const lacking = await createSupportFile(source, progress.value);
       if (!lacking) return 'cancelled';
       shortcomings.value = lacking;
-      if (!isFollowed.value) await tellEnd();
+      if (!isFollowed.value) await reportEnd();
       return 'saved';
     } catch (error) {
       await reportFailure(error, {
@@ -60,7 +60,7 @@ export const useSupportFileStore = defineStore('supportFileStore', () => {
   return {
     isCollecting,
     isFollowed,
-    /** The instrument whose logs go into the file; null when there is none that takes commands. */
+    /** The instrument whose logs are collected; null if no instrument accepts commands. */
     instrument,
     fraction: computed(() => overallFraction(progress.value, fileCount.value)),
     shortcomings,

@@ -8,14 +8,14 @@ import type { SupportFileProgress } from './progress';
 import { describeInstrument } from './settings-document';
 
 interface SupportFileSource {
-  /** Only one that takes commands; without it, the application's own logs are collected. */
+  /** An instrument that accepts commands. If it is null, only the application's own logs are collected. */
   instrument: Instrument | null;
   getHistory: () => readonly CommandLineEntry[];
 }
 
 const createPackWorker = () =>
   new Worker(new URL('./pack-files.worker.ts', import.meta.url), { type: 'module' });
-/** The worker leaves nothing behind. */
+/** The worker has nothing to clean up after a cancel. */
 const pack = (files: PackedFile[]) => runInWorker<typeof packFiles>(createPackWorker, files);
 
 function suggestName(instrument: Instrument | null): string {
@@ -46,14 +46,14 @@ async function collectFiles(
   const softwareLog = await logger?.exportLogs?.((fraction) => (progress.softwareLogs = fraction));
   files.push({ name: 'SoftwareLogs.json', content: softwareLog ?? new Blob(['[]']) });
   progress.softwareLogs = 1;
-  files.push(jsonFile('CommandLog.json', getHistory())); // last, so that it tells of the logs' reading as well
+  files.push(jsonFile('CommandLog.json', getHistory())); // last, so that it also contains the commands that read the logs
   progress.commandLog = 1;
   return files;
 }
 
 /**
- * Gathers what support needs in a zip file where the user chooses. Done when the file is closed: then it returns
- * what the file lacks, a sentence each. Nothing when the user chose no place.
+ * Saves the data for support in a zip file that the user chooses. Resolves when the file is closed, with one sentence for
+ * each missing thing. Returns undefined if the user has chosen no file.
  */
 export async function createSupportFile(
   source: SupportFileSource,

@@ -10,7 +10,7 @@ afterEach(() => connected.stop());
 
 const pass = (ms: number) => inFastTime(new Promise((resolve) => setTimeout(resolve, ms)));
 
-test('follows a turn without any page, and knows after a lost link what it began with, but not all of the turn', async () => {
+test('follows a rotation without an open page, and after a lost connection knows the initial settings, but not the whole rotation', async () => {
   connected = await connectToSimulator({ turn: 'all', hardIron: { x: 0.12, y: -0.08, z: 0.05 } });
   const { store, connection, simulator, instrument } = connected;
   const turn = useFieldCalibrationStore();
@@ -36,11 +36,11 @@ test('follows a turn without any page, and knows after a lost link what it began
   expect(turn.calibrationBefore).toEqual(calibrationAfter);
 });
 
-test('asks again what becomes of a calibration that is in use, until it has an answer', async () => {
+test('asks whether to save a calibration that is in use, until the user has answered', async () => {
   connected = await connectToSimulator({ turn: 'all', hardIron: { x: 0.12, y: -0.08, z: 0.05 } });
   const { store, connection, simulator } = connected;
   const isAskedAfterConnect = async () => {
-    store.showSaveCalibrationDialog = false; // as it is when the application starts
+    store.showSaveCalibrationDialog = false; // its value when the application starts
     await inFastTime(connection.disconnect());
     await inFastTime(connection.connect('network'));
     return store.showSaveCalibrationDialog;
@@ -64,7 +64,7 @@ test('asks again what becomes of a calibration that is in use, until it has an a
   expect(await isAskedAfterConnect()).toBe(false);
 });
 
-test('tells an estimation besides a measurement from a calibration, also when it was found measuring', async () => {
+test('distinguishes an estimation during a measurement from a calibration, even if it was running before the connection', async () => {
   connected = await connectToSimulator();
   const { store, connection, simulator } = connected;
   const turn = useFieldCalibrationStore();
@@ -78,7 +78,7 @@ test('tells an estimation besides a measurement from a calibration, also when it
   expect([store.showSaveCalibrationDialog, turn.isAfterEstimation]).toEqual([true, true]);
 });
 
-test('the question is withdrawn with its instrument, and comes again unless that has restarted', async () => {
+test('the question closes when its instrument disconnects, and is asked again unless the instrument has restarted', async () => {
   connected = await connectToSimulator({ hardIron: { x: 0.12, y: -0.08, z: 0.05 } });
   const { store, connection, simulator } = connected;
   const turn = useFieldCalibrationStore();
@@ -101,7 +101,7 @@ test('the question is withdrawn with its instrument, and comes again unless that
   expect(await isAskedAfterLoss()).toBe(false);
 });
 
-test('the question gives way to a measurement that somebody else begins, and comes again after it', async () => {
+test('the question closes when another program starts a measurement, and is asked again after it', async () => {
   connected = await connectToSimulator({ turn: 'all', hardIron: { x: 0.12, y: -0.08, z: 0.05 } });
   const { store, simulator } = connected;
   const turn = useFieldCalibrationStore();
@@ -118,7 +118,7 @@ test('the question gives way to a measurement that somebody else begins, and com
   other.send('START');
   await pass(3000);
   expect([store.isStreaming, store.showSaveCalibrationDialog]).toEqual([true, false]);
-  expect(store.changeCount).toBeGreaterThan(changeCount); // which withdraws all other questions about the instrument
+  expect(store.changeCount).toBeGreaterThan(changeCount); // closes all other questions about the instrument
   other.send('STOP');
   await pass(8000);
   expect(store.showSaveCalibrationDialog).toBe(true);

@@ -11,21 +11,21 @@ import { adviceFor, isEnough, TurnProgress } from './turn-progress';
 
 const POINTS_BETWEEN_COUNTS = 10;
 
-/** Follows the turn while the instrument calibrates itself, whatever page is open. */
+/** Follows the rotation while the instrument calibrates itself, independent of the open page. */
 export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () => {
   const instrumentStore = useInstrumentStore();
   const progress = new TurnProgress();
-  /** In percent, of the last turn. */
+  /** The coverage of the last rotation in percent. */
   const coverage = ref(0);
-  /** False when the application found the instrument in the middle of it: then more may be covered. */
+  /** False if the calibration was already running when the application connected. The real coverage may then be higher. */
   const hasSeenWholeTurn = ref(true);
-  /** What the instrument began with. Nothing when another computer started it. */
+  /** The settings before the calibration. Undefined if another computer started it. */
   const startedWith = shallowRef<FieldCalibrationNote>();
-  /** As it was read before the measurement that runs, or ended last. */
+  /** The calibration as it was read before the running or last measurement. */
   const readBefore = shallowRef<InstrumentConfig['magnetometerCalibration']>();
-  /** The instrument measured for something else, and estimated its calibration besides. */
+  /** The instrument estimated its calibration during a normal measurement. */
   const isAfterEstimation = ref(false);
-  /** The serial number of the instrument that has measured last. Nobody can ask for it while it measures. */
+  /** The serial number of the instrument that measured last. It can't be read during a measurement. */
   let measured = NaN;
 
   watch(
@@ -47,7 +47,7 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
       const attitude = dataNew.instantSubscribe('AhrsDataV2');
       progress.clear();
       coverage.value = 0;
-      hasSeenWholeTurn.value = instrument.settingsReads > 0; // which is not possible while it calibrates
+      hasSeenWholeTurn.value = instrument.settingsReads > 0; // settings can't be read during a calibration
 
       const count = () => {
         const { x, y, z } = newest.value?.hardIron ?? { x: 0, y: 0, z: 0 };
@@ -94,7 +94,7 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
       const note = fieldCalibrationNotes.of(id.serialNumber);
       const hasOnlyMeasured = isAfterEstimation.value && !instrumentStore.inAhrsEstimationMode;
       if (id.serialNumber === measured ? hasOnlyMeasured : note?.isUndecided || !isAfterEstimation.value) {
-        // The turn ended before that measurement, before the application was started, or while it had another instrument.
+        // The rotation ended before that measurement, before the start of the application, or while another instrument was connected.
         hasSeenWholeTurn.value = false;
         readBefore.value = undefined;
         startedWith.value = note;
@@ -114,11 +114,11 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
     hasSeenWholeTurn,
     startedWith,
     isAfterEstimation,
-    /** The compass's calibration before the last measurement, and what it has become; each only where it is known. */
+    /** The compass calibration before and after the last measurement, if known. */
     calibrationBefore: computed(() => readBefore.value ?? startedWith.value?.magnetometerCalibration),
     calibrationAfter: computed(() => {
       const now = instrumentStore.instrument?.config.magnetometerCalibration;
-      return now === readBefore.value ? undefined : now; // it could not be read again
+      return now === readBefore.value ? undefined : now; // the calibration could not be read again
     }),
     isTurnEnough: computed(() => isEnough(coverage.value)),
     advice: computed(() => adviceFor(instrumentStore.isFieldCalibrating, coverage.value)),

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { adviceFor, TurnProgress } from './turn-progress';
 
-test('counts the directions around the hard iron, and forgets them with a new turn', () => {
+test('measures the covered directions around the hard iron, from 0 for each new rotation', () => {
   const progress = new TurnProgress();
   for (let step = 0; step < 3000; step++) {
     const [around, up] = [step / 7, Math.sin(step / 400)];

@@ -2,10 +2,10 @@ import { ballCoverage, type Triple } from '../../../calibration';
 
 /** An hour at ten points a second. */
 const MAX_POINTS = 36_000;
-/** A level turn alone, or one with little tilt, stays below it. */
+/** A rotation that is only horizontal, or has little tilt, covers less. */
 const ENOUGH_PERCENT = 40;
 
-/** Follows how many directions a turn has covered so far. */
+/** Measures which part of all directions a rotation has covered so far. */
 export class TurnProgress {
   readonly #points: number[] = [];
 
@@ -18,7 +18,7 @@ export class TurnProgress {
     this.#points.length = 0;
   }
 
-  /** In percent, seen from the hard iron as it is known by now. */
+  /** Returns the coverage in percent, relative to the current estimate of the hard iron. */
   coverage(hardIron: Triple): number {
     return ballCoverage(Float64Array.from(this.#points, (value, at) => value - hardIron[at % 3]));
   }
@@ -26,7 +26,7 @@ export class TurnProgress {
 
 export const isEnough = (coverage: number): boolean => coverage >= ENOUGH_PERCENT;
 
-/** What the user should do next. */
+/** Returns the next instruction for the user. */
 export function adviceFor(isCalibrating: boolean, coverage: number): string {
   if (!isCalibrating)
     return 'Choose the mode, press Start, then rotate the system in as many directions as you can.';

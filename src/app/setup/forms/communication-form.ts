@@ -4,11 +4,11 @@ import { communicationSettings } from './communication-settings';
 import { createFormState, type FormElement, type FormState } from './form-state';
 
 export interface CommunicationForm extends FormState, FormFields<typeof communicationSettings> {
-  /** Nothing while the tab is not shown. */
+  /** Null while the tab is not shown. */
   communicationForm: FormElement | null;
-  /** Nothing uses it yet. */
+  /** Not used yet. */
   readonly ipMethodOptions: readonly ('DHCP' | 'STATIC')[];
-  /** What the instrument has been assigned. */
+  /** The address that the instrument got from the DHCP server. */
   dhcpIp: string;
   dhcpSubnetMask: string;
   dhcpGateway: string;

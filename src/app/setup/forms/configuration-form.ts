@@ -24,7 +24,7 @@ type OptionsOf<Name extends keyof Fields> = readonly Exclude<Fields[Name], ''>[]
 const bandwidthTexts = ['Broadband', 'Narrowband'] as const;
 type BandwidthText = (typeof bandwidthTexts)[number];
 
-/** What was last applied to a running mission, or is to be applied to it. */
+/** The values that were last applied to a running mission, or will be applied next. */
 interface MissionUpdates {
   applyUseWtInIns: boolean;
   applyAhrsType: Fields['ahrsType'];
@@ -39,7 +39,7 @@ interface Choices {
   readonly btModeOptions: readonly BottomTrackMode[];
   readonly btBandwidthReadableOptions: readonly BandwidthText[];
   readonly wtModeOptions: OptionsOf<'wtMode'>;
-  // Nothing uses these yet.
+  // Not used yet.
   readonly btBandwidthOptions: readonly number[];
   readonly ahrsTypeOptions: OptionsOf<'ahrsType'>;
   readonly coordinateSystemOptions: OptionsOf<'coordinateSystem'>;
@@ -49,18 +49,18 @@ interface Choices {
 }
 
 interface Limits {
-  /** In m/s, of the bottom track's mode; none where the firmware has no such setting. */
+  /** In m/s, for the current bottom-track mode; undefined if the firmware doesn't have this setting. */
   readonly activeBottomTrackVelocityLimit: VelocityLimit | undefined;
   readonly bottomTrackVelocityIsOutOfRange: boolean;
-  /** In Hz, of the mission's range. */
+  /** In Hz, for the current range of the mission. */
   readonly maximumInternalFrequency: number;
   readonly internalFrequencyIsAboveRangeLimit: boolean;
 }
 
 export interface ConfigurationForm extends FormState, Fields, MissionUpdates, Choices, Limits {
-  /** Nothing while the tab is not shown. */
+  /** Null while the tab is not shown. */
   configurationFrom: FormElement | null;
-  /** Follows `btBandwidthEnable`; setting it sets that and `btBandwidth`. */
+  /** Derived from `btBandwidthEnable`. Setting it also sets `btBandwidthEnable` and `btBandwidth`. */
   btBandwidthReadable: BandwidthText;
   setBottomTrackVelocityToLimit(): void;
   setInternalFrequencyToRangeLimit(): void;
@@ -68,7 +68,7 @@ export interface ConfigurationForm extends FormState, Fields, MissionUpdates, Ch
 
 interface Surroundings {
   isLocked: () => boolean;
-  /** Of the mission. */
+  /** The range of the mission. */
   range: BoundedNumber;
   supports: () => FirmwareSupport;
   isFirmwareKnown: () => boolean;
@@ -105,7 +105,7 @@ const createMissionUpdates = (): MissionUpdates => ({
   updateCurrentZ: configurationSettings.currentZ.initial(),
 });
 
-/** The limits of one setting that depend on another: bottom-track velocity on the mode, trigger on the range. */
+/** Limits that depend on another setting: the bottom-track velocity on the mode, the trigger frequency on the range. */
 function createLimits(form: () => ConfigurationForm, { range, supports }: Surroundings) {
   const activeBottomTrackVelocityLimit = computed(() =>
     hasSetting(supports(), 'bottomTrack', 'maxVelocity')
@@ -147,7 +147,7 @@ function keepLimitsInStep(form: ConfigurationForm): void {
     (limit) => Object.assign(form.btMaxVelocity, limit ?? { min: velocity.min, max: velocity.max }),
     atOnce,
   );
-  // With another trigger source the frequency can't be edited, and the range doesn't matter to it.
+  // With an external trigger source, the frequency can't be edited and doesn't depend on the range.
   watch(
     () => (form.triggerSource === 'Internal' ? form.maximumInternalFrequency : frequency.max),
     (maximum) => void (form.internalFrequency.max = maximum),

@@ -6,7 +6,7 @@ import { UNKNOWN_COORDINATE } from './mission-settings';
 const dataStreams = { On: 'ON', Command: 'CMD', Data: 'DATA', Off: 'OFF' } as const;
 export type DataStreamChoice = keyof typeof dataStreams;
 
-/** In percent of the main frequency. */
+/** The narrow bandwidth in percent of the main frequency. */
 export const NARROW_BANDWIDTH = 6.25;
 export const BROAD_BANDWIDTH = 25;
 
@@ -18,11 +18,11 @@ const leverArm = { unit: 'm', value: 0, decimals: 2 };
 const currentVelocity = { unit: 'm/s', value: 0, decimals: 1 };
 const angle = { unit: 'deg', value: 0, decimals: 1 };
 const outputFrequency = { unit: 'Hz', value: 10, decimals: 0 };
-/** Every Nth ping of the bottom track; 0 for none. */
+/** A value N means every Nth ping of the bottom track; 0 means none. */
 const interleaveRatio = { unit: '#', decimals: 0 };
 const position = { unit: 'deg', value: UNKNOWN_COORDINATE, decimals: 9 };
 
-/** True for narrowband. Since firmware 5 a setting of the bottom track, before that one of its hardware. */
+/** True for narrowband. Since firmware 5 this is a setting of the bottom track, before that of its hardware. */
 const btBandwidthEnable: Setting<boolean> = {
   label: 'Narrowband',
   initial: () => false,
@@ -73,14 +73,14 @@ const ahrsMode: Setting<0 | 1 | 2> = {
   ],
 };
 
-/** The navigation settings may be edited. */
+/** Whether the navigation settings can be edited. */
 const insFormEnable: Setting<boolean> = {
   label: 'Navigation settings',
   initial: () => false,
   parameters: [{ path: 'instrument.mode', fromWire: (wire) => wire === 'NAV' }],
 };
 
-/** One row for each setting, in the order in which a command carries them. */
+/** One row for each setting, in the order of the command's parameters. */
 export const configurationSettings = {
   imuDataStream: dataStream('imu.dataStream', 'IMU'),
   imuFrequency: numberSetting(

@@ -1,21 +1,21 @@
 import { computed, ref, type ComputedRef, type Ref } from 'vue';
 
-/** The element that checks all of a tab's fields. */
+/** The form element, which validates all fields of a tab. */
 export interface FormElement {
   validate(shouldFocus?: boolean): Promise<boolean>;
 }
 
-/** What every tab's form has besides its settings. */
+/** The common state of every tab's form, besides its settings. */
 export interface FormState {
-  /** Of each of the tab's commands, in ms. */
+  /** Timeout of each command of the tab, in ms. */
   readonly timeout: number;
-  /** Before each of the tab's commands on a serial link, in ms. */
+  /** Pause before each command of the tab on a serial line, in ms. */
   readonly waitBefore: number;
-  /** No field may be used now. */
+  /** All fields are disabled. */
   readonly disabled: boolean;
-  /** The last reading or writing of the tab failed. */
+  /** Reading or writing the tab's settings failed the last time. */
   syncError: boolean;
-  /** A reading or writing of the tab is under way. */
+  /** The tab's settings are being read or written. */
   isSyncing: boolean;
   formChanged: boolean;
 }

@@ -4,20 +4,20 @@ import { createFormState, type FormElement, type FormState } from './form-state'
 import { missionSettings } from './mission-settings';
 
 export interface MissionForm extends FormState, FormFields<typeof missionSettings> {
-  /** Nothing while the tab is not shown. */
+  /** Null while the tab is not shown. */
   missionForm: FormElement | null;
-  /** Without it, the instrument's clock is not set. */
+  /** If false, the instrument's clock is not set. */
   systemClockEnable: boolean;
-  /** The instrument takes the computer's time. */
+  /** Set the instrument's clock to the computer's time. */
   syncClock: boolean;
-  /** The instrument's clock as it is or will be set: it runs on by itself. */
+  /** The current time of the instrument's clock, or the time to which it will be set. It is running. */
   timeObject: Date | undefined;
-  /** What was typed for it and is no time yet. */
+  /** The typed text while it is not a valid time. */
   timeEdit: string | undefined;
 }
 
 export function createMissionForm(isLocked: () => boolean): MissionForm {
-  /** How far that clock is ahead of the computer's. */
+  /** How far the clock is ahead of the computer's clock. */
   const clockLeadMs = shallowRef<number>();
   const timeEdit = shallowRef<string>();
   return reactive({

@@ -1,10 +1,10 @@
 import { numberSetting, type Setting, type SettingParameter } from '../settings';
 import type { BoundedNumber } from '../bounded-number';
 
-/** Stands for a position that is not known. */
+/** The instrument's value for an unknown coordinate. */
 export const UNKNOWN_COORDINATE = 9999;
 
-/** Left out while it is unknown, unless the instrument holds one that has to be cleared. */
+/** An unknown coordinate is not sent, unless the instrument has a coordinate that must be cleared. */
 const knownCoordinate = (member: string): Pick<SettingParameter<BoundedNumber>, 'toWire'> => ({
   toWire: ({ value }, { held }) =>
     value === UNKNOWN_COORDINATE && (held?.[member] ?? UNKNOWN_COORDINATE) === UNKNOWN_COORDINATE
@@ -38,7 +38,7 @@ export const missionSettings = {
     value: 0.1,
     decimals: 2,
   }),
-  // The command's range begins with 0, which stands for the measured sound speed.
+  // The command also accepts 0, which means that the sound speed is measured.
   soundSpeed: numberSetting(
     'mission.soundVelocity',
     { label: 'Sound speed in water', unit: 'm/s', value: 1500, min: 1300, stray: 0, decimals: 1 },

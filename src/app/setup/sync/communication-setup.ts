@@ -1,7 +1,7 @@
 import { useSetupStore } from '../setup-store';
 import { createTabSetup } from './tab-setup';
 
-/** How the instrument gets its network address. */
+/** Reads and sends the network settings of the instrument. */
 export function createCommunicationSetup() {
   const store = useSetupStore();
   return createTabSetup({

@@ -4,7 +4,7 @@ import { configurationSections } from '../setup-commands';
 import { useSetupStore } from '../setup-store';
 import { commandOptions, createTabSetup, requireInstrument } from './tab-setup';
 
-/** The instrument's sensors and outputs: a section for each command. */
+/** Reads and sends the settings of the instrument's sensors and outputs, with a section for each command. */
 export function createConfigurationSetup() {
   const store = useSetupStore();
   const { configuration } = store;
@@ -20,14 +20,14 @@ export function createConfigurationSetup() {
     const instrument = requireInstrument();
     const options = commandOptions(configuration);
     await instrument.setTrigger({ currentProfileInterval: ratio } as ArgumentOf<'setTrig'>, options);
-    configuration.currentProfileInterval.value = ratio; // over what the user may have typed there
+    configuration.currentProfileInterval.value = ratio; // replaces what the user may have typed in the field
     await instrument.saveSettings({ config: true }, options);
   }
 
   return {
     ...setup,
 
-    /** Sends and saves this one setting at once. */
+    /** Sends and saves only this setting, immediately. */
     async setCurrentProfileInterval(ratio: number): Promise<'success' | 'command-error'> {
       try {
         await useInstrumentStore().runInQueue(() => sendInterval(ratio));

@@ -3,14 +3,14 @@ import { useConnectionStore, useInstrumentStore } from '../../../device';
 import { useSetupStore } from '../setup-store';
 
 /**
- * Keeps the setup's forms in step with the instrument, whoever reads, sends or saves its settings. Called once at
+ * Updates the setup's forms whenever any code reads, sends or saves settings of the instrument. Called once at
  * start-up.
  */
 export function followInstrument(): void {
   const store = useSetupStore();
   const instrumentStore = useInstrumentStore();
 
-  // At once, before the cards exist: their rules would take the filling for a change.
+  // Immediately, before the cards exist: their rules would treat filling the forms as a change by the user.
   watch(
     () => {
       const { instrument, isStreaming } = instrumentStore;
@@ -23,7 +23,7 @@ export function followInstrument(): void {
     },
     { immediate: true, flush: 'sync' },
   );
-  // Edits outlast a lost link, but not a link that the user closed: they would be sent with later ones, unseen.
+  // Edits are kept after a lost connection, but not after a disconnect by the user: they could be sent later, unnoticed.
   watch(
     () => useConnectionStore().isDisconnecting && instrumentStore.isInstrumentConnected,
     (isLeft) => {

@@ -1,7 +1,7 @@
 import { useSetupStore } from '../setup-store';
 import { createTabSetup } from './tab-setup';
 
-/** The mission's settings and the instrument's clock. */
+/** Reads and sends the settings of the mission and the instrument's clock. */
 export function createMissionSetup() {
   const store = useSetupStore();
   const setup = createTabSetup({

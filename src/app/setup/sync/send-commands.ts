@@ -8,8 +8,8 @@ export function activeLast(tabs: readonly SetupTab[], active: SetupTab): SetupTa
 }
 
 /**
- * Tab by tab, the active one last. What changes the mission comes before the mission's own settings, or it would undo
- * them; a new network address may end the link, so it is last of all.
+ * Orders the commands by tab, the active tab last. Commands that also change the mission come before the mission's own
+ * settings, or they would undo them. A new network address can end the connection, so its command is the very last.
  */
 export function orderSetupCommands(commands: readonly SetupCommand[], active: SetupTab): SetupCommand[] {
   const byTab = activeLast(setupTabs, active).flatMap((tab) =>
@@ -25,7 +25,7 @@ export function orderSetupCommands(commands: readonly SetupCommand[], active: Se
   return ordered;
 }
 
-/** The categories that a SAVE has to name after these commands; nothing when there is nothing to save. */
+/** Returns the categories that SAVE has to name after these commands, or undefined if there is nothing to save. */
 function saveCategoriesOf(
   commands: readonly Pick<SetupCommand, 'saveCategory'>[],
 ): Partial<Record<SaveCategory, true>> | undefined {
@@ -36,7 +36,7 @@ function saveCategoriesOf(
   return Object.fromEntries(categories.map((category) => [category, true]));
 }
 
-/** Shows what the instrument has changed by itself. */
+/** Reads the mission's settings again if one of the commands makes the instrument change them. */
 export async function readChangedMission(commands: readonly SetupCommand[]): Promise<void> {
   if (!commands.some(({ changesMission }) => changesMission)) return;
   const instrument = requireInstrument();
@@ -47,7 +47,7 @@ export async function readChangedMission(commands: readonly SetupCommand[]): Pro
 
 /**
  * Sends the commands one after the other, then saves what they have changed.
- * @param onStep is told the command before it is sent, and nothing before what follows the commands
+ * @param onStep called with each command before it is sent, and without an argument before saving
  */
 export async function sendCommands(
   commands: readonly SetupCommand[],

@@ -18,7 +18,7 @@ import { requireInstrument, type SetupCommand } from './tab-setup';
 type SetupRunResult =
   { success: true } | { success: false; failedTab: SetupTab; failure: 'validation-error' | 'command-error' };
 
-/** Sends what was changed in the setup's forms. */
+/** Sends the changes in the setup's forms. */
 export function createSetupSynchronizer(activeTab: Ref<SetupTab> = ref('mission')) {
   const store = useSetupStore();
   const tabs = {
@@ -32,7 +32,7 @@ export function createSetupSynchronizer(activeTab: Ref<SetupTab> = ref('mission'
     await nextTick();
   }
 
-  /** The tab whose form has errors. A form can only be checked while it is on the screen. */
+  /** Returns the tab whose form has errors. A form can only be validated while it is on the screen. */
   async function findInvalidTab(
     changed: readonly SetupTab[],
     start: SetupTab,
@@ -50,7 +50,7 @@ export function createSetupSynchronizer(activeTab: Ref<SetupTab> = ref('mission'
     for (const tab of changed) Object.assign(store[tab], { syncError: false, isSyncing: true });
     try {
       await sendCommands(commands, (command) => (current = command));
-      // Nothing that the instrument has left out or rounded stays in the forms.
+      // The forms must show the values that the instrument has accepted, which can be rounded or unchanged.
       store.showInUse(commands.flatMap(({ key }) => (key === 'clock' ? [] : [key as SettingsKey])));
       void genericLog('Setup settings updated', {
         level: 'INFO',
@@ -64,7 +64,7 @@ export function createSetupSynchronizer(activeTab: Ref<SetupTab> = ref('mission'
       store[failedTab].syncError = true;
       const message = current ? `Failed to set ${current.key} settings` : 'Failed to store Setup settings';
       await reportCommandFailure(error, message);
-      // Where that fails too, the mission stays locked until it can be read.
+      // If this fails too, the mission stays locked until it can be read.
       if (current) await readChangedMission(commands).catch(() => {});
       await show(failedTab);
       return { success: false, failedTab, failure: 'command-error' };
@@ -90,16 +90,16 @@ export function createSetupSynchronizer(activeTab: Ref<SetupTab> = ref('mission'
 
   return {
     ...tabs,
-    /** Some form, what the instrument uses and what it has saved don't agree. */
+    /** A form differs from the settings in use, or these differ from the saved settings. */
     hasUnsavedSetupChanges: computed(() =>
       setupTabs.some((tab) => tabs[tab].getChangedCommandKeys().length > 0),
     ),
 
-    /** Reads those settings of a card that could not be read. All edits stay. */
+    /** Reads the settings of a card that could not be read before. All edits are kept. */
     readMissing: (commands: readonly SetupCommandKey[]): Promise<void> =>
       tabs[setupCommandRoutes[commands[0]].tab].readMissing(commands),
 
-    /** Sends the changes of all tabs. Nothing while such work is under way already. */
+    /** Sends the changes of all tabs. Does nothing while the setup is busy. */
     async setChangedSetupForms(start: SetupTab): Promise<SetupRunResult | undefined> {
       requireInstrument();
       return store.whileBusy(() => run(start));

@@ -17,10 +17,10 @@ import {
 } from '../setup-commands';
 import { useSetupStore } from '../setup-store';
 
-/** A changed command, ready to be sent. */
+/** A command with changed settings, ready to be sent. */
 export interface SetupCommand extends SetupCommandRoute {
   readonly key: SetupCommandKey;
-  /** The instrument changes settings of the mission with it. */
+  /** This command makes the instrument change settings of the mission. */
   readonly changesMission?: boolean;
   execute(): Promise<unknown>;
 }
@@ -29,7 +29,7 @@ export interface TabDefinition {
   readonly tab: SetupTab;
   readonly restoreDefaults: 'setMissionDefault' | 'setConfigDefault' | 'setCommunicationDefault';
   formElement(): FormElement | null;
-  /** Of the commands that take part, in the order in which they are sent. */
+  /** The available commands of the tab, in the order in which they are sent. */
   keys(): readonly SetupCommandKey[];
 }
 
@@ -44,7 +44,7 @@ export function commandOptions({ timeout, waitBefore }: FormState): CommandOptio
   return { timeout, waitBefore };
 }
 
-/** What can be done with the settings of one tab. */
+/** The operations on the settings of one tab. */
 export function createTabSetup({ tab, restoreDefaults, formElement, keys }: TabDefinition) {
   const store = useSetupStore();
   const form: FormState = store[tab];
@@ -59,7 +59,7 @@ export function createTabSetup({ tab, restoreDefaults, formElement, keys }: TabD
 
   const getChangedCommandKeys = () => keys().filter(store.isCommandChanged);
 
-  /** Reads all settings from the instrument again, and shows this tab's as they are. */
+  /** Reads all settings from the instrument again, and discards the edits of this tab. */
   async function readAgain(): Promise<void> {
     await requireInstrument().refreshAll();
     store.dropEdits([tab]);
@@ -102,13 +102,13 @@ export function createTabSetup({ tab, restoreDefaults, formElement, keys }: TabD
     /** False while the tab is not shown. */
     validate: async () => (await formElement()?.validate()) ?? false,
 
-    /** Gives the tab's settings their factory values and saves them. */
+    /** Resets the tab's settings to their factory values and saves them. */
     async setDefaults(): Promise<void> {
       requireInstrument();
       const reset = async () => {
         const isReset = await createInstrumentCommands()[restoreDefaults](commandOptions(form));
         await readAgain();
-        if (!isReset) form.syncError = true; // told by the command itself
+        if (!isReset) form.syncError = true; // the command itself has reported the failure
       };
       await whileSyncing(reset, (error) => genericError(error, { code: LogMap.COMMAND_ERROR }));
     },

@@ -4,14 +4,14 @@ import type { OverlayMessage } from '../../ui';
 export interface PageDisabledStatus {
   isPageDisabled: boolean;
   disabledMessage: OverlayMessage;
-  /** The page's tab cannot be chosen either. */
+  /** The page's tab is disabled too. */
   isTabDisabled?: boolean;
 }
 
 export interface PageContext {
   instrument: InstrumentStore;
   isStreaming: boolean;
-  /** Why no measurement can begin now. */
+  /** The reason why no measurement can start now. */
   obstacle?: string;
   hasRecords: (className: RecordClassName) => boolean;
 }
@@ -33,12 +33,12 @@ interface ProfilePage {
   canStart: boolean;
 }
 
-/** The rules that the two profile pages share. */
+/** The common rules of the two profile pages. */
 function profileStatus({ instrument }: PageContext, page: ProfilePage): PageDisabledStatus {
   const { isShowingData } = instrument;
   if (!isShowingData && page.isStreamEnabled === true && page.canStart) return disabled(page.startMessage);
 
-  const interval: unknown = instrument.currentProfileInterval; // an emptied form field is no number
+  const interval: unknown = instrument.currentProfileInterval; // not a number if the form field is empty
   const blocks: OverlayMessage = [];
   if (interval === 0 || interval === '') blocks.push(page.intervalMessage);
   if (page.isStreamEnabled === false) blocks.push(page.streamMessage);
@@ -132,5 +132,5 @@ function onlineCalibration({ instrument, isStreaming, obstacle }: PageContext): 
     : enabled();
 }
 
-/** Pages whose answer takes more than a list of conditions. */
-export const ownRules = { currentProfile, adcp, ins, spectrum, onlineCalibration };
+/** Pages whose rules are more complex than a list of conditions. */
+export const complexRules = { currentProfile, adcp, ins, spectrum, onlineCalibration };
