@@ -1,86 +1,102 @@
 import { isLargerError, StatusFlag } from '../status';
 import type { CalibrationConfig } from '../types';
-import { disturbance, remainder } from './disturbance';
-import { notEnoughData, type Findings } from './info';
-import type { Description } from './result';
-import { hasSecondRound } from './rounds';
+import type { Description } from './describe-samples';
+import { disturbance, remainingHeadingError } from './disturbance';
+import type { Solution } from './fit-iron';
+import { notEnoughData, type Findings } from './flag-texts';
+import { hasSecondRound } from './has-second-round';
 import type { Samples } from './samples';
-import type { Solution } from './solve';
 import type { Surface } from './surface';
 import { correctedFields, levelled } from './vectors';
 
+/** With a smaller coverage, in percent, there is no result (level calibrations), or a warning. */
 const minLevelCoverage = 30;
+const goodLevelCoverage = 75;
+const good3DCoverage = 20;
 const minHorizontalGauss = 0.05;
-/** What the instrument accepts. */
-const hardIronLimit = 1;
-const softIronLimit = 2;
-/** Typical heading errors, in degrees: from here on the result is doubtful, or none at all. */
-const largeError = 2;
-const uselessError = 10;
-/** What may move the heading besides noise, in degrees. Clean turns stay far below it. */
-const maxRemainder = 0.4;
-/** The same in the mode "Hard iron", where a little soft iron always stays. */
-const maxSoftIron = 0.6;
+/** Greatest values that the instrument accepts: hard iron in gauss, and the soft iron's terms. */
+const maxHardIron = 1;
+const maxSoftIron = 2;
+/** Above these typical heading errors, in degrees, the result is doubtful, or not valid. */
+const largeHeadingError = 2;
+const uselessHeadingError = 10;
+/** Above these standard errors, the result is uncertain: hard iron in gauss, and the soft iron's terms. */
+const largeHardIronError = 0.003;
+const largeSoftIronError = 0.01;
+/** Greatest heading error, in degrees, that is not taken for a disturbance. Undisturbed rotations stay far below it. */
+const maxDisturbance = 0.4;
+/** Greatest heading error, in degrees, for which the mode "Hard iron" suffices: a little soft iron always remains. */
+const maxErrorFromSoftIron = 0.6;
 
 interface Evidence {
-  /** All of them, and in the solution those that it was made from. */
+  /** All samples with a known attitude. The solution contains the ones to which the iron was fitted. */
   samples: Samples;
   solution: Solution | undefined;
   description: Description;
   config: CalibrationConfig;
 }
 
-/** Finds what speaks against a result. */
-export function judge(findings: Findings, evidence: Evidence): void {
-  const { flags, isLevel, stuckAxis } = findings;
+/** Adds everything that limits or invalidates the result to what was found before the estimation. */
+export function assessResult(before: Findings, evidence: Evidence): Findings {
+  const { isLevel, stuckAxis } = before;
   const { samples, solution, description, config } = evidence;
   const { stdDegError = 0, stdDegErrorFile } = description;
-  findings.coverage = (isLevel ? description.stats2D : description.stats3D).coverage;
+  const flags = new Set(before.flags);
+  const findings: Findings = {
+    ...before,
+    flags,
+    coverage: (isLevel ? description.stats2D : description.stats3D).coverage,
+  };
   if (stuckAxis) {
     flags.add(StatusFlag.invalidResult);
-    flags.delete(StatusFlag.levelOnly); // there is no result that could hold for anything
-    return;
+    flags.delete(StatusFlag.levelOnly); // it would say that the result is valid for level operation
+    return findings;
   }
-  if (solution && isLevel) findings.missing = missingInTurn(findings.coverage, solution.fit.surface);
+  if (solution && isLevel) {
+    findings.missing = missingForLevelResult(findings.coverage!, solution.fit.surface);
+  }
   if (findings.missing) {
     flags.add(StatusFlag.notEnoughData);
     flags.delete(StatusFlag.levelOnly);
-    return;
+    return findings;
   }
-  findings.hasUselessError = stdDegError > uselessError;
+  findings.hasUselessError = stdDegError > uselessHeadingError;
   if (!solution || !isAccepted(solution.fit.surface) || findings.hasUselessError) {
     flags.add(StatusFlag.invalidResult);
   }
-  if (!solution) return;
+  if (!solution) return findings;
 
-  if (findings.coverage < (isLevel ? 75 : 20)) flags.add(StatusFlag.poorCoverage);
-  // With a wrong vertical, each sway would look like a change of the field.
+  if (findings.coverage! < (isLevel ? goodLevelCoverage : good3DCoverage)) flags.add(StatusFlag.poorCoverage);
+  // With a wrong vertical, every sway would look like a change of the field.
   const isVerticalKnown = !flags.has(StatusFlag.noAttitude) && !findings.hasDoubtfulMounting;
-  findings.isDisturbed = isVerticalKnown && disturbance(solution, config, isLevel) > maxRemainder;
+  findings.isDisturbed = isVerticalKnown && disturbance(solution, config, isLevel) > maxDisturbance;
   const { hardIronErrors, softIronErrors } = solution.fit;
-  const isNoisy = Math.max(...hardIronErrors) > 0.003 || Math.max(...softIronErrors) > 0.01;
+  const isNoisy =
+    Math.max(...hardIronErrors) > largeHardIronError || Math.max(...softIronErrors) > largeSoftIronError;
   if (isNoisy || findings.isDisturbed || findings.hasDoubtfulMounting) flags.add(StatusFlag.uncertain);
-  if (flags.has(StatusFlag.invalidResult)) return;
+  if (flags.has(StatusFlag.invalidResult)) return findings;
 
   findings.needsSoftIron =
     config.calibrationMode === 0 &&
     !isLevel &&
     isVerticalKnown &&
     !findings.isDisturbed &&
-    remainder(solution.samples, solution.fit.surface) > maxSoftIron;
-  // This flag recommends an AHRS mode that goes on estimating, which helps against none of the causes above.
+    remainingHeadingError(solution.samples, solution.fit.surface) > maxErrorFromSoftIron;
+  // This flag recommends an AHRS mode that keeps refining the calibration, which doesn't help against these causes.
   const hasCause = findings.isDisturbed || findings.hasDoubtfulMounting || findings.needsSoftIron;
-  if (stdDegError > largeError && !hasCause) flags.add(StatusFlag.largeHeadingError);
+  if (stdDegError > largeHeadingError && !hasCause) flags.add(StatusFlag.largeHeadingError);
   if (isLargerError(stdDegError, stdDegErrorFile)) flags.add(StatusFlag.fileIsBetter);
   findings.needsSecondRound =
     isLevel && !hasSecondRound(levelled(correctedFields(samples, solution.fit.surface), samples.down));
+  return findings;
 }
 
-function missingInTurn(coverage: number, { radius }: Surface): string | undefined {
+/** Why the data is not enough for a level calibration, or undefined if it is. */
+function missingForLevelResult(coverage: number, { radius }: Surface): string | undefined {
   if (coverage < minLevelCoverage) return notEnoughData.turn(coverage);
   return radius < minHorizontalGauss ? notEnoughData.field : undefined;
 }
 
 const isAccepted = ({ hardIron, softIron }: Surface) =>
-  hardIron.every((value) => Math.abs(value) <= hardIronLimit) &&
-  softIron.every((value) => Math.abs(value) <= softIronLimit);
+  hardIron.every((value) => Math.abs(value) <= maxHardIron) &&
+  softIron.every((value) => Math.abs(value) <= maxSoftIron);

@@ -1,18 +1,18 @@
 import type { CalibrationConfig, CalibrationInData, CalibrationOutData, Column } from '../types';
-import { estimateIron } from './estimate';
+import { estimateIron } from './estimate-iron';
 
-/** The four calls of a calibration engine, made once each in this order. JSON goes in and comes out. */
+/** The four functions of a calibration engine, to be called once each in this order. Input and output are JSON. */
 interface CalibrationEngine {
-  /** False when the text holds no samples. */
+  /** Returns false if the text contains no samples. */
   _setCalibrationInData(text: string): boolean;
   _setCalibrationConfigData(text: string): boolean;
-  /** False when there is no result. */
+  /** Returns false if there is no result. */
   _runBatchCalibration(): boolean;
   /** A list whose first element is the result. */
   _getCalibrationOutData(): string;
 }
 
-/** Asynchronous, so that an engine which has to be loaded first can take its place. */
+/** Asynchronous, so that an engine that must be loaded first can replace this one. */
 export async function createCalibrationEngine(): Promise<CalibrationEngine> {
   let inData: CalibrationInData | undefined;
   let config: CalibrationConfig | undefined;
@@ -53,7 +53,7 @@ function parsed<Kind>(text: string, isKind: (value: unknown) => value is Kind): 
   }
 }
 
-/** JSON writes null for what is no number, and a typed array would read that as 0. */
+/** JSON contains null instead of NaN, and a typed array would turn null into 0. */
 function columnOf(list: Column): Float64Array {
   const column = new Float64Array(list.length);
   for (let at = 0; at < list.length; at++) column[at] = typeof list[at] === 'number' ? list[at] : NaN;

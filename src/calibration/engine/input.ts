@@ -3,11 +3,11 @@ import { determinant, flat } from './matrices';
 import { timeline, type Samples } from './samples';
 import type { Iron } from './surface';
 
-/** A matrix that was never set. */
+/** An instrument whose soft iron was never set has a matrix of zeros, which means no correction. */
 export const orIdentity = (matrix: Matrix3): Matrix3 =>
   matrix.flat().every((value) => value === 0) ? identityMatrix() : matrix;
 
-/** What the instrument corrected its samples with while it recorded them, where that is known. */
+/** The calibration that the instrument was using during the recording, or undefined if it is not known. */
 export const ironOfFile = ({ hiFile, siFile }: CalibrationConfig): Iron | undefined =>
   hiFile && siFile && { hardIron: hiFile, softIron: flat(orIdentity(siFile)) };
 
@@ -27,12 +27,20 @@ export function hasEqualLengths({
   );
 }
 
-export function isSound({ hiInit, hiFile = hiInit, siInit, siFile = siInit, ...numbers }: CalibrationConfig) {
+/** Whether all values are finite numbers, and both matrices can be inverted. */
+export function isValidConfig({
+  hiInit,
+  hiFile = hiInit,
+  siInit,
+  siFile = siInit,
+  ...numbers
+}: CalibrationConfig) {
   const matrices = [siInit, siFile].map((matrix) => flat(orIdentity(matrix)));
   const values = [...hiInit, ...hiFile, ...matrices.flat(), ...Object.values(numbers)];
   return values.every(Number.isFinite) && matrices.every((matrix) => Math.abs(determinant(matrix)) > 1e-6);
 }
 
+/** The samples without their attitude, sorted by time. */
 export function samplesOf({ magTime, magX, magY, magZ }: CalibrationInData): Samples {
   const indices = timeline(magTime, magX, magY, magZ);
   const time = new Float64Array(indices.length);

@@ -1,6 +1,6 @@
 import type { Matrix3, Triple } from '../types';
 
-/** Three by three, row by row. */
+/** A matrix of three by three numbers, row by row. */
 export type Flat3 = readonly number[];
 
 export const radians = (degrees: number) => (degrees * Math.PI) / 180;
@@ -29,7 +29,16 @@ export const determinant = (m: Flat3): number =>
   m[1] * (m[3] * m[8] - m[5] * m[6]) +
   m[2] * (m[3] * m[7] - m[4] * m[6]);
 
-/** e to the power of a matrix. Of a symmetric one without trace it is positive definite, and its determinant 1. */
+/** Multiplies a square matrix of any size, row by row, with a vector. */
+export const multiplyVector = (matrix: readonly number[], vector: readonly number[]): number[] =>
+  vector.map((_, row) =>
+    vector.reduce((sum, value, column) => sum + matrix[row * vector.length + column] * value, 0),
+  );
+
+export const dotProduct = (a: readonly number[], b: readonly number[]) =>
+  a.reduce((sum, value, at) => sum + value * b[at], 0);
+
+/** e to the power of a matrix: its Taylor series, with scaling and squaring. */
 export function exponential(matrix: Flat3): Flat3 {
   const size = Math.max(...matrix.map(Math.abs));
   const halvings = Math.max(0, Math.ceil(Math.log2(size)) + 3);
@@ -44,7 +53,10 @@ export function exponential(matrix: Flat3): Flat3 {
   return sum;
 }
 
-/** The inverse of a matrix of any size, row by row; nothing where it has none. */
+/**
+ * The inverse of a matrix of any size, row by row: Gauss-Jordan elimination with partial pivoting. Returns undefined if
+ * the matrix is singular.
+ */
 export function inverse(matrix: readonly number[], size: number): number[] | undefined {
   const rows = Array.from({ length: size }, (_, row) => [
     ...matrix.slice(row * size, (row + 1) * size),
@@ -52,11 +64,11 @@ export function inverse(matrix: readonly number[], size: number): number[] | und
   ]);
   const largest = Math.max(...matrix.map(Math.abs));
   for (let column = 0; column < size; column++) {
-    let best = column;
+    let pivotRow = column;
     for (let row = column; row < size; row++) {
-      if (Math.abs(rows[row][column]) > Math.abs(rows[best][column])) best = row;
+      if (Math.abs(rows[row][column]) > Math.abs(rows[pivotRow][column])) pivotRow = row;
     }
-    [rows[column], rows[best]] = [rows[best], rows[column]];
+    [rows[column], rows[pivotRow]] = [rows[pivotRow], rows[column]];
     const pivot = rows[column][column];
     if (!(Math.abs(pivot) > 1e-14 * largest)) return undefined;
     rows[column] = rows[column].map((value) => value / pivot);
@@ -70,16 +82,20 @@ export function inverse(matrix: readonly number[], size: number): number[] | und
   return rows.flatMap((row) => row.slice(size));
 }
 
-/** Eigenvalues of a symmetric matrix from the smallest to the largest, and the direction of the smallest. */
-export function principalAxes(symmetric: Flat3): { values: Triple; smallest: Triple } {
+/**
+ * The eigenvalues of a symmetric matrix in ascending order, and the eigenvector of the smallest one: the Jacobi
+ * eigenvalue algorithm, which makes the matrix diagonal with one rotation after another.
+ */
+export function principalAxes(symmetric: Flat3): { eigenvalues: Triple; smallestAxis: Triple } {
   let matrix = symmetric;
+  /** The eigenvectors, as columns. */
   let axes = identity;
-  for (let turn = 0; turn < 30; turn++) {
+  for (let step = 0; step < 30; step++) {
     const [row, column] = [
       [0, 1],
       [0, 2],
       [1, 2],
-    ][turn % 3];
+    ][step % 3];
     const angle = 0.5 * Math.atan2(2 * matrix[3 * row + column], matrix[4 * column] - matrix[4 * row]);
     const rotation = [...identity];
     rotation[4 * row] = rotation[4 * column] = Math.cos(angle);
@@ -90,7 +106,7 @@ export function principalAxes(symmetric: Flat3): { values: Triple; smallest: Tri
   }
   const order = [0, 1, 2].sort((a, b) => matrix[4 * a] - matrix[4 * b]);
   return {
-    values: order.map((axis) => matrix[4 * axis]) as Triple,
-    smallest: [axes[order[0]], axes[order[0] + 3], axes[order[0] + 6]],
+    eigenvalues: order.map((axis) => matrix[4 * axis]) as Triple,
+    smallestAxis: [axes[order[0]], axes[order[0] + 3], axes[order[0] + 6]],
   };
 }

@@ -1,25 +1,29 @@
 import type { CalibrationConfig } from '../types';
 import { identity, multiply, radians, transposed, type Flat3 } from './matrices';
 import type { Samples } from './samples';
-import { fitIron } from './solve';
+import { fitIron } from './fit-iron';
 import type { Iron } from './surface';
 import { correctedFields } from './vectors';
 
-/** A recorded heading that differs by more from the one of the samples tells nothing about the mounting. */
-const maxSpreadDegrees = 5;
+/**
+ * Maximum standard deviation of the difference between the recorded heading and the samples' heading. If the difference
+ * varies more, the recorded heading doesn't show how the instrument is mounted.
+ */
+const maxHeadingDeviation = 5;
 
-/** Between the hard irons of two mountings, on one axis. */
+/** Maximum difference between the hard irons found with two mountings, in gauss on each axis. */
 const maxDifferenceGauss = 0.003;
 
-/** Turns directions from the axes that the attitude refers to into the instrument's own. */
+/** The rotation matrix from the axes that the attitude refers to, to the magnetometer's own axes. */
 type Mounting = Flat3;
 
 /**
- * The ways in which the attitude can refer to the instrument's own axes: it may or may not contain the mounting
- * offset, in either direction.
+ * The mountings that the configured mounting offset allows: the recorded attitude may already refer to the
+ * magnetometer's own axes, or the offset may have to be applied, in one direction or the other.
  */
 export function possibleMountings({ rotXY, rotXZ, rotYZ }: CalibrationConfig): Mounting[] {
   if (rotXY === 0 && rotXZ === 0 && rotYZ === 0) return [identity];
+  // A rotation in the XY plane is one about the Z axis, and so on.
   const [z, y, x] = [rotXY, rotXZ, rotYZ].map(radians);
   const [cos, sin] = [Math.cos, Math.sin];
   const mounting = multiply(
@@ -32,13 +36,13 @@ export function possibleMountings({ rotXY, rotXZ, rotYZ }: CalibrationConfig): M
   return [identity, mounting, transposed(mounting)];
 }
 
-/** The samples with their attitude in the instrument's own axes. */
+/** The samples with their attitude in the magnetometer's own axes. */
 export function mounted(samples: Samples, mounting: Mounting = identity): Samples {
   if (mounting === identity) return samples;
-  return { ...samples, down: turned(samples.down, mounting), north: turned(samples.north, mounting) };
+  return { ...samples, down: rotated(samples.down, mounting), north: rotated(samples.north, mounting) };
 }
 
-const turned = (directions: Float64Array, mounting: Mounting) =>
+const rotated = (directions: Float64Array, mounting: Mounting) =>
   directions.map((_, at, all) => {
     const start = at - (at % 3);
     const row = 3 * (at % 3);
@@ -48,22 +52,22 @@ const turned = (directions: Float64Array, mounting: Mounting) =>
   });
 
 /**
- * Which of the mountings is the instrument's own, as its recorded heading shows: it made that from the same samples,
- * with the calibration that it had then. In the right one the two differ by the same angle all the way round. Nothing
- * where no heading was recorded that follows the turn.
+ * Finds the instrument's real mounting with the help of the recorded heading. The instrument calculated that heading
+ * from the same samples and the calibration in use, so with the right mounting it differs from the samples' heading by
+ * a constant angle. Returns undefined if no heading was recorded, or if the heading doesn't follow the rotation.
  */
 export function recordedMounting(
   samples: Samples,
   mountings: readonly Mounting[],
-  ironThen: Iron | undefined,
+  ironInUse: Iron | undefined,
 ): Mounting | undefined {
-  if (!ironThen) return undefined;
-  const spreads = mountings.map((mounting) => spreadOfHeading(mounted(samples, mounting), ironThen));
-  const least = Math.min(...spreads);
-  return least <= maxSpreadDegrees ? mountings[spreads.indexOf(least)] : undefined;
+  if (!ironInUse) return undefined;
+  const deviations = mountings.map((mounting) => headingDeviation(mounted(samples, mounting), ironInUse));
+  const smallest = Math.min(...deviations);
+  return smallest <= maxHeadingDeviation ? mountings[deviations.indexOf(smallest)] : undefined;
 }
 
-/** Whether a level turn gives another hard iron with each of them. */
+/** Whether the mountings lead to different results for the hard iron of a level rotation. */
 export function dependsOnMounting(
   samples: Samples,
   mountings: readonly Mounting[],
@@ -79,11 +83,15 @@ export function dependsOnMounting(
   });
 }
 
-/** In degrees; infinite where nobody recorded a heading. */
-function spreadOfHeading(samples: Samples, iron: Iron): number {
+/**
+ * Circular standard deviation, in degrees, of the difference between the recorded heading and the samples' heading.
+ * Infinite if no heading was recorded.
+ */
+function headingDeviation(samples: Samples, iron: Iron): number {
   const { count, down, north } = samples;
   const fields = correctedFields(samples, iron);
-  let [along, across] = [0, 0];
+  // The sum of the horizontal fields' directions, as seen from the recorded north.
+  let [northSum, eastSum] = [0, 0];
   for (let at = 0; at < fields.length; at += 3) {
     const [x, y, z] = [fields[at], fields[at + 1], fields[at + 2]];
     const [nx, ny, nz] = [north[at], north[at + 1], north[at + 2]];
@@ -91,10 +99,10 @@ function spreadOfHeading(samples: Samples, iron: Iron): number {
     const toNorth = x * nx + y * ny + z * nz;
     const toEast = x * (dy * nz - dz * ny) + y * (dz * nx - dx * nz) + z * (dx * ny - dy * nx);
     const length = Math.hypot(toNorth, toEast) || 1;
-    along += toNorth / length;
-    across += toEast / length;
+    northSum += toNorth / length;
+    eastSum += toEast / length;
   }
-  const agreement = Math.min(1, Math.hypot(along, across) / count);
-  const spread = (Math.sqrt(-2 * Math.log(agreement)) * 180) / Math.PI;
-  return Number.isNaN(spread) ? Infinity : spread;
+  const meanLength = Math.min(1, Math.hypot(northSum, eastSum) / count);
+  const deviation = (Math.sqrt(-2 * Math.log(meanLength)) * 180) / Math.PI;
+  return Number.isNaN(deviation) ? Infinity : deviation;
 }

@@ -1,19 +1,22 @@
 import type { Column } from '../types';
 
-/** Magnetometer samples, each with the direction in which it would see a falling stone. */
+/** Magnetometer samples, each with the instrument's attitude at that time. */
 export interface Samples {
   readonly count: number;
   /** Seconds since 1970. */
   readonly time: Float64Array;
-  /** Three for each sample, gauss. */
+  /** X, Y and Z of each sample, in gauss, not corrected. */
   readonly field: Float64Array;
-  /** Three for each sample, of length 1, or empty as long as nobody knows it. */
+  /** X, Y and Z of a vector of length 1 for each sample. Empty if the attitude is not known or not used. */
   readonly down: Float64Array;
-  /** The same of the recorded heading's north. Not a number where none was recorded. */
+  /** Like `down`, for the north of the recorded heading. NaN if no heading was recorded. */
   readonly north: Float64Array;
 }
 
-/** Where all columns hold numbers, in the order of the times: an instrument's clock may have been set in between. */
+/**
+ * Indices of the rows in which all columns are numbers, sorted by time: the instrument's clock may have been set during
+ * the recording.
+ */
 export function timeline(times: Column, ...columns: readonly Column[]): number[] {
   const indices: number[] = [];
   let latest = -Infinity;
@@ -29,6 +32,7 @@ export function timeline(times: Column, ...columns: readonly Column[]): number[]
   return isInOrder ? indices : indices.sort((a, b) => times[a] - times[b]);
 }
 
+/** The samples with the given indices. */
 export function picked({ time, field, down, north }: Samples, indices: readonly number[]): Samples {
   const pickedTime = new Float64Array(indices.length);
   for (let at = 0; at < indices.length; at++) pickedTime[at] = time[indices[at]];
@@ -41,9 +45,9 @@ export function picked({ time, field, down, north }: Samples, indices: readonly 
   };
 }
 
-/** At most so many of them, spread over all. */
-export function everyNth(samples: Samples, most: number): Samples {
-  const step = Math.max(1, Math.ceil(samples.count / most));
+/** At most `maxCount` samples, evenly spread over time. */
+export function everyNth(samples: Samples, maxCount: number): Samples {
+  const step = Math.max(1, Math.ceil(samples.count / maxCount));
   return picked(
     samples,
     Array.from({ length: Math.floor(samples.count / step) }, (_, at) => at * step),
@@ -60,32 +64,34 @@ function pickedTriples(triples: Float64Array, indices: readonly number[]): Float
   return chosen;
 }
 
-const samplesInCube = 10;
+const maxSamplesInCube = 10;
 
 /**
- * Which samples to use, so that hours on a straight course don't outweigh the turn: at most ten of those that lie in
- * one small cube, spread over all of them.
+ * Thins out points in space (three numbers each) and returns the indices to keep, so that hours on a straight course
+ * don't outweigh the rotation. Space is divided into a grid of cubes, and of each cube's points at most ten are kept,
+ * evenly spread over them.
  */
-export function pickEvenlySpread(places: Float64Array, cubeSize: number): number[] {
-  const count = places.length / 3;
+export function pickEvenlySpread(points: Float64Array, cubeSize: number): number[] {
+  const count = points.length / 3;
+  /** The number of each point's cube. */
   const cubes = new Float64Array(count);
-  const found = new Map<number, { count: number; seen: number }>();
+  const cubeCounts = new Map<number, { count: number; seen: number }>();
   for (let index = 0; index < count; index++) {
     let cube = 0;
     for (let axis = 0; axis < 3; axis++) {
-      cube = cube * 100_000 + Math.floor(places[3 * index + axis] / cubeSize) + 50_000;
+      cube = cube * 100_000 + Math.floor(points[3 * index + axis] / cubeSize) + 50_000;
     }
     cubes[index] = cube;
-    const known = found.get(cube);
+    const known = cubeCounts.get(cube);
     if (known) known.count += 1;
-    else found.set(cube, { count: 1, seen: 0 });
+    else cubeCounts.set(cube, { count: 1, seen: 0 });
   }
   const indices: number[] = [];
   for (let index = 0; index < count; index++) {
-    const cube = found.get(cubes[index])!;
-    const chosenUpTo = (seen: number) =>
-      Math.floor((seen * Math.min(samplesInCube, cube.count)) / cube.count);
-    if (chosenUpTo(cube.seen + 1) > chosenUpTo(cube.seen)) indices.push(index);
+    const cube = cubeCounts.get(cubes[index])!;
+    const keptAfter = (seen: number) =>
+      Math.floor((seen * Math.min(maxSamplesInCube, cube.count)) / cube.count);
+    if (keptAfter(cube.seen + 1) > keptAfter(cube.seen)) indices.push(index);
     cube.seen += 1;
   }
   return indices;

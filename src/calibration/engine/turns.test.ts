@@ -11,7 +11,7 @@ import {
   type TaskOptions,
 } from '../turn.test-support';
 import { identityMatrix, type CalibrationConfig, type Matrix3, type Triple } from '../types';
-import { estimateIron } from './estimate';
+import { estimateIron } from './estimate-iron';
 import { multiply } from './matrices';
 
 /** A level turn of so many rounds, with trim and waves. */

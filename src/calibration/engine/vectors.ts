@@ -2,7 +2,9 @@ import type { Flat3 } from './matrices';
 import type { Samples } from './samples';
 import type { Iron } from './surface';
 
-/** The samples with hard and soft iron taken away, three numbers for each. */
+// Lists of vectors contain X, Y and Z of the first vector, then of the second, and so on.
+
+/** The samples' fields without the influence of hard and soft iron, in gauss: soft iron times (sample - hard iron). */
 export function correctedFields({ field }: Samples, { hardIron, softIron: s }: Iron): Float64Array {
   const corrected = new Float64Array(field.length);
   for (let at = 0; at < field.length; at += 3) {
@@ -16,7 +18,7 @@ export function correctedFields({ field }: Samples, { hardIron, softIron: s }: I
   return corrected;
 }
 
-/** What is left of each vector when its vertical part is taken away; all of it where nobody knows what is vertical. */
+/** The horizontal part of each vector. Returns the vectors unchanged if `down` is empty: the vertical is not known. */
 export function horizontalParts(vectors: Float64Array, down: Float64Array): Float64Array {
   if (down.length === 0) return vectors;
   const parts = new Float64Array(vectors.length);
@@ -27,19 +29,21 @@ export function horizontalParts(vectors: Float64Array, down: Float64Array): Floa
   return parts;
 }
 
-/** The vectors as an instrument sees them that lies level and points the same way: forward, to the right and down. */
+/**
+ * Removes roll and pitch: the vectors in the axes forward, right and down of a level instrument with the same heading.
+ */
 export function levelled(vectors: Float64Array, down: Float64Array): Float64Array {
-  const turned = new Float64Array(vectors.length);
+  const rotated = new Float64Array(vectors.length);
   for (let at = 0; at < vectors.length; at += 3) {
     const [x, y, z] = [vectors[at], vectors[at + 1], vectors[at + 2]];
     const [downX, downY, downZ] = [down[at], down[at + 1], down[at + 2]];
     const vertical = x * downX + y * downY + z * downZ;
     const cosPitch = Math.sqrt(1 - downX * downX);
-    turned[at] = (x - vertical * downX) / cosPitch;
-    turned[at + 1] = (y * downZ - z * downY) / cosPitch;
-    turned[at + 2] = vertical;
+    rotated[at] = (x - vertical * downX) / cosPitch;
+    rotated[at + 1] = (y * downZ - z * downY) / cosPitch;
+    rotated[at + 2] = vertical;
   }
-  return turned;
+  return rotated;
 }
 
 export function lengthsOf(vectors: Float64Array): Float64Array {
@@ -56,16 +60,16 @@ export function directionsOf(vectors: Float64Array): Float64Array {
   return vectors.map((value, at) => value / lengths[Math.floor(at / 3)]);
 }
 
-export function meanAndSpread(values: Float64Array): { mean: number; spread: number } {
+export function meanAndDeviation(values: Float64Array): { mean: number; deviation: number } {
   let sum = 0;
   for (const value of values) sum += value;
   const mean = sum / values.length;
-  let squares = 0;
-  for (const value of values) squares += (value - mean) ** 2;
-  return { mean, spread: Math.sqrt(squares / values.length) };
+  let squareSum = 0;
+  for (const value of values) squareSum += (value - mean) ** 2;
+  return { mean, deviation: Math.sqrt(squareSum / values.length) };
 }
 
-/** How the vectors are spread about their mean. */
+/** The covariance matrix of the vectors. */
 export function covarianceOf(vectors: Float64Array): Flat3 {
   const count = vectors.length / 3;
   const means = [0, 0, 0];

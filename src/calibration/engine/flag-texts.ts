@@ -1,19 +1,21 @@
 import { calibrationStatusTexts, StatusFlag } from '../status';
 import type { AxisName } from './stuck-axis';
 
+/** What limits or invalidates a result. */
 export interface Findings {
+  /** Values of `StatusFlag`. */
   readonly flags: Set<number>;
   readonly isLevel: boolean;
   /** In percent. */
   coverage?: number;
   /** Why there was not enough data. */
   missing?: string;
-  /** One that kept its value while the instrument turned. */
+  /** An axis whose value stayed constant although the instrument was rotating. */
   stuckAxis?: AxisName;
   hasUselessError?: boolean;
-  /** Something changed the field during the turn. */
+  /** The surrounding field changed during the rotation. */
   isDisturbed?: boolean;
-  /** Nothing shows whether roll and pitch contain the mounting offset, and the result depends on it. */
+  /** The result depends on whether roll and pitch contain the mounting offset, and the data doesn't show that. */
   hasDoubtfulMounting?: boolean;
   needsSoftIron?: boolean;
   needsSecondRound?: boolean;
@@ -27,8 +29,8 @@ export const notEnoughData = {
 };
 
 /**
- * The flags, and a reason for each that is raised. Whoever reads "AHRS" there offers to change its mode. A turn can be
- * good as far as anybody sees, and another one still worth it.
+ * The list of flags for the result, and a text for each flag that is set. Advice can follow even if no flag is set. If
+ * a text contains "AHRS", the page offers to change the AHRS mode.
  */
 export function flagTexts(findings: Findings): { status: number[]; info: string[] } {
   const { flags } = findings;

@@ -2,7 +2,7 @@ import type { CalibrationOutData } from '../types';
 import { ballCoverage, levelCoverage } from './coverage';
 import type { Samples } from './samples';
 import type { Iron } from './surface';
-import { correctedFields, horizontalParts, lengthsOf, levelled, meanAndSpread } from './vectors';
+import { correctedFields, horizontalParts, lengthsOf, levelled, meanAndDeviation } from './vectors';
 
 export type Description = Pick<
   CalibrationOutData,
@@ -18,7 +18,7 @@ export type Description = Pick<
   | 'stdDegErrorFile'
 >;
 
-/** What the samples look like with the new calibration, and with the one of the file. */
+/** The samples' statistics with the new calibration and, if it is known, with the one of the file. */
 export function describeSamples(
   samples: Samples,
   iron: Iron,
@@ -27,16 +27,16 @@ export function describeSamples(
 ): Description {
   const now = describe(samples, iron, level);
   const before = ironOfFile && describe(samples, ironOfFile, level);
-  // Each seen as the estimation does, or a sway would draw the circle of a level turn out into a ring.
-  const seen = level.isLevel ? now.levelFields : now.fields;
+  // Without the levelling, swaying would widen the circle of a level rotation into a ring.
+  const shown = level.isLevel ? now.levelFields : now.fields;
   return {
     stats2D: now.stats2D,
     stats3D: now.stats3D,
     stats2DFile: before?.stats2D,
     stats3DFile: before?.stats3D,
-    magcalX: listOf(seen, 0, 3),
-    magcalY: listOf(seen, 1, 3),
-    magcalZ: listOf(seen, 2, 3),
+    magcalX: listOf(shown, 0, 3),
+    magcalY: listOf(shown, 1, 3),
+    magcalZ: listOf(shown, 2, 3),
     calTime: listOf(samples.time),
     stdDegError: now.headingError,
     stdDegErrorFile: before?.headingError,
@@ -47,18 +47,18 @@ function describe(samples: Samples, iron: Iron, level: { isLevel: boolean; hasAt
   const fields = correctedFields(samples, iron);
   const levelFields = levelled(fields, samples.down);
   const [lengths, levelLengths] = [lengthsOf(fields), lengthsOf(horizontalParts(fields, samples.down))];
-  // Iron that makes the field longer and shorter on the way round turns the heading by the same share of it.
-  const { mean, spread } = meanAndSpread(level.isLevel || level.hasAttitude ? levelLengths : lengths);
+  // Iron changes the field's strength and its direction by the same share, so the strength shows the heading error.
+  const { mean, deviation } = meanAndDeviation(level.isLevel || level.hasAttitude ? levelLengths : lengths);
   return {
     fields,
     levelFields,
     stats2D: { coverage: levelCoverage(levelFields), norm: listOf(levelLengths) },
     stats3D: { coverage: ballCoverage(fields), norm: listOf(lengths) },
-    headingError: samples.count > 0 ? (Math.atan2(spread, mean) * 180) / Math.PI : undefined,
+    headingError: samples.count > 0 ? (Math.atan2(deviation, mean) * 180) / Math.PI : undefined,
   };
 }
 
-/** Plain lists, since JSON knows no others. */
+/** Every `step`th value as a plain array, because JSON has no typed arrays. */
 function listOf(values: Float64Array, start = 0, step = 1): number[] {
   const list: number[] = [];
   for (let at = start; at < values.length; at += step) list.push(values[at]);

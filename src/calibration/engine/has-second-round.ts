@@ -1,11 +1,11 @@
 import { sectorCount, sectorsOf } from './coverage';
 
-/** Who starts and stops by eye misses some directions. */
-const enoughShare = 0.8;
+/** Share of the directions that must be passed twice. Without aids, the user can't end exactly two full rotations. */
+const minShare = 0.8;
 
 /**
- * Whether a level turn came past its directions a second time. In one round, something that slowly changes the field
- * can't be told from iron that turns with the instrument.
+ * Whether a level rotation passed its directions twice. With only one round, a slow change of the surrounding field
+ * can't be distinguished from iron that rotates with the instrument.
  */
 export function hasSecondRound(levelled: Float64Array): boolean {
   const visits = new Uint8Array(sectorCount);
@@ -16,11 +16,11 @@ export function hasSecondRound(levelled: Float64Array): boolean {
     last = sector;
     if (hasLeft[sector]) visits[sector] = Math.min(2, visits[sector] + 1);
     hasLeft[sector] = 0;
-    // From 40° away on, it is more than a sway that brings the instrument back.
+    // A sector counts as left when the instrument points at least 40° away from it: swaying doesn't turn it that far.
     for (let other = 0; other < sectorCount; other++) {
       const distance = Math.abs(sector - other);
       if (Math.min(distance, sectorCount - distance) > sectorCount / 12) hasLeft[other] = 1;
     }
   }
-  return visits.filter((count) => count === 2).length >= enoughShare * sectorCount;
+  return visits.filter((count) => count === 2).length >= minShare * sectorCount;
 }
