@@ -1,4 +1,4 @@
-/** What each flag of a result's `status` stands for. */
+/** The meaning of each flag in a result's `status`. */
 export const calibrationStatusTexts = [
   'Invalid result',
   'Not enough data to run estimation',
@@ -27,6 +27,7 @@ export const StatusFlag = {
   unequalLengths: 10,
 } as const;
 
+/** Flags with which a result can't be saved. */
 const failures = [
   StatusFlag.invalidResult,
   StatusFlag.notEnoughData,
@@ -44,6 +45,6 @@ export function summarizeCalibrationStatus(status: readonly number[]): { text: s
   return { text: 'Calibration succeeded with limitations, read info for details', canSave: true };
 }
 
-/** Compares typical heading errors as they are shown, with two decimals: noise alone decides about the next ones. */
+/** Compares typical heading errors as they are displayed, with two decimals: smaller differences are only noise. */
 export const isLargerError = (after: number | undefined, before: number | undefined): boolean =>
   after !== undefined && before !== undefined && Math.round(100 * after) > Math.round(100 * before);

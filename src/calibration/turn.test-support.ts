@@ -8,35 +8,39 @@ interface Attitude {
   heading: number;
 }
 
-/** What an instrument takes off its samples: soft iron times (sample - hard iron). */
+/** Corrects samples: soft iron times (sample - hard iron). */
 export interface Iron {
   hardIron: Triple;
   softIron: Matrix3;
 }
 
-export interface TaskOptions {
+export interface TurnOptions {
   count?: number;
   seconds?: number;
-  /** Degrees, from the share of the turn that is done. */
+  /** In degrees, at a point of the rotation: 0 is its start, 1 its end. */
   attitude?: (share: number) => Attitude;
   hardIron?: Triple;
   softIron?: Matrix3;
+  /** Standard deviation, in gauss. */
   noise?: number;
+  /** The earth's magnetic field, in gauss. */
   horizontal?: number;
   vertical?: number;
-  /** Turns the axes that the attitude refers to into the instrument's own. */
+  /** The rotation matrix from the axes that the attitude refers to, to the magnetometer's own axes. */
   mounting?: Flat3;
-  /** With what the instrument worked out its heading. Otherwise a better compass recorded that. */
+  /**
+   * The calibration with which the instrument calculates its heading. If undefined, the recorded heading has no error.
+   */
   used?: Iron;
-  /** What ships and cranes add to the earth's field: north, east and down, in gauss, from the share of the turn. */
+  /** The field that ships and cranes add to the earth's: north, east and down, in gauss, at a point of the rotation. */
   passing?: (share: number) => Triple;
-  /** An axis that keeps its value over a part of the turn. */
+  /** An axis whose value stays constant during a part of the rotation. */
   stuck?: { axis: 0 | 1 | 2; from: number; to: number };
 }
 
 export const levelTurn = (share: number): Attitude => ({ roll: 0, pitch: 0, heading: 720 * share });
 
-/** Every axis points everywhere once. */
+/** Every axis points in all directions. */
 export const turnEveryWay = (share: number): Attitude => ({
   roll: 360 * 37 * share - 180,
   pitch: (Math.asin(2 * ((share * 5) % 1) - 1) * 180) / Math.PI,
@@ -49,23 +53,23 @@ const times = (m: Flat3, [x, y, z]: Triple): Triple => [
   m[6] * x + m[7] * y + m[8] * z,
 ];
 
-/** Turns about the forward, the right and the downward axis, by degrees. */
+/** The matrix of a rotation about the forward (x), right (y) or downward (z) axis. */
 export function rotation(axis: 'x' | 'y' | 'z', degrees: number): Flat3 {
   const [cos, sin] = [Math.cos(radians(degrees)), Math.sin(radians(degrees))];
   if (axis === 'x') return [1, 0, 0, 0, cos, -sin, 0, sin, cos];
   return axis === 'y' ? [cos, 0, sin, 0, 1, 0, -sin, 0, cos] : [cos, -sin, 0, sin, cos, 0, 0, 0, 1];
 }
 
-/** From north, east and down to the axes that the attitude refers to. */
+/** The rotation matrix from north, east and down to the axes that the attitude refers to. */
 const toVehicle = ({ roll, pitch, heading }: Attitude): Flat3 =>
   transposed(multiply(rotation('z', heading), multiply(rotation('y', pitch), rotation('x', roll))));
 
-/** What an instrument shows that knows how it is mounted, in degrees. */
-function headingFrom(sample: Triple, { roll, pitch }: Attitude, { mounting, used }: TaskOptions): number {
+/** The heading, in degrees, that an instrument with the right mounting offset calculates from a sample. */
+function headingFrom(sample: Triple, { roll, pitch }: Attitude, { mounting, used }: TurnOptions): number {
   const { hardIron, softIron } = used!;
   const corrected = times(softIron.flat(), sample.map((value, at) => value - hardIron[at]) as Triple);
-  const ofVehicle = mounting ? times(transposed(mounting), corrected) : corrected;
-  const [north, west] = times(multiply(rotation('y', pitch), rotation('x', roll)), ofVehicle);
+  const fieldInVehicle = mounting ? times(transposed(mounting), corrected) : corrected;
+  const [north, west] = times(multiply(rotation('y', pitch), rotation('x', roll)), fieldInVehicle);
   return (Math.atan2(-west, north) * 180) / Math.PI;
 }
 
@@ -80,8 +84,8 @@ export function randomNumbers(seed = 1): () => number {
   };
 }
 
-/** What an instrument with known iron records while it turns. */
-export function recordTurn(options: TaskOptions = {}, seed = 1): CalibrationInData {
+/** Simulates the recording of an instrument with known iron during a rotation. */
+export function recordTurn(options: TurnOptions = {}, seed = 1): CalibrationInData {
   const { count = 9000, seconds = count / 75, attitude = levelTurn, noise = 0, stuck } = options;
   const { hardIron = [0, 0, 0], softIron = identityMatrix(), horizontal = 0.2, vertical = 0.45 } = options;
   const distortion = inverse(softIron.flat(), 3)!;
@@ -117,8 +121,8 @@ export function recordTurn(options: TaskOptions = {}, seed = 1): CalibrationInDa
   return { ...turn, ahrsTime: turn.magTime };
 }
 
-/** The typical error, in degrees, of the heading that the instrument shows with a calibration on the same way round. */
-export function headingErrorInUse(turn: TaskOptions, used: Iron): number {
+/** The typical heading error, in degrees, if the instrument repeats the rotation with a calibration, undisturbed. */
+export function headingErrorInUse(turn: TurnOptions, used: Iron): number {
   const { attitude = levelTurn } = turn;
   const count = 720;
   const undisturbed = { ...turn, count, noise: 0, passing: undefined, stuck: undefined, used };

@@ -1,10 +1,10 @@
 export type Triple = [number, number, number];
 export type Matrix3 = [Triple, Triple, Triple];
 
-/** A list of numbers, however it is kept. */
+/** A plain or typed array of numbers. */
 export type Column = ArrayLike<number>;
 
-/** Samples that a calibration is made from. Times in seconds since 1970, the field in gauss, angles in degrees. */
+/** Input of a calibration. Times in seconds since 1970, the magnetic field in gauss, angles in degrees. */
 export interface CalibrationInData {
   magTime: Column;
   magX: Column;
@@ -17,31 +17,31 @@ export interface CalibrationInData {
 }
 
 export interface CalibrationConfig {
-  /** Hard iron, in gauss, and soft iron to begin with. What isn't estimated stays as it is here. */
+  /** Initial hard iron, in gauss, and soft iron. Values that are not estimated keep these initial values. */
   hiInit: Triple;
   siInit: Matrix3;
-  /** What the instrument used when the samples were recorded. Left out where nobody knows. */
+  /** Hard and soft iron that the instrument was using during the recording. Undefined if not known. */
   hiFile?: Triple;
   siFile?: Matrix3;
   /** 0 hard iron, 1 hard and soft iron. */
   calibrationMode: number;
-  /** 0 3D, 1 2D, 2 whichever suits the samples. */
+  /** 0 3D, 1 2D (level), 2 automatic: the one that suits the samples. */
   calibrationLevel: number;
-  /** How the instrument is mounted, in degrees. */
+  /** The instrument's mounting offset: rotations in the XY, XZ and YZ planes, in degrees. */
   rotXY: number;
   rotXZ: number;
   rotYZ: number;
 }
 
 interface CalibrationStatistics {
-  /** Share of all directions that the samples touch, in percent. */
+  /** Share of all directions that the samples cover, in percent. */
   coverage: number;
   /** Strength of the field at each `calTime`, in gauss. */
   norm: Column;
 }
 
 export interface CalibrationOutData {
-  /** Both are missing where there was too little to estimate them from. */
+  /** The estimated hard and soft iron. Undefined if there was not enough data. */
   hi?: Triple;
   si?: Matrix3;
   /** Flags, in the order of `calibrationStatusTexts`. */
@@ -51,15 +51,15 @@ export interface CalibrationOutData {
   estLevel: number;
   stats2D: CalibrationStatistics;
   stats3D: CalibrationStatistics;
-  /** With the calibration of the file, where that is known. */
+  /** The same with the calibration of the file. Undefined if that is not known. */
   stats2DFile?: CalibrationStatistics;
   stats3DFile?: CalibrationStatistics;
-  /** The samples that were used, corrected; seen level in 2D. */
+  /** The samples that were used, corrected; in 2D also without roll and pitch. */
   magcalX: Column;
   magcalY: Column;
   magcalZ: Column;
   calTime: Column;
-  /** Typical error of the heading in degrees, with the new calibration and with the one of the file. */
+  /** Typical heading error in degrees, with the new calibration and with the one of the file. */
   stdDegError?: number;
   stdDegErrorFile?: number;
 }

@@ -1,5 +1,5 @@
-// How long a technician waits for a compass calibration in the built application: until a recording of 1 GB is open,
-// and for the result of the longest range that can be selected. The page must stay usable meanwhile.
+// Measures the waiting times of a compass calibration in the built application: opening a recording of 1 GB, and
+// calibrating with the longest range that can be selected. The page must stay usable in the meantime.
 import { chromium, type Page } from '@playwright/test';
 import { closeSync, mkdtempSync, openSync, readFileSync, rmSync, writeSync } from 'node:fs';
 import { createServer } from 'node:http';
@@ -17,7 +17,7 @@ declare global {
 
 const folder = mkdtempSync(path.join(tmpdir(), 'calibration-'));
 
-/** A minute of a turn, as an instrument with IMU, magnetometer and AHRS records it. */
+/** One minute of a rotation, recorded by an instrument with IMU, magnetometer and AHRS. */
 function recordsOfMinute(): Uint8Array[] {
   const start = Date.UTC(2024, 5, 12);
   const every = (hertz: number, build: (time: number, seconds: number) => Uint8Array) =>
@@ -70,7 +70,10 @@ async function openCalibration(): Promise<Page> {
   return page;
 }
 
-/** Up to the moment when the page shows the element: the first drawing in 3D depends on the machine's graphics. */
+/**
+ * The page's longest task, in milliseconds, until the page shows the element. Later tasks don't count: the first
+ * drawing in 3D depends on the machine's graphics.
+ */
 function longestTaskUntil(page: Page, selector: string): Promise<() => Promise<number>> {
   return page
     .evaluateHandle((awaited) => {
@@ -91,7 +94,7 @@ function longestTaskUntil(page: Page, selector: string): Promise<() => Promise<n
     );
 }
 
-/** Of the process that runs the page and its workers, in megabytes. */
+/** Current or maximum memory, in megabytes, of the process that runs the page and its workers. */
 async function memoryOf(page: Page, value: 'VmRSS' | 'VmHWM'): Promise<number> {
   const session = await page.context().browser()!.newBrowserCDPSession();
   const { processInfo } = (await session.send('SystemInfo.getProcessInfo')) as {
@@ -132,12 +135,12 @@ async function measureCalibrating(mode: string): Promise<void> {
   await page.getByRole('option', { name: mode, exact: true }).click();
   let seconds = Infinity;
   let taskMs = Infinity;
-  // The quietest round counts: whatever else the machine does only adds to the time.
+  // The fastest round counts: other work on the machine only adds to the time.
   for (let round = 0; round < 3; round++) {
     const longestTask = await longestTaskUntil(page, '.data-table');
     const start = () => page.getByRole('button', { name: 'Start calibration' }).click();
     seconds = Math.min(seconds, await secondsUntil(page, start, 'Key figures'));
-    await page.waitForTimeout(300); // long tasks are told a little later
+    await page.waitForTimeout(300); // the browser reports long tasks with a delay
     taskMs = Math.min(taskMs, await longestTask());
     await page.evaluate(() => (globalThis.tasks = []));
     await page.getByRole('button', { name: 'Back' }).click();

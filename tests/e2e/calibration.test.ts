@@ -27,7 +27,7 @@ test('the compass is calibrated from a recorded turn, and by the instrument itse
   await expect(page.getByText('Commands saved to instrument')).toBeVisible();
   expect(instrument.talvane.settings.number('MAGCAL', 'HX')).toBeCloseTo(hardIron.x, 3);
   await expect(page.locator('.q-tooltip')).toBeVisible();
-  await expect(page.locator('.q-dialog')).not.toContainText('Cancel'); // it can't be taken back any more
+  await expect(page.locator('.q-dialog')).not.toContainText('Cancel'); // saved commands can't be canceled
   await page.keyboard.press('Escape');
   await expect(page.locator('.q-dialog')).toBeHidden();
 
@@ -51,7 +51,7 @@ test('the compass is calibrated from a recorded turn, and by the instrument itse
   instrument.faults.reply({ command: 'SAVE', answer: 'ERROR', times: 1 });
   await page.getByText('Save calibration').click();
   await expect(page.getByText('Failed to save parameters')).toBeVisible();
-  await page.getByText('Save calibration').click(); // it can be tried again
+  await page.getByText('Save calibration').click(); // the user can try again
   await expect.poll(() => instrument.commands.at(-1)).toBe('SAVE,MAGCAL');
   await expect(page.getByText('Save calibration')).toBeHidden();
   await instrument.stop();

@@ -7,21 +7,21 @@ import {
   recordTurn,
   rotation,
   turnEveryWay,
-  type TaskOptions,
+  type TurnOptions,
 } from '../turn.test-support';
 import type { CalibrationConfig, CalibrationInData, CalibrationOutData, Matrix3, Triple } from '../types';
 import { createCalibrationEngine } from './engine';
 
 const hardIron: Triple = [0.21, -0.134, 0.062];
 const levelIron: Triple = [0.21, -0.134, 0];
-/** Of determinant 1, as the engine tells it. */
+/** Its determinant is 1, like that of the engine's result. */
 const softIron: Matrix3 = [
   [1.05, 0.03, 0],
   [0.03, 0.96, 0],
   [0, 0, 1 / (1.05 * 0.96 - 0.03 * 0.03)],
 ];
 
-/** The instrument sways so much that its vertical axis can just be told: the least that counts as 3D. */
+/** The instrument sways just enough for the vertical values to be estimated: the smallest tilt that counts as 3D. */
 const atLimitOf3D = (share: number) => ({
   roll: 13.2 * Math.sin(200 * share),
   pitch: 13.2 * Math.cos(200 * share),
@@ -51,7 +51,7 @@ async function calibrate(inData: CalibrationInData, changes: Partial<Calibration
 const farthest = (found: readonly number[] | undefined, real: readonly number[]) =>
   found ? Math.max(...found.map((value, at) => Math.abs(value - real[at]))) : NaN;
 
-test.each<[string, TaskOptions, Partial<CalibrationConfig>, number[]]>([
+test.each<[string, TurnOptions, Partial<CalibrationConfig>, number[]]>([
   ['a level turn', { hardIron: levelIron }, {}, [5]],
   [
     'a level turn with trim',
@@ -82,7 +82,7 @@ test.each<[string, TaskOptions, Partial<CalibrationConfig>, number[]]>([
   expect(result.info).toHaveLength(flags.length);
 });
 
-test.each<[string, TaskOptions, number]>([
+test.each<[string, TurnOptions, number]>([
   ['a level turn', { hardIron: levelIron }, 0.0002],
   ['a turn every way', { hardIron, attitude: turnEveryWay }, 0.0002],
   ['the least tilt that counts as 3D', { hardIron, attitude: atLimitOf3D, count: 20_000 }, 0.001],
@@ -101,9 +101,9 @@ test('noise does not distort the soft iron of a turn with little tilt', async ()
 });
 
 test.each([
-  ['of noise', 0.004, {}],
-  ['of iron that stays', 0.0005, { softIron }],
-])('tells the typical heading error that comes %s', async (_what, noise, iron) => {
+  ['noise', 0.004, {}],
+  ['soft iron that is not corrected', 0.0005, { softIron }],
+])('estimates the typical heading error caused by %s', async (_what, noise, iron) => {
   const turn = recordTurn({ hardIron: levelIron, noise, ...iron });
   const { hi, si, stdDegError } = await calibrate(turn);
   let squares = 0;
@@ -118,7 +118,7 @@ test.each([
   expect(stdDegError! / real).toBeLessThan(1.2);
 });
 
-test('a level turn leaves everything that has to do with Z as it was', async () => {
+test('a level turn does not change the Z values of hard and soft iron', async () => {
   const siInit: Matrix3 = [
     [1.01, 0, 0.02],
     [0, 1, -0.03],
@@ -150,10 +150,10 @@ test('hours on a straight course do not outweigh the turn', async () => {
 });
 
 test.each([
-  ['is the instrument', undefined],
-  ['is the vehicle', rotation('x', 20)],
-  ['is the vehicle, and the offset counts the other way', rotation('x', -20)],
-])('finds out from the recorded heading that what roll and pitch tell of %s', async (_what, mounting) => {
+  ['instrument', undefined],
+  ['vehicle', rotation('x', 20)],
+  ['vehicle, with an offset in the other direction', rotation('x', -20)],
+])('recognizes from the heading that roll and pitch refer to the %s', async (_what, mounting) => {
   const used = { hardIron: [0.2, -0.13, 0.062] as Triple, softIron: configured().siInit };
   const turn = recordTurn({ hardIron, attitude: waves, mounting, used });
   const known = { hiInit: hardIron, hiFile: used.hardIron, rotYZ: 20 };
@@ -166,7 +166,7 @@ test.each([
   expect(silent.info.join()).toContain('depends on how the instrument is mounted');
 });
 
-test('shows the samples of a level turn as if the instrument had never swayed', async () => {
+test('removes roll and pitch from the samples of a level turn', async () => {
   const turn = recordTurn({ hardIron, attitude: waves });
   const { magcalX, magcalY, magcalZ } = await calibrate(turn, { hiInit: hardIron });
   const lengths = Array.from(magcalX, (x, at) => Math.hypot(x, magcalY[at]));
@@ -178,8 +178,8 @@ test('shows the samples of a level turn as if the instrument had never swayed', 
 const still = () => ({ roll: 0, pitch: 0, heading: 40 });
 const flagNamed = (name: string) => calibrationStatusTexts.findIndex((text) => text.startsWith(name));
 
-test.each<[string, TaskOptions, string]>([
-  ['an instrument that lay still', { attitude: still, noise: 0.001 }, 'hardly changed'],
+test.each<[string, TurnOptions, string]>([
+  ['an instrument that did not move', { attitude: still, noise: 0.001 }, 'hardly changed'],
   [
     'a straight course in waves',
     { attitude: (share) => ({ ...waves(share), heading: 40 }), noise: 0.001 },
@@ -187,9 +187,9 @@ test.each<[string, TaskOptions, string]>([
   ],
   ['a quarter of a turn', { attitude: (share) => levelTurn(share / 10) }, '22 %'],
   ['a turn near the magnetic pole', { horizontal: 0.045 }, 'too weak'],
-  ['a handful of samples', { count: 60 }, 'Not enough data to run estimation'],
-  ['nothing', { count: 0 }, 'Not enough data to run estimation'],
-])('refuses %s and says why', async (_what, turn, reason) => {
+  ['60 samples', { count: 60 }, 'Not enough data to run estimation'],
+  ['no samples', { count: 0 }, 'Not enough data to run estimation'],
+])('gives no result for %s, and says why', async (_what, turn, reason) => {
   const result = await calibrate(recordTurn(turn));
   expect(result.flags).toContain(flagNamed('Not enough'));
   expect(result.info.join()).toContain('Not enough data to run estimation');
@@ -198,7 +198,7 @@ test.each<[string, TaskOptions, string]>([
   expect([result.hi, result.si, result.stdDegError]).toEqual([undefined, undefined, undefined]);
 });
 
-test.each<[string, TaskOptions, Partial<CalibrationConfig>, string[]]>([
+test.each<[string, TurnOptions, Partial<CalibrationConfig>, string[]]>([
   ['a part of a turn', { attitude: (share) => levelTurn(share / 3.5) }, {}, ['Poor coverage', 'Result only']],
   [
     '2D where 3D is better',
@@ -208,7 +208,7 @@ test.each<[string, TaskOptions, Partial<CalibrationConfig>, string[]]>([
   ],
   ['3D from a level turn', {}, { calibrationLevel: 0 }, ['Invalid result', 'Not running']],
   [
-    'iron beyond what the instrument accepts',
+    'hard iron above the limit of the instrument',
     { hardIron: [1.1, 0, 0] },
     {},
     ['Invalid result', 'Result only'],
@@ -220,7 +220,7 @@ test.each<[string, TaskOptions, Partial<CalibrationConfig>, string[]]>([
     ['Large RMSE'],
   ],
   ['noise that hides the field', { noise: 0.06 }, {}, ['Invalid result']],
-  ['settings that are no numbers', {}, { hiInit: [NaN, 0, 0] }, ['Invalid configuration']],
+  ['settings that are not numbers', {}, { hiInit: [NaN, 0, 0] }, ['Invalid configuration']],
   [
     'a singular matrix',
     {},
@@ -251,14 +251,14 @@ test.each<[string, TaskOptions, Partial<CalibrationConfig>, string[]]>([
     { hiFile: levelIron },
     ['Result only'],
   ],
-])('tells what limits a result: %s', async (_what, turn, config, names) => {
+])('reports what limits a result: %s', async (_what, turn, config, names) => {
   const { flags, info } = await calibrate(recordTurn(turn), config);
   expect(flags).toEqual(expect.arrayContaining(names.map(flagNamed)));
   expect(info.filter((text) => !text.includes('fewer than two full rotations'))).toHaveLength(flags.length);
   expect(info.join().includes('AHRS')).toBe(names.includes('Large RMSE'));
 });
 
-test('works without attitude, and leaves out what lies outside the samples or is no number', async () => {
+test('works without attitude, and ignores attitude from another time and samples that are not numbers', async () => {
   const turn = recordTurn({ hardIron: levelIron, noise: 0.0005 });
   const earlier = { ...turn, ahrsTime: Array.from(turn.ahrsTime, (time) => time - 1e4) };
   const gaps = { ...turn, magX: Array.from(turn.magX, (value, at) => (at % 10 ? value : NaN)) };
@@ -272,7 +272,7 @@ test('works without attitude, and leaves out what lies outside the samples or is
   }
 });
 
-test('tells nothing of a calibration before that nobody knows', async () => {
+test('gives no statistics of the earlier calibration if it is not known', async () => {
   const turn = recordTurn({ hardIron: levelIron, noise: 0.001 });
   const result = await calibrate(turn, { hiFile: undefined, siFile: undefined });
   expect(result.flags).toEqual([5]);
@@ -283,7 +283,7 @@ test('tells nothing of a calibration before that nobody knows', async () => {
   ]);
 });
 
-test('lists of unequal length are told, and text that is no such record is refused', async () => {
+test('reports lists of unequal length, and refuses text that is not its input', async () => {
   const turn = recordTurn({ count: 200 });
   expect((await calibrate({ ...turn, magX: [1] })).flags).toEqual([10]);
   const engine = await createCalibrationEngine();
@@ -295,7 +295,7 @@ test('lists of unequal length are told, and text that is no such record is refus
   expect(engine._getCalibrationOutData()).toBe('[]');
 });
 
-test('a calibration as good as the one before is not called worse', async () => {
+test('a calibration that is as good as the earlier one is not reported as worse', async () => {
   const attitude = (share: number) => ({
     roll: 120 * Math.sin(17 * share),
     pitch: 50 * Math.sin(29 * share),

@@ -1,27 +1,27 @@
-/** Smaller steps back, in seconds, are those of a clock that is kept in time with another. */
-const clockStep = 10;
+/** Smaller steps back, in seconds, come from the synchronization with another clock and start no new segment. */
+const minStepBack = 10;
 /** An instrument whose clock was never set counts from its start, which looks like 1970. */
 const isDate = (seconds: number) => seconds >= Date.UTC(2000, 0) / 1000;
 
-/** How many there were so far of what is counted, the magnetometer's samples first. */
+/** Lengths of all lists that are being filled, first the number of magnetometer samples. */
 type Counts = readonly number[];
 
-/** The parts of a recording between which the instrument's clock was set. What follows a gap goes on with the same. */
+/** Divides a recording into segments: a new one starts whenever the instrument's clock was set, but not after a gap. */
 export class ClockSegments {
   readonly #starts: Counts[] = [];
   #newest?: number;
 
   constructor(private readonly counts: () => Counts) {}
 
-  /** Takes the time of each sample of the magnetometer, in seconds, before the sample counts. */
+  /** To be called with the time of each magnetometer sample, in seconds, before the sample is added to its list. */
   add(seconds: number): void {
     const newest = (this.#newest ??= seconds);
-    const isOther = seconds < newest - clockStep || isDate(seconds) !== isDate(newest);
-    if (isOther) this.#starts.push(this.counts());
-    this.#newest = isOther ? seconds : Math.max(seconds, newest);
+    const wasSet = seconds < newest - minStepBack || isDate(seconds) !== isDate(newest);
+    if (wasSet) this.#starts.push(this.counts());
+    this.#newest = wasSet ? seconds : Math.max(seconds, newest);
   }
 
-  /** Where the one with most samples of the magnetometer begins and ends. */
+  /** Start and end of the segment with the most magnetometer samples. */
   longest(): { start: Counts; end: Counts } {
     const all = this.counts();
     const bounds = [all.map(() => 0), ...this.#starts, all];

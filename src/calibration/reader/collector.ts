@@ -4,7 +4,7 @@ import { GrowingColumn } from './growing-column';
 import type { FoundRecord } from './read-records';
 import type { CalibrationRecordClass } from './record-classes';
 
-/** Times in seconds since 1970, the field in gauss and angles in degrees, as exactly as the records hold them. */
+/** Times in seconds since 1970, the field in gauss and angles in degrees, with the full precision of the records. */
 export interface CalibrationSamples {
   magTime: Float64Array<ArrayBuffer>;
   magX: Float32Array<ArrayBuffer>;
@@ -16,11 +16,11 @@ export interface CalibrationSamples {
   heading: Float32Array<ArrayBuffer>;
   hasAhrsData: boolean;
   hasInsData: boolean;
-  /** Where roll, pitch and heading come from. */
+  /** The records from which roll, pitch and heading were read. */
   attitudeKind: 'AHRS' | 'INS' | undefined;
-  /** How many magnetometer samples the instrument had corrected for its own hard iron. */
+  /** Number of magnetometer samples that the instrument had already corrected for hard iron. */
   compensatedCount: number;
-  /** How many were left out, since the instrument's clock was set before or after them. */
+  /** Number of magnetometer samples that were left out, because the instrument's clock was set before or after them. */
   otherClockCount: number;
   /** The instrument's configuration, or empty. */
   stringConfig: string;
@@ -29,14 +29,14 @@ export interface CalibrationSamples {
 const recordIds = { magnetometer: 135, config: 160, ahrs: 210, ins: 220 };
 export const calibrationRecordIds: ReadonlySet<number> = new Set(Object.values(recordIds));
 
-/** Gathers what a calibration needs from the records of one file. */
+/** Collects the input of a calibration from the records of one file. */
 export function createCalibrationDataCollector() {
   const times = () => new GrowingColumn((length) => new Float64Array(length));
   const values = () => new GrowingColumn((length) => new Float32Array(length));
   const [magTime, magX, magY, magZ] = [times(), values(), values(), values()];
   const [ahrsTime, roll, pitch, heading] = [times(), values(), values(), values()];
   const seenAttitude = new Set<number>();
-  /** Of AHRS and INS the first counts: mixed, they would contradict each other. */
+  /** Id of the first attitude record. Only this kind is used: AHRS and INS would contradict each other. */
   let attitudeId: number | undefined;
   let compensatedCount = 0;
   let stringConfig = '';
@@ -62,7 +62,7 @@ export function createCalibrationDataCollector() {
 
   function addAttitude(record: FoundRecord): void {
     const found = readAttitude(record);
-    if (found.values[0] === undefined) return; // of a version that nobody can read
+    if (found.values[0] === undefined) return; // a record version without a class
     attitudeId ??= record.id;
     seenAttitude.add(record.id);
     if (record.id !== attitudeId) return;
@@ -88,7 +88,7 @@ export function createCalibrationDataCollector() {
         if (!(error instanceof RangeError)) throw error; // a record that is too short for its values
       }
     },
-    /** Gives the longest stretch of one clock away: the collector is empty afterwards. */
+    /** Returns the longest segment in which the clock was not set. The collector is empty afterwards. */
     takeData(): CalibrationSamples {
       const { start, end } = clocks.longest();
       const [count, , compensatedCount] = end.map((value, at) => value - start[at]);
@@ -117,11 +117,11 @@ export function createCalibrationDataCollector() {
 
 interface FoundValues {
   seconds: number;
-  /** In the order of the paths. */
+  /** One value for each path, in the same order. */
   values: number[];
 }
 
-/** Reads some values of a record and its time, always into the same object. */
+/** Creates a function that reads a record's time and the values at the given paths, always into the same object. */
 function valuesOf(...paths: string[]): (record: FoundRecord) => FoundValues {
   const readers = new Map<CalibrationRecordClass, ColumnReader[]>();
   const found: FoundValues = { seconds: 0, values: [] };

@@ -2,7 +2,7 @@ const blockLength = 65_536;
 
 type Numbers = Float64Array<ArrayBuffer> | Float32Array<ArrayBuffer>;
 
-/** A list of numbers of any length, in little more memory than its end needs. */
+/** A list of numbers that grows in blocks, so that it needs little more memory than its numbers. */
 export class GrowingColumn<Kind extends Numbers> {
   #blocks: Kind[] = [];
   #length = 0;
@@ -19,13 +19,13 @@ export class GrowingColumn<Kind extends Numbers> {
     this.#blocks[this.#blocks.length - 1][at] = value;
   }
 
-  /** The numbers from one place to another in one piece. The column is empty afterwards. */
+  /** Returns the numbers from `start` up to, not including, `end` in one array. The column is empty afterwards. */
   take(start = 0, end = this.#length): Kind {
     const joined = this.create(end - start);
     this.#blocks.forEach((block, index) => {
       const offset = index * blockLength;
       const part = block.subarray(Math.max(0, start - offset), Math.max(0, end - offset));
-      if (part.length > 0) joined.set(part, Math.max(0, offset - start)); // a place behind the end is refused
+      if (part.length > 0) joined.set(part, Math.max(0, offset - start)); // `set` throws for offsets past the end
       free(block.buffer);
     });
     this.#blocks = [];
@@ -34,7 +34,7 @@ export class GrowingColumn<Kind extends Numbers> {
   }
 }
 
-/** At once, where the engine can: the garbage collector would come too late for a hundred megabytes. */
+/** Frees the memory immediately if the browser can: the garbage collector would be too late for 100 MB. */
 function free(buffer: ArrayBuffer & { transfer?(length: number): unknown }): void {
   buffer.transfer?.(0);
 }

@@ -1,26 +1,26 @@
 import type { CalibrationSamples } from './collector';
 
-/** From this many samples on, a chart gets their outline only. */
-const maxSamples = 100_000;
-const stretches = 4000;
+/** With this many samples or more, the chart receives only the lowest and highest value of each section. */
+const minSamplesForOutline = 100_000;
+const sectionCount = 4000;
 
-/** The magnetometer's samples as a chart shows them. Times in milliseconds since 1970. */
+/** The magnetometer's samples for a chart. Times in milliseconds since 1970. */
 export interface SampleOverview {
   times: Float64Array<ArrayBuffer>;
   values: Float32Array<ArrayBuffer>[];
 }
 
-/** All samples, or of a long recording the least and the greatest of each stretch. */
+/** All samples or, for a long recording, the lowest and highest value of each section. */
 export function overviewOf({ magTime, magX, magY, magZ }: CalibrationSamples): SampleOverview {
   const axes = [magX, magY, magZ];
-  if (magTime.length < maxSamples) {
+  if (magTime.length < minSamplesForOutline) {
     return { times: magTime.map((seconds) => seconds * 1000), values: axes.map((axis) => axis.slice()) };
   }
-  const bounds = Array.from({ length: stretches + 1 }, (_, index) =>
-    Math.floor((index * magTime.length) / stretches),
+  const bounds = Array.from({ length: sectionCount + 1 }, (_, index) =>
+    Math.floor((index * magTime.length) / sectionCount),
   );
-  const times = new Float64Array(2 * stretches);
-  for (let index = 0; index < stretches; index++) {
+  const times = new Float64Array(2 * sectionCount);
+  for (let index = 0; index < sectionCount; index++) {
     times[2 * index] = magTime[bounds[index]] * 1000;
     times[2 * index + 1] = magTime[bounds[index + 1] - 1] * 1000;
   }
@@ -28,16 +28,16 @@ export function overviewOf({ magTime, magX, magY, magZ }: CalibrationSamples): S
 }
 
 function outline(axis: Float32Array, bounds: readonly number[]): Float32Array<ArrayBuffer> {
-  const values = new Float32Array(2 * stretches);
-  for (let index = 0; index < stretches; index++) {
-    let least = Infinity;
-    let greatest = -Infinity;
+  const values = new Float32Array(2 * sectionCount);
+  for (let index = 0; index < sectionCount; index++) {
+    let lowest = Infinity;
+    let highest = -Infinity;
     for (let at = bounds[index]; at < bounds[index + 1]; at++) {
-      if (axis[at] < least) least = axis[at];
-      if (axis[at] > greatest) greatest = axis[at];
+      if (axis[at] < lowest) lowest = axis[at];
+      if (axis[at] > highest) highest = axis[at];
     }
-    values[2 * index] = least;
-    values[2 * index + 1] = greatest;
+    values[2 * index] = lowest;
+    values[2 * index + 1] = highest;
   }
   return values;
 }

@@ -45,7 +45,7 @@ test('reads samples, attitude and configuration with their times, and nothing el
   });
 });
 
-test('the attitude comes from the kind that came first, in a version that can be read', async () => {
+test('takes the attitude from the kind of record that came first, in a version that can be read', async () => {
   const { samples } = await read(
     ofVersion(3, build.buildAhrs({ roll: 11 })),
     build.buildIns({ roll: 12 }),
@@ -59,9 +59,9 @@ test('the attitude comes from the kind that came first, in a version that can be
 test.each([
   ['set back', -3600_000, 3],
   ['set for the first time', 1000 - time, 3],
-  ['kept in time with another', -5000, 0],
-  ['left alone, but the recording has a gap', 86_400_000, 0],
-])('takes the longest part with one clock: it was %s', async (_what, change, left) => {
+  ['synchronized with another clock', -5000, 0],
+  ['not set, but the recording has a gap', 86_400_000, 0],
+])('uses the longest part in which the clock was not set: it was %s', async (_what, change, left) => {
   const part = (start: number, count: number, x: number) =>
     Array.from({ length: count }, (_, at) => [
       magnetometer(start - time + 10 * at, x, { isCompensatedForHardIron: true }),
@@ -81,10 +81,10 @@ test.each([
   }
 });
 
-test('damaged samples are left out, and hide none of those behind them', async () => {
+test('leaves out damaged samples, and finds all samples after them', async () => {
   const lost = magnetometer(0, 2).subarray(0, 20);
   const endless = magnetometer(0, 3).slice();
-  endless[5] = 0xff; // 65,000 bytes, as its broken header says
+  endless[5] = 0xff; // according to the damaged header, the record has 65,000 bytes
   const tooShort = build.frameRecord(210, new Uint8Array([2, 36, 0, 0]));
   const { samples } = await read(
     magnetometer(0, 1),
@@ -97,10 +97,10 @@ test('damaged samples are left out, and hide none of those behind them', async (
     magnetometer(0, 6),
   );
   expect([...samples.magX]).toEqual([1, 5, 6]);
-  expect(samples.stringConfig.slice(0, 20)).toBe(config.slice(0, 20)); // better a damaged one than none
+  expect(samples.stringConfig.slice(0, 20)).toBe(config.slice(0, 20)); // a damaged configuration is better than none
 });
 
-test('stops when it is told to, and tells how far it is', async () => {
+test('reports its progress, and can be aborted', async () => {
   const file = new Blob(Array.from({ length: 40 }, () => new Uint8Array(100_000)));
   const onProgress = vi.fn();
   await readCalibrationFile(file, { onProgress });
@@ -109,7 +109,7 @@ test('stops when it is told to, and tells how far it is', async () => {
   await expect(stopped).rejects.toMatchObject({ name: 'AbortError' });
 });
 
-test('a long recording is shown by the least and the greatest of each stretch', () => {
+test('the overview of a long recording contains the lowest and highest value of each section', () => {
   const count = 250_000;
   const axis = () => new Float32Array(count);
   const magX = axis();

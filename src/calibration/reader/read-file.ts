@@ -18,19 +18,19 @@ export async function readCalibrationFile(
   { onProgress, signal }: ReadOptions = {},
 ): Promise<CalibrationFile> {
   const collector = createCalibrationDataCollector();
-  let toldAt = 0;
+  let reportedFraction = 0;
   for await (const { records, bytesRead } of readRecords(file.stream(), calibrationRecordIds, signal)) {
     for (const record of records) collector.addData(record);
-    const share = file.size > 0 ? bytesRead / file.size : 1;
-    if (share - toldAt < 0.01) continue;
-    onProgress?.(share);
-    toldAt = share;
+    const fraction = file.size > 0 ? bytesRead / file.size : 1;
+    if (fraction - reportedFraction < 0.01) continue;
+    onProgress?.(fraction);
+    reportedFraction = fraction;
   }
   const samples = collector.takeData();
   return { samples, overview: overviewOf(samples) };
 }
 
-/** What of it can move to another thread instead of being copied. */
+/** The buffers that can be transferred to another thread instead of being copied. */
 export function buffersOf({ samples, overview }: CalibrationFile): ArrayBuffer[] {
   const columns = [...Object.values(samples), overview.times, ...overview.values];
   return columns.flatMap((column) => (ArrayBuffer.isView(column) ? [column.buffer as ArrayBuffer] : []));

@@ -9,24 +9,27 @@ import {
 } from '../../records';
 import { calibrationRecordClassFor, type CalibrationRecordClass } from './record-classes';
 
-/** One object shows all records of a kind, one after the other: none may be kept. */
+/** The same object shows all records of a kind, one after the other, so the caller must not keep it. */
 export interface FoundRecord {
   readonly id: number;
   readonly recordClass: CalibrationRecordClass;
   readonly place: RecordPlace;
-  /** Whether its data agrees with its checksum. */
+  /** Whether the data matches its checksum. */
   readonly isIntact: boolean;
-  /** Of a file that was joined from several, the last one counts: the instrument's latest settings. */
+  /**
+   * Whether this is the instrument's configuration. A file that was joined from several has more than one: the last one
+   * counts, because it contains the latest settings.
+   */
   readonly isConfiguration: boolean;
 }
 
 export interface RecordBatch {
   readonly records: Iterable<FoundRecord>;
-  /** Bytes of the input so far, whatever they are. */
+  /** Number of input bytes that have been read, including those outside of records. */
   readonly bytesRead: number;
 }
 
-/** The records of the given ids, damaged ones too, in one batch for each chunk of the input. */
+/** Yields the records with the given ids, even damaged ones, in one batch for each chunk of the input. */
 export async function* readRecords(
   stream: ReadableStream<Uint8Array>,
   ids: ReadonlySet<number>,
@@ -46,13 +49,13 @@ export async function* readRecords(
     cutter.finish();
     yield { records: recordsIn(cutter, configurations, ids), bytesRead };
   } finally {
-    reader.cancel().catch(() => {}); // lets go of the input too when the caller leaves early
+    reader.cancel().catch(() => {}); // releases the input even if the caller stops early
   }
 }
 
 /**
- * Most of a recording is of no use here. Where the next record follows at once, no bytes of an unwanted one were lost,
- * and its data need no look.
+ * Skips the data checksum of records with other ids, which are the largest part of a recording: if another record
+ * follows directly, no bytes were lost.
  */
 function headersFor(ids: ReadonlySet<number>): Framing {
   return {
@@ -68,7 +71,7 @@ function isFollowed(view: DataView, start: number, end: number): boolean {
   return end < view.byteLength && view.getUint8(end) === view.getUint8(start);
 }
 
-interface Shown extends FoundRecord {
+interface MutableFoundRecord extends FoundRecord {
   isIntact: boolean;
   isConfiguration: boolean;
 }
@@ -78,22 +81,23 @@ function* recordsIn(
   configurations: ConfigurationSearch,
   ids: ReadonlySet<number>,
 ): Generator<FoundRecord, void, undefined> {
-  const kinds: (Shown | undefined)[] = [];
+  /** One object for each id and version. */
+  const kinds: (MutableFoundRecord | undefined)[] = [];
   while (cutter.next()) {
     const { bytes, start, end } = cutter;
     const id = bytes[start + 2];
     const isConfiguration = configurations.finds(cutter);
     if (!cutter.isWhole || !ids.has(id)) continue;
     const version = bytes[start + bytes[start + 1]];
-    const shown = (kinds[id * 256 + version] ??= showing(id, version));
-    shown.place.moveTo(bytes, start, end);
-    shown.isIntact = cutter.isIntact;
-    shown.isConfiguration = isConfiguration;
-    yield shown;
+    const found = (kinds[id * 256 + version] ??= createFoundRecord(id, version));
+    found.place.moveTo(bytes, start, end);
+    found.isIntact = cutter.isIntact;
+    found.isConfiguration = isConfiguration;
+    yield found;
   }
 }
 
-function showing(id: number, version: number): Shown {
+function createFoundRecord(id: number, version: number): MutableFoundRecord {
   const recordClass = calibrationRecordClassFor(id, version);
   return { id, recordClass, place: placeFor(recordClass), isIntact: false, isConfiguration: false };
 }

@@ -12,8 +12,8 @@ for (const recordClass of Object.values<RecordClass>(talvaneDataTypes)) {
 }
 
 /**
- * A version that no class is made for is unknown here. To read its attitude in another version's layout, as other
- * readers of files do, could spoil a calibration.
+ * Returns `UnknownRecord` if no class reads the version. Other code that reads files uses the layout of another
+ * version instead, but with wrong attitude values, the calibration would be wrong.
  */
 export function calibrationRecordClassFor(id: number, version = 0): CalibrationRecordClass {
   return classes.get(`${id}_${version}`) ?? classes.get(`${id}`) ?? UnknownRecord;

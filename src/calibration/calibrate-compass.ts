@@ -2,13 +2,13 @@ import { createCalibrationEngine } from './engine/engine';
 import type { CalibrationConfig, CalibrationInData, CalibrationOutData, Column } from './types';
 
 interface CalibrationRun {
-  /** Absent when the engine gave none. */
+  /** Undefined if the engine returned no result. */
   outData?: CalibrationOutData;
-  /** The steps that failed, in words for the user, and why. */
+  /** The steps that failed: a text for the user, and the cause. */
   failures: { notice: string; error: Error }[];
 }
 
-/** Makes the engine's four calls. A step that fails doesn't hold up the next. */
+/** Calls the engine's four functions. If a step fails, the next ones are tried anyway. */
 export async function calibrateCompass({
   inData,
   config,
@@ -41,7 +41,7 @@ export async function calibrateCompass({
   return { outData, failures };
 }
 
-/** JSON knows lists, but no typed arrays. */
+/** Writes typed arrays as lists, because JSON has no typed arrays. */
 export const jsonOf = (value: unknown): string =>
   JSON.stringify(
     withColumns(value, (column) =>
@@ -49,13 +49,13 @@ export const jsonOf = (value: unknown): string =>
     ),
   );
 
-/** Long lists as typed arrays, which reach another thread at once. */
+/** Long lists as typed arrays, which another thread can take over without copying them. */
 const packed = (value: unknown): unknown =>
   withColumns(value, (column) => (column.length < 100 ? column : Float64Array.from(column)));
 
 /**
- * A copy with other columns of numbers. JSON could change them on its way, but would ask for every single number,
- * which takes longer than all the rest.
+ * A copy in which `change` has replaced every column of numbers. The replacer function of JSON.stringify could do this
+ * too, but it is called for every single number, which takes longer than everything else.
  */
 function withColumns(value: unknown, change: (column: Column) => unknown): unknown {
   if (typeof value !== 'object' || value === null) return value;

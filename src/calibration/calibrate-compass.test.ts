@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { calibrateCompass, jsonOf } from './run';
+import { calibrateCompass, jsonOf } from './calibrate-compass';
 import { configured, recordTurn } from './turn.test-support';
 
-test('hands typed arrays to the engine as lists, and its long lists back as typed arrays', async () => {
+test('passes typed arrays to the engine as lists, and returns its long lists as typed arrays', async () => {
   const inData = recordTurn({ hardIron: [0.1, 0, 0] });
   const { outData, failures } = await calibrateCompass({ inData, config: configured() });
   expect(failures).toEqual([]);
@@ -14,7 +14,7 @@ test('hands typed arrays to the engine as lists, and its long lists back as type
   expect(saved.info).toEqual(outData!.info);
 });
 
-test('each step that fails is told, and the others are tried all the same', async () => {
+test('reports each step that fails, and tries the others anyway', async () => {
   const { outData, failures } = await calibrateCompass({ inData: {} as never, config: {} as never });
   expect(outData).toBeUndefined();
   expect(failures.map(({ notice }) => notice)).toEqual([
