@@ -15,7 +15,7 @@ const fourBeams: LabelsBySystem = {
 
 const unknown = ['Unknown1', 'Unknown2', 'Unknown3', 'Unknown4'];
 
-/** Names the rows of a velocity block; without a count, all that the record type can have. */
+/** The names of a velocity block's rows. Without a count: the names of all rows that this type of record can have. */
 export function coordinateAxisLabels(id: number, coordinateSystem: string, count?: number): string[] {
   switch (id) {
     case 192:

@@ -1,9 +1,11 @@
-/** Set on an object that shows one record after another: its getters keep a value as long as it stays at one. */
+/**
+ * True on an object that shows one record after another: its getters keep a value until it moves to the next record.
+ */
 export const isMoving = Symbol('is moving');
 
 /**
- * Makes the objects of a class compute a getter's value once and keep it.
- * An absent value is not kept, nor is a failure.
+ * Makes the objects of a class compute a getter's value once and keep it. If the value is undefined or the getter
+ * fails, the next read computes it again.
  */
 export function cachedGetter(recordClass: { readonly prototype: object }, name: string): void {
   const getter = Object.getOwnPropertyDescriptor(recordClass.prototype, name)?.get;

@@ -6,11 +6,11 @@ export function calcCheckSum(bytes: Uint8Array, start: number, end: number): num
 }
 
 /**
- * The same where a view of many records is at hand. Four bytes at once take half the time, but making a view for each
- * record would cost more than that.
+ * The same checksum for callers that already have a view of many records. Reading four bytes at once halves the time,
+ * but creating a view for each record would take longer than that.
  */
 export function calcCheckSumInView(view: DataView, start: number, end: number): number {
-  // What overflows the lower 16 bits is cut off at the end, so the lower words need not be parted from the upper ones.
+  // `lower` sums up whole 32-bit numbers: only its lower 16 bits count, and the upper words don't change these.
   let lower = wordSumStart;
   let upper = 0;
   let at = start;
@@ -22,7 +22,7 @@ export function calcCheckSumInView(view: DataView, start: number, end: number): 
     lower = (lower + first + second + third + fourth) | 0;
     upper = (upper + (first >>> 16) + (second >>> 16) + (third >>> 16) + (fourth >>> 16)) | 0;
   }
-  // Steps that halve, since a processor can't foresee where a loop over what is left ends.
+  // The rest is read in steps of 8, 4, 2 and 1 bytes: a loop would be slower, as the processor can't predict its end.
   if (at < end - 7) {
     const first = view.getInt32(at, true);
     const second = view.getInt32(at + 4, true);

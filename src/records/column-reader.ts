@@ -5,16 +5,16 @@ import { rowOfMember } from './record-members';
 
 export interface ColumnReader {
   /**
-   * What an export column holds in the record at this place: nothing where the record does not have the value.
-   * It fails, as the member does, where the record ends too early.
+   * Reads the value of an export column from the record at this place. Returns undefined if the record doesn't have the
+   * value. Throws, like the record's member, if the record ends too early.
    */
   read(place: RecordPlace): unknown;
-  /** The column holds a date, which is read as milliseconds since 1970. */
+  /** The column contains dates, which are read as milliseconds since 1970. */
   readonly isDate: boolean;
 }
 
 /**
- * Finds out once how a column is read, so that reading it from millions of records is quick:
+ * Looks up once how a column is read, so that reading it from millions of records is fast:
  *
  *     const place = placeFor(ImuData);
  *     const temperature = columnReader(ImuData, 'temperature');
@@ -41,8 +41,8 @@ function readerIn(table: Table, row: AnyField, names: readonly string[]): Column
 const nowhere = -1;
 
 /**
- * Where a table begins is looked up once for each record, however many of its columns are read.
- * These are classes, and not functions made for each column, because the engine then reads a column in one go.
+ * Finds the start of a table once for each record, even if many of its columns are read. The readers are classes
+ * instead of closures because the JavaScript engine can then inline the reading of a column.
  */
 class Table {
   private readonly inner = new Map<PlaceOf, Table>();
@@ -59,7 +59,7 @@ class Table {
     return this.start;
   }
 
-  /** The table whose place is told from where this one begins. All columns share it. */
+  /** The inner table whose place is calculated from the start of this table. All columns share the same object. */
   at(placeOf: PlaceOf): Table {
     let table = this.inner.get(placeOf);
     if (!table) {

@@ -2,12 +2,12 @@ import type { ConfigEntry, ConfigValue, SensorConfigTree } from './types';
 
 const configBlock = /^\W?((?:GETCLOCKSTR|ID|READCLOCKSTR|READID)[^]+)/;
 const commandLine = /^[A-Z]+,[^]/;
-// Commas and equal signs between two quotes belong to the value.
+// Commas and equal signs between quotes belong to the value.
 const fieldsOfLine = /(?:"[^"]*"|[^,])+/g;
 const keyAndValue = /^([^=]*)=((?:"[^"]*"|[^=])*)/;
 const decimalNumber = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
 
-/** Reads the configuration that the instrument writes into its data files; nothing for any other text. */
+/** Reads the configuration that the instrument writes into its data files. Returns undefined for any other text. */
 export function parseConfigText(text: string): SensorConfigTree | undefined {
   const block = configBlock.exec(text)?.[1];
   if (block === undefined) return undefined;
@@ -24,12 +24,12 @@ export function parseConfigText(text: string): SensorConfigTree | undefined {
   return tree;
 }
 
-/** The command of a line, and its fields. */
+/** Splits a line into its command and its fields. */
 export function splitConfigLine(line: string): string[] {
   return line.match(fieldsOfLine) ?? [];
 }
 
-/** A command that names a list, or that comes again, holds the entries of all its lines. */
+/** The value of a command is a list of entries if its name contains "LIST" or if it has several lines. */
 function addEntry(tree: SensorConfigTree, command: string, entry: ConfigEntry): void {
   const known = tree[command];
   if (command === 'ID' || command === 'GETCLOCKSTR') tree[command] = entry;
@@ -52,7 +52,7 @@ function valueOf(text: string): ConfigValue {
   return trimmed === '' || decimalNumber.test(trimmed) ? Number(trimmed) : text;
 }
 
-/** The keys come from files: none of them may reach a built-in member. */
+/** The keys come from files, so they must not overwrite built-in members such as `constructor`. */
 function withoutPrototype<T extends object>(members: T): T {
   return Object.assign(Object.create(null), members) as T;
 }

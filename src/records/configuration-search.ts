@@ -1,21 +1,28 @@
 import { StringData } from './string-data';
 import type { RecordCutter } from './record-cutter';
 
-/** What the instrument writes, behind a byte that some put before it. */
+/** The beginning of the instrument's configuration. Some instruments write one more byte before it. */
 const beginning = /^\W?(?:GETCLOCKSTR|ID|READCLOCKSTR|READID),/;
 
 /**
- * Tells a file's configuration from the tags and sentences that are text records too. It begins as `parseConfigText`
- * wants it. An edited one may not: without any other, a text that is the very first record counts.
+ * Finds the configuration among a file's text records, which also contain tags and sentences. A configuration begins as
+ * `parseConfigText` requires. An edited one might not, so if there is no other, a text in the file's first record
+ * counts.
  */
 export class ConfigurationSearch {
   #isAtStart = true;
   #bestRank = 0;
 
-  /** @param wanted of several: the first, and a damaged one only where none is sound; or just the last */
+  /**
+   * @param wanted which of several configurations to find: the first one, which may be damaged only if all are, or
+   * simply the last one
+   */
   constructor(private readonly wanted: 'first' | 'last') {}
 
-  /** Looks at each record of the file, in their order. True for one that takes the place of any found before. */
+  /**
+   * To be called for each record of the file, in order. Returns true if the record is a configuration that replaces the
+   * ones found before.
+   */
   finds(record: RecordCutter): boolean {
     const rank = this.#rankOf(record);
     this.#isAtStart = false;
@@ -24,6 +31,7 @@ export class ConfigurationSearch {
     return true;
   }
 
+  /** 3 for an intact configuration, 2 for a damaged one, 1 for another text at the start of the file, otherwise 0. */
   #rankOf({ bytes, start, end, isWhole, isIntact }: RecordCutter): number {
     if (!isWhole || !StringData.validIds.includes(bytes[start + 2])) return 0;
     if (beginning.test(new StringData(bytes.subarray(start, end)).string)) return isIntact ? 3 : 2;

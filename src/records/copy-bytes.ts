@@ -5,8 +5,8 @@ let pool = new Uint8Array(0);
 let used = 0;
 
 /**
- * A copy of the bytes that nobody else writes to. Records come by the million, and a buffer for each costs
- * far more than its bytes: copies of usual length share larger ones. So mind their `byteOffset`.
+ * Copies the bytes. With millions of records, a buffer for each would take far more memory than its bytes, so short
+ * copies share larger buffers: don't ignore their `byteOffset`.
  */
 export function copyBytes(bytes: Uint8Array): Uint8Array {
   const { length } = bytes;

@@ -5,26 +5,26 @@ import { RecordPlace } from './layout/record-place';
 import type { ExportConfig, RecordClass, RecordObject, StorageSchema } from './types';
 
 /**
- * The root of all record classes: it owns a copy of the record's bytes, cut into header and data.
- * Building a record decodes nothing; members are decoded when they are read.
+ * The base of all record classes: it owns a copy of the record's bytes, divided into header and data. Members are
+ * decoded when they are read, not when the object is created.
  */
 export abstract class DataRecord implements Omit<RecordObject, 'toObject'> {
   static readonly isAbstract: boolean = true;
   static readonly exportConfig: ExportConfig = {};
   static readonly calcCheckSum = calcCheckSum;
   static readonly flattenGetters = flattenGetters;
-  /** The members that `toObject` gives, in their order. */
+  /** The members that `toObject` returns, in this order. */
   static readonly template: Values = { isValid: undefined, checkSumOk: undefined };
 
-  // Only declared: as fields of the class they would make records twice as slow to build.
+  // Only declared: real class fields would double the time to create a record.
   declare protected readonly _bytes: Uint8Array;
   declare private readonly _dataStart: number;
   declare private readonly _dataEnd: number;
   declare private _ownPlace: RecordPlace<never> | undefined;
 
   /**
-   * Any bytes make a record; `trailerSize` bytes behind the data are not part of it. Bytes that the caller gives
-   * away (`isOwned`) are not copied: nobody may write to them any more.
+   * Accepts any bytes, even damaged ones. The last `trailerSize` bytes don't belong to the data. If the caller hands
+   * over the bytes (`isOwned`), they are not copied and must not be changed afterwards.
    */
   constructor(bytes: Uint8Array, headerSize: number, trailerSize = 0, isOwned = false) {
     this._bytes = isOwned ? bytes : copyBytes(bytes);
@@ -69,7 +69,7 @@ export abstract class DataRecord implements Omit<RecordObject, 'toObject'> {
     return this.dataSize + this.headerSize;
   }
 
-  /** Where the rows of the record's table read. */
+  /** The place from which the rows of the record's table are read. */
   get _place(): RecordPlace<never> {
     return (this._ownPlace ??= new RecordPlace(
       this as never,

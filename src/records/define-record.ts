@@ -10,13 +10,13 @@ import type { RecordClass, StorageSchema } from './types';
 type BaseClass = (abstract new (bytes: Uint8Array) => DataRecord) &
   Pick<typeof DataRecord, 'exportConfig' | 'template'>;
 
-/** Refuses a table whose rows need a member that the record does not have. */
+/** Makes a table invalid if its rows need a member that the record does not have. */
 type Complete<Base, F> = Base & Members<F> extends Needs<F> ? unknown : { readonly missing: Needs<F> };
 
-/** What a class offers besides its objects. */
+/** The static members of a class. */
 type Statics<Class> = Omit<Class, 'prototype'>;
 
-/** What `toObject` gives: some entries of the header, then the members of all tables. */
+/** The result of `toObject`: some members of the header, then the members of all tables. */
 type Entries<Instance> = Pick<Instance, keyof Instance & HeaderEntry> & Omit<Instance, keyof HeaderedRecord>;
 type HeaderEntry = 'isValid' | 'checkSumOk' | 'headerSize' | 'id' | 'family' | 'dataSize';
 
@@ -26,8 +26,8 @@ type Identity = Pick<
 >;
 
 /**
- * A base class whose members, export columns and storage schema follow from a table.
- * A row whose name the base already has replaces it and keeps its place.
+ * Creates a base class with the members, export columns and storage schema that a table describes. A row with the name
+ * of an existing row replaces that row and keeps its position.
  */
 export function withFields<Base extends BaseClass, F extends Fields>(
   Base: Base,
@@ -62,7 +62,9 @@ export function withFields<Base extends BaseClass, F extends Fields>(
     Statics<Base>;
 }
 
-/** A class that reads the records of the given ids. `className` is the class's name wherever it is shown or looked up. */
+/**
+ * Creates a class for the records with the given ids. `className` is the name by which the class is shown and found.
+ */
 export function defineRecord<Base extends BaseClass, F extends Fields>(
   Base: Base,
   identity: Identity,

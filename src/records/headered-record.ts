@@ -4,9 +4,9 @@ import type { Values } from './layout/member-group';
 import type { StorageSchema, StorageSchemaEntry } from './types';
 
 const syncByte = 0xa5;
-const greatestHeaderSize = 12;
+const maxHeaderSize = 12;
 
-/** A record behind the common header of 10 or 12 bytes. */
+/** A record with the common header of 10 or 12 bytes. */
 export abstract class HeaderedRecord extends DataRecord {
   static readonly validIds: readonly number[] = [];
   static override readonly template: Values = {
@@ -42,7 +42,7 @@ export abstract class HeaderedRecord extends DataRecord {
     this.dataCheckSumCalculated = calcDataCheckSum(this._bytes);
   }
 
-  // A header too short for its checksums gives NaN, which equals none.
+  // If the header is too short for its checksums, these are NaN, which never equals a calculated checksum.
   get headerCheckSum(): number {
     return wordAt(this._bytes, this.headerSize - 2);
   }
@@ -63,7 +63,7 @@ export abstract class HeaderedRecord extends DataRecord {
     return this._bytes[2];
   }
 
-  /** The instrument's family. No class looks at it. */
+  /** The instrument's family. No class checks it. */
   get family(): number {
     return this._bytes[3];
   }
@@ -104,12 +104,12 @@ export function calcDataCheckSum(record: Uint8Array): number {
   return calcCheckSum(record, Math.min(record[1], record.length), record.length);
 }
 
-/** Sync byte, a header of at most 12 bytes that is all there, and its checksum; the id is not looked at. */
+/** Checks the sync byte, the header's length (at most 12 bytes, all present) and its checksum, but not the id. */
 export function hasSoundHeader(bytes: Uint8Array): boolean {
   const headerSize = bytes[1];
   return (
     bytes[0] === syncByte &&
-    headerSize <= greatestHeaderSize &&
+    headerSize <= maxHeaderSize &&
     headerSize <= bytes.length &&
     wordAt(bytes, headerSize - 2) === calcCheckSum(bytes, 0, headerSize - 2)
   );

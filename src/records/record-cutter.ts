@@ -3,66 +3,70 @@ import { concatBytes } from '../protocol';
 const syncByte = 0xa5;
 const noBytes: Uint8Array = new Uint8Array(0);
 
-/** Which headers count, and how their records are measured. `start` is where a sync byte stands. */
+/** Defines which headers are valid, and how long their records are. `start` is the position of a sync byte. */
 export interface Framing {
-  /** No header is judged before this many bytes are there, its sync byte included, or the input has ended. */
+  /**
+   * Number of bytes, including the sync byte, that must be present before a header is checked. Fewer at the input's
+   * end.
+   */
   readonly bytesNeeded: number;
-  /** Length of the record that begins there, header and data; -1 where none does. */
+  /** Length of the record that begins at `start`, header and data; -1 if no record begins there. */
   recordLength(bytes: Uint8Array, start: number): number;
-  /** How far behind the sync byte the search goes on when the record is damaged. */
+  /** Number of bytes, from the sync byte, after which the search continues if the record is damaged. */
   headerLength(bytes: Uint8Array, start: number): number;
-  /** Whether the data agrees with its checksum. Asked only for whole records; `view` shows the bytes. */
+  /** Whether the data matches its checksum. Called only for complete records. */
   isDataIntact(view: DataView, start: number, end: number): boolean;
 }
 
 /**
- * Finds the records in bytes that come in chunks of any size, and makes no object for them:
+ * Finds the records in a stream of chunks of any size, without creating an object for each record:
  *
- *     cutter.add(chunk); // or cutter.finish(), once no more will come
+ *     cutter.add(chunk); // or cutter.finish() after the last chunk
  *     while (cutter.next()) use(cutter.bytes, cutter.start, cutter.end);
  *
- * A record lies where it arrived; only one across two chunks is copied. Once `next` has returned false, the cutter
- * needs the chunk no more, so its memory may be filled again or given away.
+ * `bytes` is the chunk itself; only records that span several chunks are copied. Once `next` has returned false, the
+ * cutter no longer needs the chunk, so its memory can be reused or transferred.
  *
- * A damaged record comes out too. Since lost bytes make it reach into the records that follow, the search goes on
- * right behind its header: the next record may begin before this one's end.
+ * Damaged records are found too. If bytes were lost, a damaged record seems to extend into the records after it, so the
+ * search continues directly after its header: the next record may begin before the end of the damaged one.
  */
 export class RecordCutter {
-  /** The record that `next` found lies in these bytes, from `start` up to, not including, `end`. */
+  /** The record that `next` found is in these bytes, from `start` up to, not including, `end`. */
   bytes: Uint8Array = noBytes;
   start = 0;
   end = 0;
-  /** Whether its data agrees with its checksum. */
+  /** Whether the record's data matches its checksum. */
   isIntact = false;
-  /** False for a record that the end of the input cuts short. Its bytes count as passed over. */
+  /** False if the end of the input truncates the record. Its bytes then count as passed over. */
   isWhole = false;
-  /** Bytes of all whole records so far. Those that a damaged one shares with the next count once. */
+  /** Total bytes of all complete records so far. Bytes that a damaged record shares with the next one count once. */
   bytesRead = 0;
-  /** Bytes so far that belong to no whole record. */
+  /** Number of bytes so far that belong to no complete record. */
   bytesPassedOver = 0;
 
   /** Shows `bytes`. */
   #view = new DataView(noBytes.buffer);
   readonly #framing: Framing;
   readonly #onGarbage: ((bytes: Uint8Array) => void) | undefined;
-  /** Where the search goes on in `bytes`, and where they end: more may have been reserved for a record to come. */
+  /** Position in `bytes` at which the search continues. */
   #searchStart = 0;
+  /** Number of `bytes` that have arrived. The rest is reserved for a record that is not complete yet. */
   #filled = 0;
-  /** What comes behind `bytes`. */
+  /** The input after `bytes`. */
   #chunk = noBytes;
   #hasEnded = false;
-  /** Where the whole records so far end in `bytes`. */
+  /** Position in `bytes` at which the last complete record ends. */
   #recordsEnd = 0;
-  /** Place of the first of `bytes` in the stream. */
+  /** Position of the first of `bytes` in the stream. */
   #origin = 0;
 
-  /** @param onGarbage gets the bytes that are passed over, which are valid during the call */
+  /** @param onGarbage called with bytes that are passed over. They are valid only during the call. */
   constructor(framing: Framing, onGarbage?: (bytes: Uint8Array) => void) {
     this.#framing = framing;
     this.#onGarbage = onGarbage;
   }
 
-  /** Where the record begins in the stream. */
+  /** Position of the record's first byte in the stream. */
   get position(): number {
     return this.#origin + this.start;
   }
@@ -71,13 +75,13 @@ export class RecordCutter {
     this.#chunk = this.#chunk.length > 0 ? concatBytes(this.#chunk, chunk) : chunk;
   }
 
-  /** Tells that no more bytes will come, so that an unfinished record can't hide those behind its header. */
+  /** To be called after the last chunk. The records after the header of an incomplete record can then be found. */
   finish(): void {
     this.#hasEnded = true;
     this.bytes = this.bytes.subarray(0, this.#filled);
   }
 
-  /** Goes to the next record; false when more bytes are needed for it. */
+  /** Moves on to the next record. Returns false if more input is needed to find one. */
   next(): boolean {
     const { bytesNeeded } = this.#framing;
     while (this.#isAtSync() || this.#findSync()) {
@@ -102,7 +106,7 @@ export class RecordCutter {
     return this.#filled - this.#searchStart >= count;
   }
 
-  /** Moves on to the next sync byte; false when there is none yet. */
+  /** Moves the search to the next sync byte. Returns false if there is none in the input so far. */
   #findSync(): boolean {
     for (;;) {
       const found = this.bytes.indexOf(syncByte, this.#searchStart);
@@ -115,7 +119,7 @@ export class RecordCutter {
     }
   }
 
-  /** Puts `count` bytes together from the search's place on; false when they are not all there yet. */
+  /** Makes `bytes` contain `count` bytes from `#searchStart` on. Returns false if they have not all arrived. */
   #gather(count: number): boolean {
     const present = this.#filled - this.#searchStart;
     const reachable = this.#hasEnded ? Math.min(count, present + this.#chunk.length) : count;
@@ -131,7 +135,7 @@ export class RecordCutter {
     return added.length === count - present;
   }
 
-  /** The bytes begin with the one at which the search stands. */
+  /** Replaces `bytes`. The first of the new bytes must be the one at `#searchStart`. */
   #searchIn(bytes: Uint8Array, filled: number): void {
     this.#origin += this.#searchStart;
     this.#recordsEnd -= this.#searchStart;
@@ -157,7 +161,7 @@ export class RecordCutter {
     else this.#passOver(Math.min(start + this.#framing.headerLength(bytes, start), end));
   }
 
-  /** Moves the search on. What belongs to a whole record doesn't count. */
+  /** Moves the search to `end`. Bytes on the way count as passed over unless they belong to a complete record. */
   #passOver(end: number): void {
     const start = Math.max(this.#searchStart, this.#recordsEnd);
     this.#searchStart = end;

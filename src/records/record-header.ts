@@ -2,10 +2,10 @@ import { calcCheckSum, calcCheckSumInView } from './checksum';
 import type { Framing } from './record-cutter';
 import type { RecordHeaderInfo } from './types';
 
-/** Far more than any record holds. Without a bound, one damaged header could make a reader wait for the whole file. */
+/** Far more than any real record. Without a limit, one damaged header could make a reader wait for the whole file. */
 const maxRecordBytes = 64 * 1024 * 1024;
 
-/** Reads a header of 10 or 12 bytes and the version behind it; nothing where they are not all there. */
+/** Reads a header of 10 or 12 bytes and the version after it. Returns undefined if they are not complete. */
 export function readRecordHeader(bytes: Uint8Array, offset = 0): RecordHeaderInfo | undefined {
   const headerSize = bytes[offset + 1];
   if ((headerSize !== 10 && headerSize !== 12) || offset + headerSize >= bytes.length) return undefined;
@@ -30,7 +30,7 @@ function word(bytes: Uint8Array, at: number): number {
   return bytes[at] | (bytes[at + 1] << 8);
 }
 
-/** Where headers of 10 and 12 bytes keep their size and the data's checksum. */
+/** The part of a framing that applies to all headers of 10 and 12 bytes. */
 export const commonHeader: Pick<Framing, 'headerLength' | 'isDataIntact'> = {
   headerLength: (bytes, start) => bytes[start + 1],
   isDataIntact(view, start, end) {
@@ -39,7 +39,7 @@ export const commonHeader: Pick<Framing, 'headerLength' | 'isDataIntact'> = {
   },
 };
 
-/** Every sound header counts, whatever its id: for data files. */
+/** The framing for data files: accepts every header with a correct checksum, whatever its id. */
 export const soundHeaders: Framing = {
   ...commonHeader,
   bytesNeeded: 13,

@@ -5,7 +5,7 @@ import type { RecordPlace } from './layout/record-place';
 
 const rows = new WeakMap<() => unknown, AnyField>();
 
-/** Gives the objects of a record class the member that a row of its table describes. */
+/** Adds the member that a row of the table describes to a record class. */
 export function defineMember(recordClass: { readonly prototype: object }, name: string, row: AnyField): void {
   const { prototype } = recordClass;
   Object.defineProperty(prototype, name, {
@@ -23,7 +23,7 @@ export function defineMember(recordClass: { readonly prototype: object }, name: 
   rows.set(getterOf(prototype, name)!, row);
 }
 
-/** The row behind a member, if the class has the member. */
+/** The row that describes a member. Returns undefined if the class has no such member. */
 export function rowOfMember(prototype: object, name: string): AnyField | undefined {
   const getter = getterOf(prototype, name);
   if (!getter) return undefined;

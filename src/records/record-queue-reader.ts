@@ -2,17 +2,21 @@ import { copyBytes } from './copy-bytes';
 import { RecordCutter } from './record-cutter';
 import { commonHeader } from './record-header';
 
-const fullQueue = 128;
-const roomyQueue = fullQueue / 2;
+/** With this many records in the queue, the writer waits until the reader has taken half of them. */
+const maxQueuedRecords = 128;
+const resumeBelow = maxQueuedRecords / 2;
 
 export interface RecordReaderOptions<Item> {
-  /** Turns the bytes of a record into what the reader gives. The position is given with `reportPosition`. */
+  /**
+   * Converts the bytes of a record to the item that the reader returns. The position is passed if `reportPosition` is
+   * set.
+   */
   readonly dataParser: (record: Uint8Array, streamPosition?: number) => Item;
-  /** The length of the record that starts at the first byte, or -1 when none does. */
+  /** Returns the length of the record that starts at the first byte, or -1 if no record starts there. */
   readonly validator: (bytes: Uint8Array) => number;
   readonly validHeaderLength: number | readonly number[];
   readonly onChunk?: (chunk: Uint8Array) => void;
-  /** Gets the bytes that belong to no record. */
+  /** Called with the bytes that belong to no record. */
   readonly onGarbage?: (bytes: Uint8Array) => void;
   readonly reportPosition?: boolean;
 }
@@ -22,7 +26,7 @@ interface QueuedRecord {
   readonly position?: number;
 }
 
-/** Queues the records of a byte stream. One writer and one reader; the writer waits while 128 records do. */
+/** Queues the records of a byte stream, for one writer and one reader. */
 export class RecordQueueReader<Item> {
   readonly #options: RecordReaderOptions<Item>;
   readonly #cutter: RecordCutter;
@@ -56,15 +60,15 @@ export class RecordQueueReader<Item> {
 
   async addBinaryData(chunk: Uint8Array): Promise<void> {
     if (this.#waitingWriter) throw new Error('A writer is already waiting, must be single writer');
-    if (this.#records.length >= fullQueue) {
+    if (this.#records.length >= maxQueuedRecords) {
       await new Promise<void>((resolve) => (this.#waitingWriter = resolve));
     }
     this.#search(chunk, (bytes, position) => this.#onData({ bytes: copyBytes(bytes), position }));
   }
 
   /**
-   * The records that the chunk completes, for a reader that takes whatever comes: nothing waits in the queue. They
-   * stay where they are in the chunk, which nobody may write to any more: fresh memory costs more than the search.
+   * Returns the records that the chunk completes, without the queue. The records are not copied, because allocating
+   * memory takes longer than finding the records. So the chunk must not be changed afterwards.
    */
   cut(chunk: Uint8Array): Item[] {
     const items: Item[] = [];
@@ -72,7 +76,7 @@ export class RecordQueueReader<Item> {
     return items;
   }
 
-  /** After the last chunk: the whole records behind one that never got complete. */
+  /** To be called after the last chunk. Returns the complete records after the header of an incomplete one. */
   finish(): Item[] {
     this.#cutter.finish();
     return this.cut(new Uint8Array(0));
@@ -91,7 +95,7 @@ export class RecordQueueReader<Item> {
   }
 
   #signalRead(): void {
-    if (this.#records.length >= roomyQueue) return;
+    if (this.#records.length >= resumeBelow) return;
     this.#waitingWriter?.();
     this.#waitingWriter = undefined;
   }

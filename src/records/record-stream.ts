@@ -3,25 +3,26 @@ import { RecordQueueReader, type RecordReaderOptions } from './record-queue-read
 import type { RecordClass, RecordClassMap, RecordFrame } from './types';
 
 interface RecordStreamOptions<Item> extends RecordReaderOptions<Item> {
-  /** Milliseconds that each read may take; without it a read waits for ever. */
+  /** Maximum time for each read, in milliseconds. If undefined, a read waits forever. */
   readonly timeout?: number;
 }
 
 export interface RecordStream<Item> extends ParserStream<Item> {
   /**
-   * In place of the two streams, for whoever has the bytes at hand and gives them away: the items that the chunk
-   * completes. A stream costs more for each item than most records do.
+   * Returns the items that the chunk completes. This replaces the two streams for callers that already have the bytes:
+   * for most records, passing an item through a stream takes longer than decoding it. The chunk must not be changed
+   * afterwards.
    */
   cut(chunk: Uint8Array): Item[];
-  /** After the last chunk: the whole records behind one that never got complete. */
+  /** To be called after the last chunk. Returns the complete records after the header of an incomplete one. */
   finish(): Item[];
-  /** How many bytes so far belonged to no record. */
+  /** Number of bytes so far that belonged to no record. */
   readonly bytesPassedOver: number;
 }
 
 /**
- * A sink for bytes in pieces of any size and a source of the records in them. Its two ends live apart:
- * closing the sink neither closes nor fails the source, whose reader stops by cancelling it.
+ * Creates a writable stream for chunks of any size and a readable stream of the records in them. The two are
+ * independent: closing the writable stream doesn't end the readable one, so its reader has to cancel it.
  */
 export function createRecordStream<Item>(options: RecordStreamOptions<Item>): RecordStream<Item> {
   const reader = new RecordQueueReader(options);
@@ -53,7 +54,7 @@ interface NamedClass {
   readonly class: RecordClass;
 }
 
-/** Binds the framer to the record classes of one instrument family. */
+/** Creates the parser for the record classes of one instrument family. */
 export function createFamilyParser({
   validHeaderLength,
   dataTypes,
@@ -61,7 +62,7 @@ export function createFamilyParser({
   readonly validHeaderLength: number | readonly number[];
   readonly dataTypes: RecordClassMap;
 }) {
-  /** In the order of the map. */
+  /** The classes for each id, in the order of `dataTypes`. */
   const classesOfId = new Map<number, NamedClass[]>();
   for (const [name, recordClass] of Object.entries(dataTypes)) {
     for (const id of recordClass.isAbstract ? [] : recordClass.validIds) {
@@ -69,7 +70,9 @@ export function createFamilyParser({
     }
   }
 
-  /** The first class of the id; among several versions that of the given one. */
+  /**
+   * The first class for the id. If there are several: the one for all versions or, if there is none, for this version.
+   */
   function id2dataClass(id: number, version?: number): NamedClass | null {
     const candidates = classesOfId.get(id) ?? [];
     if (version === undefined || candidates.length === 1) return candidates[0] ?? null;

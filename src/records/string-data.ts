@@ -4,7 +4,7 @@ import { HeaderedRecord } from './headered-record';
 import { text } from './layout';
 import type { SensorConfigTree } from './types';
 
-/** The instrument's text output as a record: its configuration, a sentence, a comment. Every family has it. */
+/** A text from the instrument: its configuration, a sentence or a comment. All families have this record. */
 export class StringData extends defineRecord(
   HeaderedRecord,
   { className: 'StringData', validIds: [160], idLabels: { 160: 'String Data' } },

@@ -1,4 +1,4 @@
-/** Detail of an export column: an export at a level takes the columns of that level or higher. */
+/** Importance of an export column: an export contains the columns with its own level or a higher one. */
 export const ExportLevel = { hide: -1, all: 0, basic: 1 } as const;
 export type ExportLevel = (typeof ExportLevel)[keyof typeof ExportLevel];
 
@@ -7,18 +7,18 @@ export type ExportColumnType =
   'Num' | 'Bit' | 'Text' | 'NumArray' | 'Matrix' | 'ObjectArray' | 'ObjectMatrix' | 'RawBytes';
 
 export interface ExportColumn {
-  /** The values are pairs of a real and an imaginary part. */
+  /** Each value is a pair: the real and the imaginary part. */
   complex: boolean;
   level: ExportLevel;
-  /** Lower comes first; columns of equal order keep their place in the map. */
+  /** Columns are sorted by this number in ascending order, and with equal numbers by their position in the map. */
   order: number;
   name: string;
-  /** Dot-separated way from the record object to the value. */
+  /** Path from the record object to the value, separated by dots. */
   path: string;
   type: ExportColumnType;
   description: string[];
   unit?: string;
-  /** Decimals of numbers that are not whole, in text exports. */
+  /** Number of decimals in text exports, for numbers that are not integers. */
   precision?: number;
 }
 
@@ -46,12 +46,12 @@ export interface StorageSchemaEntry {
   };
 }
 
-/** Groups of a record are maps within the map. */
+/** Groups of a record are nested schemas. */
 export interface StorageSchema {
   [member: string]: StorageSchemaEntry | StorageSchema;
 }
 
-/** The fields of a record header, as they stand in the bytes. */
+/** The fields of a record header, as they are stored. */
 export interface RecordHeaderInfo {
   sync_byte: number;
   header_size: number;
@@ -64,7 +64,7 @@ export interface RecordHeaderInfo {
   version: number;
 }
 
-/** One whole record of a live stream. */
+/** One complete record of a live stream. */
 export interface RecordFrame {
   /** Key of the record's class in its family's map, or "Unknown". */
   className: string;
@@ -73,7 +73,7 @@ export interface RecordFrame {
   data: Uint8Array;
 }
 
-/** What every record object offers, whatever its class. */
+/** The members of all record objects. */
 export interface RecordObject {
   readonly isValid: boolean;
   readonly id: number;
@@ -88,14 +88,14 @@ export interface RecordObject {
   toObject(): object;
 }
 
-/** A class that reads the records of some ids. */
+/** A class that reads the records with certain ids. */
 export interface RecordClass<T extends RecordObject = RecordObject> {
-  /** Bytes that the caller gives away (`isOwned`) are not copied. */
+  /** If the caller hands over the bytes (`isOwned`), they are not copied and must not be changed afterwards. */
   new (bytes: Uint8Array, isOwned?: boolean): T;
   readonly validIds: readonly number[];
-  /** The one layout version that the class reads; absent when it reads them all. */
+  /** The only layout version that the class reads; undefined if it reads all versions. */
   readonly version?: number;
-  /** The one data length that the class reads; absent when it reads them all. */
+  /** The only data length that the class reads; undefined if it reads all lengths. */
   readonly validDataSize?: number;
   /** The fixed length of the record, for classes with a 4-byte header. */
   readonly validStructSize?: number;
@@ -108,13 +108,13 @@ export interface RecordClass<T extends RecordObject = RecordObject> {
   getDataSize(bytes: Uint8Array): number;
 }
 
-/** Class name to class; the order of the keys decides between classes of one id. */
+/** Record classes by name. The order of the keys decides between classes with the same id. */
 export type RecordClassMap = Readonly<Record<string, RecordClass>>;
 
 export type ConfigValue = number | string;
 export type ConfigEntry = Record<string, ConfigValue>;
 
-/** The instrument's configuration text: command name to its fields. */
+/** The instrument's configuration text: the fields of each command, by the command's name. */
 export interface SensorConfigTree {
   ID: ConfigEntry;
   GETCLOCKSTR: ConfigEntry;

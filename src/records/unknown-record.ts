@@ -1,7 +1,7 @@
 import { HeaderedRecord, hasSoundHeader } from './headered-record';
 import { snapshot } from './layout/member-group';
 
-/** A record of an id that no class reads. It is never valid. */
+/** A record with an id that no class reads. It is never valid. */
 export class UnknownRecord extends HeaderedRecord {
   static override readonly isAbstract = false;
 

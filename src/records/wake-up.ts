@@ -1,4 +1,4 @@
-/** What woke the instrument, by its number in the record's status word. */
+/** Why the instrument woke up. The index is the number in the record's status word. */
 export const wakeUpStates = [
   'Bad power',
   'Power applied',
@@ -9,7 +9,7 @@ export const wakeUpStates = [
   'Filesystem error',
 ];
 
-/** Some records know only these. */
+/** Some records have only these states. */
 export const firstWakeUpStates = wakeUpStates.slice(0, 4);
 
 export const wakeUpCodes = [

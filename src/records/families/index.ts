@@ -1,4 +1,4 @@
-// The record classes of every family but the instrument's own, a map for each family.
+// The record classes of all other instrument families, one map for each family.
 export { ambrelo2DDataTypes } from './ambrelo2D/data-types';
 export { bexlin2DataTypes } from './bexlin2/data-types';
 export {

@@ -13,8 +13,9 @@ import { talvaneDataTypes } from '../talvane/data-types';
 import type { RecordClassMap } from '../types';
 
 /**
- * The record classes of all families, for data files. A name that several families use keeps its first
- * place and takes the last class, and where classes share an id the first place decides. So the order counts.
+ * The record classes of all families, for data files. The order matters: a name that several families use has the
+ * position of the first family and the class of the last one, and of several classes with one id, the first position
+ * wins.
  */
 export const allDataTypes: RecordClassMap = {
   ...df5DataTypes,

@@ -5,13 +5,13 @@ import { allDataTypes } from './all-data-types';
 type Constructor = (new (bytes: Uint8Array) => RecordObject) & Pick<RecordClass, 'exportConfig'>;
 
 /**
- * Finds the class for a record's id and version: that of the version first, then any of the id.
- * A class that reads one data length only comes before both, where that length is given.
+ * Creates a function that finds the class for a record: the class for this id and data length, if there is one; then
+ * the class for this id and version; then any class for this id.
  */
 export function buildRecordClassLookup(dataTypes: RecordClassMap = allDataTypes) {
   const classes = new Map<string, Constructor>();
   const idsWithSizes = new Set<number>();
-  const file = (key: string, recordClass: Constructor) => {
+  const addClass = (key: string, recordClass: Constructor) => {
     if (!classes.has(key)) classes.set(key, recordClass);
   };
   for (const recordClass of Object.values(dataTypes)) {
@@ -19,12 +19,12 @@ export function buildRecordClassLookup(dataTypes: RecordClassMap = allDataTypes)
     for (const id of recordClass.validIds) {
       if (validDataSize !== undefined) {
         idsWithSizes.add(id);
-        file(`${id} of ${validDataSize}`, recordClass);
-      } else file(version === undefined ? `${id}` : `${id}_${version}`, recordClass);
+        addClass(`${id} of ${validDataSize}`, recordClass);
+      } else addClass(version === undefined ? `${id}` : `${id}_${version}`, recordClass);
     }
   }
   for (const recordClass of Object.values(dataTypes)) {
-    for (const id of recordClass.validIds) file(`${id}`, recordClass);
+    for (const id of recordClass.validIds) addClass(`${id}`, recordClass);
   }
   return (id: number, version = 0, dataSize?: number): Constructor =>
     (idsWithSizes.has(id) ? classes.get(`${id} of ${dataSize}`) : undefined) ??
@@ -35,7 +35,7 @@ export function buildRecordClassLookup(dataTypes: RecordClassMap = allDataTypes)
 
 const lookup = buildRecordClassLookup();
 
-/** The record object for the bytes of one whole record. */
+/** Creates the record object for the bytes of one complete record. */
 export function createDataset(id: number, version: number, bytes: Uint8Array): RecordObject {
   const RecordClass = lookup(id, version, bytes.length - bytes[1]);
   return new RecordClass(bytes);

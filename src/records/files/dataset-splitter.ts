@@ -3,10 +3,10 @@ import { soundHeaders } from '../record-header';
 import { createDataset } from './class-lookup';
 import type { DatasetEntry } from './types';
 
-/** Enough to keep a reader busy, and little beside the size of a data file. */
+/** Bytes that may wait in the queue: enough to keep the reader busy, and little compared to a data file. */
 const queueBytes = 4 * 1024 * 1024;
 
-/** Turns the bytes of a data file into its records: one list for each chunk that completed any. */
+/** Turns the bytes of a data file into its records: a list for each chunk that completes at least one record. */
 export class DatasetSplitter extends TransformStream<Uint8Array, DatasetEntry[]> {
   readonly #cutter: RecordCutter;
 
@@ -37,7 +37,7 @@ export class DatasetSplitter extends TransformStream<Uint8Array, DatasetEntry[]>
     this.#cutter = cutter;
   }
 
-  /** How many bytes so far belonged to no record. */
+  /** Number of bytes so far that belonged to no record. */
   get bytesPassedOver(): number {
     return this.#cutter.bytesPassedOver;
   }

@@ -1,5 +1,5 @@
-// The classes of every family, and the reading of data files: for workers and for pages that open files. What the
-// page starts with doesn't import them.
+// The classes of every family, and the code that reads data files: for workers and for pages that open files. Code that
+// is loaded when the page starts doesn't import this file.
 export type * from './types';
 export { allDataTypes } from './all-data-types';
 export { buildRecordClassLookup, createDataset } from './class-lookup';

@@ -2,7 +2,7 @@ import type { RecordObject } from '../types';
 import { DatasetSplitter } from './dataset-splitter';
 import type { DatasetProgress, DatasetReadOptions } from './types';
 
-/** The records of a data file, in their order. */
+/** Yields the records of a data file in their order. */
 export async function* readDatasets(
   stream: ReadableStream<Uint8Array>,
   options: DatasetReadOptions = {},
@@ -18,19 +18,19 @@ export async function* readDatasets(
       }
     }
   } finally {
-    // Lets go of the input too when the caller leaves early.
+    // Releases the input even if the caller stops early.
     reader.cancel().catch(() => {});
     reader.releaseLock();
   }
 }
 
-/** Records without a time are within every range. */
+/** Records without a time are in every range. */
 function isWithin([from, to]: readonly Date[], dataset: RecordObject): boolean {
   const time = from && to && timeOf(dataset);
   return !time || (time >= from && time <= to);
 }
 
-/** Some ids are read by the class of another family, whose time the record may be too short for. */
+/** Some ids are read with the class of another family, and the record can be too short to contain the time. */
 function timeOf(dataset: RecordObject): Date | undefined {
   try {
     return 'dateTime' in dataset ? (dataset.dateTime as Date) : undefined;

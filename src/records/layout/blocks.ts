@@ -16,7 +16,7 @@ type Shifted<F, S> = {
   readonly [K in keyof F]: F[K] extends Field<infer T, infer R> ? Field<T, R & S> : never;
 };
 
-/** A table whose offsets count from a place that the record tells. */
+/** A table whose offsets count from a place that each record defines. */
 export function startingAt<S, F extends Fields>(start: Counted<S>, fields: F): Shifted<F, S> {
   const placeOf: Read<number, S> = (place, at) => at + countedFrom(start, place, at);
   return tableAt(fields, () => placeOf) as Shifted<F, S>;
@@ -44,7 +44,7 @@ type Optional<T> = T extends readonly unknown[]
     ? T | undefined
     : Partial<T>;
 
-/** A member that some records don't have: there it takes no bytes, and a list or group reads as an empty one. */
+/** A member that some records don't have. It then takes no bytes and is undefined; a list or group is empty. */
 export function optional<T, R, S>(
   present: (record: S) => boolean,
   field: Field<T, R>,
@@ -59,15 +59,15 @@ export function optional<T, R, S>(
 }
 
 /**
- * Members that stand one after the other without gaps, each with a table of its own.
- * `end` is where the last one ends, for what a subclass adds behind them.
+ * Members that follow each other without gaps, each with its own table. `end` is the end of the last one: a subclass
+ * can add more members there.
  */
 export function blocks<S, F extends Fields>(start: Counted<S>, fields: F) {
   const rows = rowsOf(fields).map(([, field]) => field);
   const starts: number[] = [];
   let stamp = 0;
 
-  // The starts found so far are kept for the record's other blocks: each needs the lengths of all before it.
+  // Keeps the starts found so far, because each block needs the lengths of all blocks before it.
   function startOf(place: RecordPlace<never>, index: number): number {
     if (place.stamp !== stamp) {
       const first = countedFrom(start as Counted<never>, place, place.start);

@@ -1,7 +1,7 @@
 import { detailsOf, type About, type Column, type ColumnOnly, type Field } from './field';
 import { f32 } from './numbers';
 
-/** A date that follows from other members, given in milliseconds since 1970; their fraction is dropped. */
+/** A date that is calculated from other members, in milliseconds since 1970. Fractions of a millisecond are dropped. */
 export function instant<R>(milliseconds: (record: R) => number, about?: About): Field<Date, R> {
   return {
     read: (place) => new Date(milliseconds(place.record)),
@@ -18,17 +18,17 @@ export function cached<T, R>(field: Field<T, R>): Field<T, R> {
 }
 
 /** Leaves a member out of `toObject`. */
-export function apart<T, R>(field: Field<T, R>): Field<T, R> {
-  return { ...field, isApart: true };
+export function omitFromObject<T, R>(field: Field<T, R>): Field<T, R> {
+  return { ...field, isOmittedFromObject: true };
 }
 
-/** A column that has no member, and so no value. */
+/** A column without a member, so it is always empty. */
 export function columnOnly(about: string | readonly string[] | Column): ColumnOnly {
   return { read: () => undefined, end: 0, column: detailsOf(about), isColumnOnly: true };
 }
 
 /**
- * Neighbouring floats whose names differ in their end only, such as one for each beam:
+ * Consecutive 32-bit floats whose names differ only in their ends, such as one for each beam:
  * `...series('velocityBeam', ['1', '2', '3'], 36, (beam) => `Velocity of beam ${beam}`)`.
  */
 export function series<Name extends string, End extends string>(

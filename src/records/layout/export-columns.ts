@@ -3,7 +3,10 @@ import { rowsOf, type Column, type Fields } from './field';
 
 const ordinaryOrder = 9999;
 
-/** The export columns of a table, keyed by path with "_" for ".". What a group says holds for its rows too. */
+/**
+ * The export columns of a table. The keys are paths with "_" instead of ".". Rows inherit the column details of their
+ * group.
+ */
 export function exportColumns(
   fields: Fields,
   parent = '',

@@ -2,57 +2,57 @@ import type { ExportColumnType, ExportLevel, StorageSchemaEntry } from '../types
 import type { RecordPlace } from './record-place';
 import type { StoredNumber } from './stored-number';
 
-/** Reads a value. `at` is where the table begins from which the row's offset counts. */
+/** Reads a value. `at` is the start of the table: the row's offset counts from there. */
 export type Read<T, R = unknown> = (place: RecordPlace<R>, at: number) => T;
 
-/** A number of elements or bytes: fixed, told by the record, or stored in a row of the same table. */
+/** A number of elements or bytes: fixed, calculated from the record, or stored in a row of the same table. */
 export type Counted<R> = number | ((record: R) => number) | Field<number, R>;
 
 /**
  * One row of a record's table: where a member is stored and what it means.
- * `R` is what the row needs of the record that it is read from.
+ * `R` contains the record's members that the row needs to be read.
  */
 export interface Field<T, R = unknown> {
   /** Decodes the member's value. */
   readonly read: Read<T, R>;
-  /** Where the field ends in its table, in bytes. */
+  /** The end of the field, in bytes from the start of its table. */
   readonly end: number | Read<number, R>;
-  /** Decodes values that stand one after the other. Whoever asks has made sure that they are all there. */
+  /** Decodes consecutive values. The caller must have checked that the record contains all of them. */
   readonly readMany?: (place: RecordPlace<R>, at: number, count: number) => T[];
-  /** What a list or group gives where the record does not have it. */
+  /** Creates the value of a list or group that the record does not have. */
   readonly empty?: () => unknown;
-  /** Bytes that the data lacks read as zero. */
-  readonly mayBeCut?: boolean;
+  /** The data may end before the field does: missing bytes are read as zero. */
+  readonly mayBeTruncated?: boolean;
   /** Each record decodes the value at most once. */
   readonly cached?: boolean;
   /** The member is left out of `toObject`. */
-  readonly isApart?: boolean;
-  /** No member stands behind the column. */
+  readonly isOmittedFromObject?: boolean;
+  /** The column has no member. */
   readonly isColumnOnly?: boolean;
 
   readonly column: Column;
-  /** What the export column gives, where that is not the member's value. */
+  /** Reads the value for the export column if that is not the member's value. */
   readonly readColumn?: Read<unknown, R>;
-  /** The column gives a date, as milliseconds since 1970. */
+  /** The column contains dates, as milliseconds since 1970. */
   readonly isDate?: boolean;
-  /** What there is to know of a number, for those who read it without asking the field. */
+  /** How a number is stored, for code that reads it without calling `read`. */
   readonly number?: StoredNumber;
 
   /** The rows of a group. */
   readonly members?: Fields;
-  /** Where a group's own table begins. It fails where the group is not all there, but must be. */
+  /** The start of a group's own table. Throws if the group must be complete but is truncated. */
   readonly tableAt?: PlaceOf;
-  /** Another field, at a place of its own in each record. */
+  /** The field itself, if its place differs from record to record. */
   readonly inner?: { readonly field: AnyField; readonly placeOf: PlaceOf };
 }
 
-/** Nowhere where the record does not have the field. */
+/** Finds the start of a field's table. Returns undefined if the record does not have the field. */
 export type PlaceOf = Read<number | undefined, never>;
 
 export type AnyField = Field<unknown, never>;
 export type Fields = Readonly<Record<string, { readonly read: unknown }>>;
 
-/** The values that a table gives. */
+/** The members that a table describes. */
 export type Members<F> = {
   readonly [K in keyof F as F[K] extends ColumnOnly ? never : K]: F[K] extends Field<infer T, never>
     ? T
@@ -63,22 +63,22 @@ export interface ColumnOnly extends Field<undefined> {
   readonly isColumnOnly: true;
 }
 
-/** All that the rows of a table need of their record. */
+/** All members of the record that the rows of a table need. */
 export type Needs<F> = {
   [K in keyof F]: F[K] extends Field<unknown, infer R> ? (record: R) => void : never;
 }[keyof F] extends (record: infer All) => void
   ? All
   : never;
 
-/** What a row says about its member's export column and storage entry. */
+/** The details of a member's export column and storage entry. */
 export interface Column {
-  /** A member without a description has neither. */
+  /** A member without a description has neither a column nor a storage entry. */
   readonly description?: string | readonly string[];
-  /** "all" where nothing is said. */
+  /** "all" if undefined. */
   readonly level?: keyof typeof ExportLevel;
   readonly unit?: string;
   readonly precision?: number;
-  /** The path in camel case where nothing is said. */
+  /** The path in camel case if undefined. */
   readonly name?: string;
   readonly order?: number;
   readonly type?: ExportColumnType;
@@ -86,15 +86,15 @@ export interface Column {
   readonly storage?: false | StorageExtras | ((record: never) => StorageExtras);
 }
 
-/** What a storage entry says beyond what follows from the value and its column. */
+/** Details of a storage entry that can't be derived from the value and its column. */
 export interface StorageExtras extends Partial<Omit<StorageSchemaEntry['attributes'], 'level'>> {
   readonly data_type?: StorageSchemaEntry['data_type'];
-  /** The value's lengths in the order of the dimensions, without that of "time". */
+  /** The value's lengths in the order of the dimensions, without the "time" dimension. */
   readonly lengths?: readonly number[];
   readonly chunkLengths?: readonly number[];
 }
 
-/** A description alone, or all that there is to say. */
+/** Only a description, or all details. */
 export type About<Details = Column> = string | readonly string[] | Details;
 
 export function detailsOf<Details extends Column>(about: About<Details> = {} as Details): Details {

@@ -18,27 +18,26 @@ import { placed } from './placed';
 import { requireBytes, type RecordPlace } from './record-place';
 
 interface GroupColumn<R = never> extends Column {
-  /** Length of the group where its rows don't reach its end. */
+  /** Length of the group if it is longer than its rows. */
   readonly bytes?: Counted<R>;
 }
 
 type GroupField<F> = Field<Members<F>, Needs<F>>;
 
 /**
- * A member whose own members stand in a table of their own, with offsets from the group's beginning.
- * It is there as a whole or not at all: reading it fails when the data ends before the group does.
- * What is said of the group, such as level and unit, holds for all its rows that don't say otherwise.
+ * A member with its own table of members, whose offsets count from the start of the group. Reading a truncated group
+ * fails. The column details of the group, such as level and unit, apply to all rows that don't set their own.
  */
 export function group<F extends Fields>(offset: number, fields: F, column: GroupColumn = {}): GroupField<F> {
   return groupOf(offset, fields, column, true) as GroupField<F>;
 }
 
-/** A group of bits whose bytes may be missing: those read as clear. */
+/** A group of bits that may be truncated: missing bits are read as 0. */
 export function flags<F extends Fields>(offset: number, fields: F, column: GroupColumn = {}): GroupField<F> {
   return groupOf(offset, fields, column, false) as GroupField<F>;
 }
 
-/** A group whose members are read each for itself: one that the data cuts off has no value. */
+/** A group that may be truncated: members after the end of the data are undefined. */
 export function looseGroup<F extends Fields>(offset: number, fields: F, column: GroupColumn = {}) {
   const loose = rowsOf(fields).map(([name, field]) => {
     const placeOf: PlaceOf = (place, at) => (at + endOf(field, place, at) <= place.end ? at : undefined);
@@ -61,7 +60,7 @@ function groupOf(offset: number, fields: Fields, column: GroupColumn, isWhole: b
     empty: () => ({}),
     members: fields,
     tableAt,
-    mayBeCut: !isWhole,
+    mayBeTruncated: !isWhole,
     column,
   };
   return field as unknown;
@@ -83,7 +82,7 @@ export function bit(number: number, about?: About): Field<boolean> {
   };
 }
 
-/** A number of up to 32 bits of a group, wherever in its bytes they begin, or the text that it stands for. */
+/** A number of up to 32 bits that can start at any bit of the group, or the text that the number stands for. */
 export function bits(first: number, count: number, about: Coded): Field<string>;
 export function bits(first: number, count: number, about?: About): Field<number>;
 export function bits(first: number, count: number, about?: About<Column | Coded>): Field<string | number> {

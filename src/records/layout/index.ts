@@ -13,37 +13,37 @@
 //     },
 //   ) {}
 //
-// The members, `toObject`, `exportConfig`, `toStorageSchema` and the columns that `columnReader` reads in a file's
-// bytes all follow from it, in the order of the rows. Offsets count from the first byte behind the header, in a group
-// from the group's first byte. A row without a description has no column; a description alone may be a bare text.
-// "x 0.01" is `times: 0.01` and "/ 100" is `divide: 100`: their last digits differ.
+// The members, `toObject`, `exportConfig`, `toStorageSchema` and the columns of `columnReader` are all derived from the
+// table, in the order of its rows. Offsets count from the first byte after the header and, in a group, from the group's
+// first byte. A row without a description has no column. If a row needs only a description, a plain text is enough.
+// "x 0.01" is `times: 0.01` and "/ 100" is `divide: 100`: the results can differ in their last digit.
 //
-// Where things are
-//   fromOffsetOfData({...})      rows that count from `offsetOfData`; `startingAt(where, {...})` from anywhere else
-//   blocks(where, {...}).fields  blocks without gaps between them; `.end` is where an heir puts more
-//   optional(isThere, row)       a block that some records lack; it takes no bytes there
-// How many there are, or how long it is: a number, `(record) => record.status.numberOfBeams`, or a row such as `u16(8)`
-// when the count is stored in the same table.
-//   list(10, u16(8), i16(0, { times: 0.01, missing: -32768 }))       matrix(4, [beams, cells], f32(0))
-//   group(0, {...}, { bytes: 64 })                                    a group that is longer than its rows
+// Places that differ from record to record   fromOffsetOfData({...})      rows whose offsets count from `offsetOfData`;
+// `startingAt(start, {...})` for other places   blocks(start, {...}).fields  blocks without gaps between them; a
+// subclass can add more blocks at `.end`   optional(isPresent, row)     a block that some records don't have; it then
+// takes no bytes A count or length is a number, a function such as `(record) => record.status.numberOfBeams`, or a row
+// such as `u16(8)` if it is stored in the same table.   list(10, u16(8), i16(0, { times: 0.01, missing: -32768 }))
+// matrix(4, [beams, cells], f32(0))   group(0, {...}, { bytes: 64 })                                    a group that is
+// longer than its rows
 //
-// When the data ends too early
-//   group        is there as a whole or fails         flags       bits that are missing read as clear
-//   looseGroup   each member has a value or none      text, rawBytes   are cut short
-//   all others   fail with a RangeError
+// If the data ends too early
+//   flags            missing bits are read as 0
+//   looseGroup       missing members are undefined
+//   text, rawBytes   are truncated
+//   all others       throw a RangeError, a group even if only its last member is missing
 //
-// Out of the ordinary: `instant` makes a date of other members, `refusal` makes an unknown code fail, `apart` leaves a
-// member out of `toObject`, `columnOnly` has no member at all.
+// Special cases: `instant` calculates a date from other members, `refusal` makes reading an unknown code fail,
+// `omitFromObject` leaves a member out of `toObject`, and `columnOnly` describes a column without a member.
 //
-// A group that grows in an heir is written again there, `{ ...rowsOfTheBase, more: bit(9) }`, and keeps its place.
-// A class that reads one version or one length of its ids says so: `version: 9`, `validDataSize: 4`.
-// What does not fit into a row is a getter of the class, such as `coordinateSystemLabels`. It has no column, and it
-// keeps nothing in fields of its own: one object may show many records (`placeFor`).
+// If a subclass extends a group, it repeats the group's rows, `{ ...rowsOfTheBase, more: bit(9) }`; the group keeps its
+// position. A class for only one version or data length of its ids says so: `version: 9`, `validDataSize: 4`. A member
+// that can't be described by a row is a getter of the class, such as `coordinateSystemLabels`. It has no column, and it
+// must not store anything in the object, because one object may show many records (`placeFor`).
 //
-// Its test hands a record built byte by byte to `testRecord` of tests/records. That reads it with each optional block
-// there and missing, counts the columns, and cuts the record at every length.
+// The test of a record class builds a record byte by byte and passes it to `testRecord` of tests/records, which reads
+// it with and without each optional block, counts the columns, and truncates the record at every length.
 export { blocks, fromOffsetOfData, optional, startingAt } from './blocks';
-export { apart, cached, columnOnly, instant, series } from './derived';
+export { cached, columnOnly, instant, omitFromObject, series } from './derived';
 export type { Field, Members } from './field';
 export { bit, bits, flags, group, looseGroup } from './groups';
 export { calendarTime, physicalBeams, posixTime } from './instrument-fields';

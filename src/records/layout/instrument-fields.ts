@@ -1,11 +1,11 @@
 import { detailsOf, type About, type Field, type Read } from './field';
 import { requireBytes } from './record-place';
 
-// What several instrument families store in the same way.
+// Fields that several instrument families store in the same way.
 
 /**
- * The time of eight bytes: years since 1900, month from 0, day, hour, minute, second and a count of 100 µs.
- * What is beyond its range carries over. The part below a millisecond does not fit into a date.
+ * A time of eight bytes: years since 1900, month from 0, day, hour, minute, second, and a two-byte count of 100 µs.
+ * Values outside their range roll over, and fractions of a millisecond are dropped.
  */
 export function calendarTime(offset: number, about?: About): Field<Date> {
   const milliseconds: Read<number> = (place, at) => {
@@ -35,7 +35,7 @@ function dateOf(milliseconds: Read<number>, end: number, about?: About): Field<D
   };
 }
 
-/** The time of two numbers of four bytes: seconds since 1970, and microseconds. What is below a millisecond is dropped. */
+/** A time of two 32-bit numbers: seconds since 1970, and microseconds. Fractions of a millisecond are dropped. */
 export function posixTime(offset: number, about?: About): Field<Date> {
   const milliseconds: Read<number> = (place, at) => {
     const start = at + offset;
@@ -46,7 +46,7 @@ export function posixTime(offset: number, about?: About): Field<Date> {
   return dateOf(milliseconds, offset + 8, about);
 }
 
-/** The beams behind the four data sets, one in each half byte and counted from 0; -1 is none. */
+/** The physical beam of each of the four data sets, from 0; -1 means no beam. Each is stored in half a byte, from 1. */
 export function physicalBeams(offset: number, about?: About): Field<number[]> {
   return {
     read(place, at) {

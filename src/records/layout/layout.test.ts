@@ -4,7 +4,7 @@ import { wrongColumns } from '../../../tests/records/column-check';
 import { defineRecord, withFields } from '../define-record';
 import { HeaderedRecord } from '../headered-record';
 import {
-  apart,
+  omitFromObject,
   bit,
   bits,
   blocks,
@@ -409,7 +409,7 @@ describe('members and columns out of the ordinary', () => {
         wide: bits(9, 31, 'Across four'),
       }),
       fix: u8(0, { texts: ['None'], otherText: (code) => `Unknown (${code})`, description: 'Fix' }),
-      raw: apart(rawBytes(1, 2, 'The word as it is stored')),
+      raw: omitFromObject(rawBytes(1, 2, 'The word as it is stored')),
       nowhere: columnOnly('A column without a member'),
       samples: group(
         6,

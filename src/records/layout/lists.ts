@@ -3,7 +3,7 @@ import { detailsOf, type About, type Counted, type Field, type Read } from './fi
 import { flattenGetters } from './member-group';
 import { requireBytes, type RecordPlace } from './record-place';
 
-/** Equal elements, one after the other. The element's table begins anew for each of them. */
+/** Consecutive elements of the same kind. The offsets in the element's table count from the start of each element. */
 export function list<T, R, C>(
   offset: number,
   count: Counted<C>,
@@ -22,7 +22,7 @@ export function list<T, R, C>(
   };
 }
 
-/** Rows of equal elements, row after row. */
+/** Elements of the same kind in rows and columns, stored row by row. */
 export function matrix<T, R, C>(
   offset: number,
   [rows, columns]: readonly [Counted<C>, Counted<C>],
@@ -64,17 +64,17 @@ function endOfMany<R, C>(
   };
 }
 
-/** More elements than any record has. */
-const tooMany = 2 ** 20;
+/** No record contains as many elements as this. */
+const maxElements = 2 ** 20;
 
-/** Counts come from the file: no room is made for elements that the record cannot hold. */
+/** Counts come from the file: a damaged one must not make the code allocate memory for elements that don't exist. */
 function requireElements<R>(
   element: Field<unknown, R>,
   place: RecordPlace<R>,
   at: number,
   count: number,
 ): void {
-  if (count === 0 || (element.mayBeCut && count < tooMany)) return;
+  if (count === 0 || (element.mayBeTruncated && count < maxElements)) return;
   requireBytes(place, at, count * endOf(element, place, at));
 }
 

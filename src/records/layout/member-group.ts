@@ -4,7 +4,7 @@ import type { RecordPlace } from './record-place';
 
 export type Values = Record<string, unknown>;
 
-/** A member that has members of its own. Each of them is decoded from the record's bytes when it is read. */
+/** A member that has members itself. Each of them is decoded from the record's bytes when it is read. */
 export class MemberGroup {
   static readonly template: Values = {};
 
@@ -36,15 +36,17 @@ export class MemberGroup {
   }
 }
 
-/** The names that `toObject` gives, without values. */
+/** An object with the names of the members that `toObject` returns, without values. */
 export function templateOf(fields: Fields): Values {
-  const shown = rowsOf(fields).filter(([, { isApart, isColumnOnly }]) => !isApart && !isColumnOnly);
+  const shown = rowsOf(fields).filter(
+    ([, { isOmittedFromObject, isColumnOnly }]) => !isOmittedFromObject && !isColumnOnly,
+  );
   return Object.fromEntries(shown.map(([name]) => [name, undefined]));
 }
 
 /**
- * The source's values of the template's members, as plain values throughout. It starts as a copy of the
- * template because an object that gets its members one by one takes about ten times the memory.
+ * The source's values for all members of the template, as plain objects and values. The result starts as a copy of the
+ * template, because an object whose members are added one by one takes about ten times the memory.
  */
 export function snapshot(source: object, template: Values): Values {
   const values = { ...template };
@@ -52,7 +54,7 @@ export function snapshot(source: object, template: Values): Values {
   return values;
 }
 
-/** The value with each of its getters replaced by what it gives now. A value without members stays as it is. */
+/** Replaces each getter of the value by its current result. A value without members is returned unchanged. */
 export function flattenGetters(value: unknown): unknown {
   if (typeof value !== 'object' || value === null) return value;
   if (value instanceof MemberGroup)

@@ -8,21 +8,21 @@ import {
   type StoredType,
 } from './stored-number';
 
-/** How a stored number becomes the member's value. Multiplied and divided differ in the last digit. */
+/** How a stored number is converted to the member's value. x 0.01 and / 100 can differ in the last digit. */
 interface Scaled<R = never> extends Column {
   readonly times?: number | ((record: R) => number);
   readonly divide?: number | ((record: R) => number);
   readonly convert?: (stored: number) => number;
-  /** The stored number that stands for "no value"; it reads as negative infinity. */
+  /** The stored number that means "no value". It is read as negative infinity. */
   readonly missing?: number;
 }
 
 /** A stored number that stands for a text. */
 export interface Coded extends Column {
   readonly texts: readonly string[] | Readonly<Record<number, string>> | ((code: number) => string);
-  /** The text of every other number: "Unknown" where nothing is said. */
+  /** The text for all other numbers; "Unknown" if undefined. */
   readonly otherText?: string | ((code: number) => string);
-  /** Every other number is refused with this message when the member is read; its column stays empty. */
+  /** If set, reading the member throws this message for all other numbers, and the column is empty. */
   readonly refusal?: string;
 }
 
@@ -91,10 +91,10 @@ export function codedText<R>(
   };
 }
 
-// Computed at run time, 10 ** -5 is off in its last digit.
+// At run time, 10 ** -5 is wrong in its last digit, so the powers are parsed from text.
 const powersOfTen = Array.from({ length: 256 }, (_, index) => Number(`1e${index - 128}`));
 
-/** 10 to the power of a signed byte, as the nearest number there is. */
+/** 10 to the power of a signed byte, exactly rounded. */
 export function powerOfTen(exponent: number): number {
   return powersOfTen[exponent + 128];
 }

@@ -2,11 +2,11 @@ import { endOf } from './extent';
 import type { AnyField, PlaceOf } from './field';
 
 /**
- * The field where `placeOf` says, given where its table begins.
- * Nowhere makes it absent: then it takes no bytes, and `absent` makes the member's value.
+ * Moves a field to the place that `placeOf` calculates from the start of the table. If the result is undefined, the
+ * field takes no bytes, and `absent` creates the member's value.
  */
 export function placed(field: AnyField, placeOf: PlaceOf, absent: () => unknown = () => undefined): AnyField {
-  const { read, members, column, cached, isApart, isColumnOnly } = field;
+  const { read, members, column, cached, isOmittedFromObject, isColumnOnly } = field;
   return {
     read(place, at) {
       const start = placeOf(place, at);
@@ -19,7 +19,7 @@ export function placed(field: AnyField, placeOf: PlaceOf, absent: () => unknown 
     members,
     column,
     cached,
-    isApart,
+    isOmittedFromObject,
     isColumnOnly,
     inner: { field, placeOf },
   };

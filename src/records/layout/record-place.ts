@@ -1,15 +1,18 @@
 let lastStamp = 0;
 
 /**
- * Where a record lies. Its surroundings may hold far more, so whoever reads looks at `end` first.
- * It has one shape for the records of all classes, which makes reading fast.
+ * The place of a record in a buffer. The buffer can be much longer, so code that reads must check `end` first. All
+ * record classes use this one class, which keeps reading fast.
  */
 export class RecordPlace<R = unknown> {
   view: DataView;
-  /** No other place has had this number: what was found out about the record holds as long as it stays. */
+  /**
+   * Changes with every record and is never used twice, so values that were cached for a record are valid while it
+   * stays.
+   */
   stamp = ++lastStamp;
 
-  /** The data lies in `bytes` from `start` up to, not including, `end`; its header begins at `recordStart`. */
+  /** The data is in `bytes` from `start` up to, not including, `end`. Its header begins at `recordStart`. */
   constructor(
     readonly record: R,
     private bytes: Uint8Array,
@@ -20,7 +23,7 @@ export class RecordPlace<R = unknown> {
     this.view = viewOf(bytes);
   }
 
-  /** Goes to the record whose header and data lie in `bytes` from `start` up to, not including, `end`. */
+  /** Moves to the record whose header and data are in `bytes` from `start` up to, not including, `end`. */
   moveTo(bytes: Uint8Array, start: number, end: number): void {
     if (bytes !== this.bytes) {
       this.bytes = bytes;
@@ -41,7 +44,7 @@ function viewOf(bytes: Uint8Array): DataView {
   return new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
 }
 
-/** Fails when the data ends before the given bytes do, so that a member never gives part of its value. */
+/** Throws if the data ends before the given bytes do, so that a member never returns a part of its value. */
 export function requireBytes(place: RecordPlace, at: number, length: number): void {
   if (at + length > place.end) failBeyondEnd(place, at + length);
 }

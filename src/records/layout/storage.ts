@@ -7,7 +7,9 @@ interface StorageRows {
   readonly chunkRows: number;
 }
 
-/** Describes the members that have a column as arrays over many records, with the lengths that this record has. */
+/**
+ * Describes the members that have a column as arrays over many records. The other dimensions are those of this record.
+ */
 export function storageSchema(
   fields: Fields,
   source: object,
@@ -20,7 +22,7 @@ export function storageSchema(
     const value = source[name as keyof typeof source] as unknown;
     const column = { ...shared, ...field.column };
     if (field.members) {
-      // An absent block has no members to describe.
+      // A block that this record doesn't have has no members to describe.
       const group = storageSchema(field.members, value ?? {}, record, counts, column);
       if (Object.keys(group).length > 0) schema[name] = group;
     } else if (isStored(value, column)) {
@@ -30,7 +32,7 @@ export function storageSchema(
   return schema;
 }
 
-/** Texts and raw bytes are not stored, nor is what this record does not have. */
+/** Texts, raw bytes and members that this record does not have are not stored. */
 function isStored(value: unknown, { description, storage, type }: Column): boolean {
   if (description === undefined || storage === false || type === 'Text' || type === 'RawBytes') return false;
   return Array.isArray(value) ? value.length > 0 : value !== undefined;

@@ -3,12 +3,12 @@ import { failBeyondEnd, type RecordPlace } from './record-place';
 export const bytesOf = { u8: 1, i8: 1, u16: 2, i16: 2, u32: 4, i32: 4, f32: 4, f64: 8 } as const;
 export type StoredType = keyof typeof bytesOf;
 
-/** Where a number stands in its table, and how it becomes the member's value. */
+/** Where a number is stored in its table, and how it is converted to the member's value. */
 export interface StoredNumber {
   readonly type: StoredType;
   readonly offset: number;
   readonly end: number;
-  /** Nothing where the value is the stored number itself. */
+  /** Undefined if the value is the stored number itself. */
   readonly scaling: Scaling | undefined;
 }
 
@@ -16,7 +16,7 @@ export interface Scaling {
   readonly way: 'times' | 'divide' | 'convert';
   readonly factor: number | ((record: never) => number);
   readonly convert: (stored: number) => number;
-  /** Equals no stored number where none stands for "no value". */
+  /** The stored number that means "no value"; NaN if there is none. */
   readonly missing: number;
 }
 
@@ -27,7 +27,7 @@ export function readNumber(place: RecordPlace<never>, at: number, stored: Stored
   return scaling ? valueOf(value, scaling, factorIn(scaling, place)) : value;
 }
 
-/** Numbers that stand one after the other. Whoever asks has made sure that they are all there. */
+/** Reads consecutive numbers. The caller must have checked that the record contains all of them. */
 export function readNumbers(
   place: RecordPlace<never>,
   at: number,
@@ -45,7 +45,7 @@ export function readNumbers(
   return values;
 }
 
-// One function with a choice is faster than one function for each type: the engine puts it wherever a number is read.
+// One function with a switch is faster than a function for each type, because the JavaScript engine can inline it.
 function numberAt(view: DataView, at: number, type: StoredType): number {
   switch (type) {
     case 'f32':

@@ -4,7 +4,7 @@ import type { RecordPlace } from './record-place';
 
 const decoder = new TextDecoder();
 
-/** UTF-8 text without its zero bytes and without white space at its ends. It may be cut short by the end of the data. */
+/** UTF-8 text without zero bytes and without white space at either end. The end of the data may truncate it. */
 export function text<R = unknown>(offset: number, bytes: Counted<R>, about?: About): Field<string, R> {
   return {
     read(place, at) {
@@ -16,7 +16,7 @@ export function text<R = unknown>(offset: number, bytes: Counted<R>, about?: Abo
   };
 }
 
-/** A copy of the stored bytes. It may be cut short by the end of the data. */
+/** A copy of the stored bytes. The end of the data may truncate it. */
 export function rawBytes<R = unknown>(
   offset: number,
   bytes: Counted<R>,

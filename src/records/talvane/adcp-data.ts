@@ -5,7 +5,7 @@ import { cellFields, cellVelocity, perCell } from './profile';
 import { TalvaneRecord } from './talvane-record';
 import { waterFields } from './water';
 
-/** A profile of the water's velocity, with the position and attitude that it was made at. */
+/** A profile of the water's velocity, with the instrument's position and attitude. */
 export class AdcpData extends defineRecord(
   TalvaneRecord,
   { className: 'AdcpData', validIds: [193], idLabels: { 193: 'ADCP' } },
@@ -55,7 +55,7 @@ export class AdcpData extends defineRecord(
       unit: 'm',
       description: `Position ${axis.toLowerCase()} in ENU/NED. Coordinate system follows SETADCP, COORD if NED/ENU is chosen. Else, ENU is used.`,
     })),
-    // Seven decimals of a degree are about a centimetre.
+    // Seven decimals of a degree are about a centimeter.
     longitude: f64(60, { unit: 'deg', precision: 7, description: '' }),
     latitude: f64(68, { unit: 'deg', precision: 7, description: '' }),
     roll: f32(76, { unit: 'deg', description: 'Euler angles roll.' }),
@@ -92,7 +92,7 @@ export class AdcpData extends defineRecord(
     }).fields,
   },
 ) {
-  /** Names the rows of `velocityData`. */
+  /** The names of the rows of `velocityData`. */
   get coordinateSystemLabels(): string[] {
     return coordinateAxisLabels(this.id, this.configuration.coordinateSystem, 3);
   }

@@ -3,7 +3,7 @@ import { bit, cached, f32, flags, u16, u32 } from '../layout';
 import { TalvaneRecord } from './talvane-record';
 import { waterFields } from './water';
 
-/** Distance to the sea bed. */
+/** Distance to the seabed. */
 export class AltimeterData extends defineRecord(
   TalvaneRecord,
   { className: 'AltimeterData', validIds: [170], idLabels: { 170: 'Altimeter' } },

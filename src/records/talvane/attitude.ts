@@ -2,7 +2,9 @@ import { cached, f32, flags, fromOffsetOfData, group, matrix, u32, u8, type Fiel
 
 const operationModes = { 0: 'Field calibration', 2: 'Regular AHRS mode' };
 
-/** The attitude part, which AHRS and INS records share. Its layouts differ in the two quality figures. */
+/**
+ * The table for the attitude in AHRS and INS records. The record versions store the two quality figures differently.
+ */
 export const attitudeTable = (quality: {
   readonly fomAhrs: Field<number>;
   readonly fomFc1: Field<number>;

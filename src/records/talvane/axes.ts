@@ -2,7 +2,7 @@ import { f32, group } from '../layout';
 
 type Texts = readonly [x: string, y: string, z: string];
 
-/** Three neighbouring floats, one for each axis. */
+/** Three consecutive floats, one for each axis. */
 export const axes = (
   offset: number,
   column: Parameters<typeof group>[2],

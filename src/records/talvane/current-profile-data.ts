@@ -5,7 +5,7 @@ import { cellFields, cellVelocity, perCell } from './profile';
 import { TalvaneRecord } from './talvane-record';
 import { waterFields } from './water';
 
-/** A profile of the water's velocity with the echoes that it was made from. */
+/** A profile of the water's velocity, with the strength and correlation of the echoes. */
 export class CurrentProfileData extends defineRecord(
   TalvaneRecord,
   { className: 'CurrentProfileData', validIds: [192], idLabels: { 192: 'Current Profile' } },
@@ -56,7 +56,7 @@ export class CurrentProfileData extends defineRecord(
     }).fields,
   },
 ) {
-  /** Names the rows of `velocityData`; the other blocks are always per beam. */
+  /** The names of the rows of `velocityData`. The rows of the other blocks are always the beams. */
   get coordinateSystemLabels(): string[] {
     return coordinateAxisLabels(this.id, this.configuration.coordinateSystem, 3);
   }

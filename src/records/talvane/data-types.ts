@@ -12,7 +12,7 @@ import { MagnetometerData } from './magnetometer-data';
 import { SpectrumDataV3 } from './spectrum-data';
 import { BottomTrackData, WaterTrackData } from './track-data';
 
-/** The family's record classes. The framer looks for a record's class in this order. */
+/** The family's record classes. The parser searches for a record's class in this order. */
 export const talvaneDataTypes = {
   AdcpData,
   AhrsDataV1,

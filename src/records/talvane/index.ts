@@ -3,7 +3,7 @@ import { talvaneDataTypes } from './data-types';
 
 export { talvaneDataTypes };
 
-/** Cuts the instrument's live stream into records. */
+/** Finds the records in the instrument's live stream. */
 export const { parser: talvaneRecordStreamParser } = createFamilyParser({
   validHeaderLength: [10, 12],
   dataTypes: talvaneDataTypes,

@@ -4,7 +4,7 @@ import { attitudeTable, floatQuality } from './attitude';
 import { axes } from './axes';
 import { TalvaneRecord } from './talvane-record';
 
-/** What a record of the inertial navigation has in common with the AHRS record. */
+/** The part of an INS record that it has in common with an AHRS record. */
 export abstract class AhrsRecordBase extends withFields(TalvaneRecord, attitudeTable(floatQuality)) {}
 
 /** The inertial navigation solution. */
@@ -23,7 +23,7 @@ export class InsDataV2 extends defineRecord(
         unit: 'm',
         description: 'Height above sea floor as measured by the altimeter.',
       }),
-      // Seven decimals of a degree are about a centimetre.
+      // Seven decimals of a degree are about a centimeter.
       latitude: f64(96, { level: 'basic', unit: 'deg', precision: 7, description: '' }),
       longitude: f64(104, { level: 'basic', unit: 'deg', precision: 7, description: '' }),
       positionNed: axes(120, { level: 'basic', unit: 'm' }, [

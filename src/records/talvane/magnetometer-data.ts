@@ -3,7 +3,7 @@ import { bit, cached, flags, fromOffsetOfData } from '../layout';
 import { axes } from './axes';
 import { TalvaneRecord } from './talvane-record';
 
-/** One magnetometer sample. The status tells what else of the instrument was on. */
+/** One magnetometer sample. The status shows which other parts of the instrument were on. */
 export class MagnetometerData extends defineRecord(
   TalvaneRecord,
   { className: 'MagnetometerData', validIds: [135], idLabels: { 135: 'Magnetometer' } },

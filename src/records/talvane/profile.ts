@@ -1,6 +1,6 @@
 import { f32, i16, u16 } from '../layout';
 
-/** The cells of a profile: cell i, counted from 0, lies `blankingDistance` + i x `cellSize` from the instrument. */
+/** The cells of a profile. The distance of cell i (from 0) to the instrument is `blankingDistance` + i x `cellSize`. */
 export const cellFields = (profile: string) => ({
   cellSize: f32(36, { unit: 'm', description: 'Cell size as configured through SETCURPROF,CS.' }),
   blankingDistance: f32(40, {
@@ -13,7 +13,7 @@ export const cellFields = (profile: string) => ({
   ]),
 });
 
-/** One value for each of the three beams or axes and each cell. */
+/** Rows and columns of a matrix with one value for each beam or axis, and each cell. */
 export const perCell = [3, (record: { readonly numberOfCells: number }) => record.numberOfCells] as const;
 
 /** Stored in mm/s. */

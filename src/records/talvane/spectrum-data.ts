@@ -25,7 +25,10 @@ interface SpectrumShape {
   readonly beamsAndBins: { readonly numberOfBeams: number; readonly numberOfBins: number };
 }
 
-/** An amplitude spectrum per beam, behind a header of its own. It is never exported: it has no columns. */
+/**
+ * An amplitude spectrum for each beam, with a different header than other records. It has no columns, so it isn't
+ * exported.
+ */
 export class SpectrumDataV3 extends defineRecord(
   TalvaneRecordRoot,
   { className: 'SpectrumDataV3', validIds: [32], idLabels: { 32: 'Spectrum' } },
@@ -50,7 +53,7 @@ export class SpectrumDataV3 extends defineRecord(
     minutes: u8(12),
     seconds: u8(13),
     microSeconds100: u16(14),
-    // What the date cannot hold.
+    // The part of the time below a millisecond, which a date cannot contain.
     microSeconds: u16(14, { convert: (stored) => (stored % 10) * 100 }),
     speedOfSound: u16(16, { divide: 10 }),
     temperature: i16(18, { divide: 100 }),

@@ -2,10 +2,10 @@ import { withFields } from '../define-record';
 import { HeaderedRecord } from '../headered-record';
 import { bit, flags, posixTime, u32, u8 } from '../layout';
 
-/** What all records of the family have in common, the spectrum included. */
+/** The base class of all records of the family, including the spectrum. */
 export abstract class TalvaneRecordRoot extends HeaderedRecord {}
 
-/** The header that most records' data begins with. Offsets count from the first data byte. */
+/** The fields at the beginning of most records' data. Offsets count from the first data byte. */
 export abstract class TalvaneRecord extends withFields(TalvaneRecordRoot, {
   version: u8(0, 'Data format version'),
   offsetOfData: u8(1, {

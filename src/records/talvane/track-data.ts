@@ -6,7 +6,7 @@ import { waterFields } from './water';
 const beams = ['1', '2', '3'] as const;
 const directions = ['X', 'Y', 'Z'] as const;
 
-/** Bottom and water track share one table; they differ in what the beams' times count from. */
+/** The table of bottom track and water track. They differ only in the description of the beams' times. */
 const trackTable = (beamTime: string) => ({
   status: cached(
     flags(12, {
@@ -69,7 +69,7 @@ const trackTable = (beamTime: string) => ({
   dtXYZ: f32(120, { unit: 's', description: "Time from trigger to the center of Beam 1's bottom echo." }),
 });
 
-/** Velocity over the sea floor. */
+/** Velocity over the seabed. */
 export class BottomTrackData extends defineRecord(
   TalvaneRecord,
   { className: 'BottomTrackData', validIds: [180], idLabels: { 180: 'Bottom Track' } },

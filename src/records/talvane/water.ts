@@ -5,7 +5,7 @@ interface Levels {
   readonly pressure?: 'basic';
 }
 
-/** The water as the acoustic records found it. */
+/** The properties of the water in acoustic records. */
 export const waterFields = ({ temperature, pressure }: Levels = {}) => ({
   soundSpeed: f32(24, {
     unit: 'm/s',

@@ -53,7 +53,7 @@ const has = (flag: keyof typeof includedData) => (record: Contents) => record.in
 interface Beams {
   readonly status: { readonly numberOfBeams: number };
 }
-/** The velocity block has room for three beams, whatever number the status gives. */
+/** The velocity block contains at most three beams, even if the status gives a higher number. */
 const beams = ({ status }: Beams) => Math.min(status.numberOfBeams, 3);
 const perBeam = [beams, 1] as const;
 
@@ -67,14 +67,13 @@ const samplesAlong = (beamCount: number, start: number, step: number, count: num
   ...elementsFrom(start, step, count),
 });
 
-/** What a sensor driver tells of its last sample. */
 const sensorStatus =
   'ERRNO driver status code from fetching the sample. A value of 0 indicates that everything is OK.';
 const isValid = 'True if it is is valid';
 
 const probeSamples = u16(8, 'Number of samples per beam.');
 const echoSamples = u16(12, 'Number of samples per beam. Only the center beam is used.');
-/** Stored in hundredths of a decibel. */
+/** Stored in units of 0.01 dB. */
 const decibels = i16(0, { times: 0.01, missing: -32768 });
 
 const rawAxes = (offset: number) =>
@@ -91,7 +90,7 @@ interface WithEcho {
   readonly echosounderData: Readonly<Record<'blanking' | 'binSize' | 'nSamplesPerBeam', number>>;
 }
 
-/** One measurement of a velocimeter, with whatever else the instrument was told to store. */
+/** One measurement of a velocimeter, with the additional data that the instrument is configured to store. */
 export class KorvelDataFormat8 extends defineRecord(
   HeaderedRecord,
   { className: 'KorvelDataFormat8', validIds: [200], idLabels: { 200: 'Korvel DF8' } },
@@ -355,7 +354,7 @@ export class KorvelDataFormat8 extends defineRecord(
     }).fields,
   },
 ) {
-  /** Names the rows of the velocities. */
+  /** The names of the velocity rows. */
   get coordinateSystemLabels(): string[] {
     return coordinateAxisLabels(this.id, this.status.coordinateSystem, beams(this));
   }

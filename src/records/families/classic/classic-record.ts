@@ -6,8 +6,8 @@ const headerSize = 4;
 const checkSumSize = 2;
 
 /**
- * The frame of the older instruments: sync byte, id, size in words, data, and one checksum over all of it.
- * Data files are never cut into such records.
+ * The record format of the older instruments: sync byte, id, size in words, data, and a checksum of all preceding
+ * bytes. Such records are never read from data files.
  */
 export abstract class ClassicRecord extends DataRecord {
   static readonly validIds: readonly number[] = [];
@@ -26,7 +26,7 @@ export abstract class ClassicRecord extends DataRecord {
     return headerSize;
   }
 
-  /** Counts the checksum too, so it is more than the length of `rawData`. */
+  /** Includes the checksum, so it is greater than the length of `rawData`. */
   static getDataSize(header: Uint8Array): number {
     return 2 * (header[2] + 256 * header[3]) - headerSize;
   }

@@ -3,7 +3,7 @@ import { HardwareConfigurationDefault } from './hardware-configuration';
 import { HeadConfigurationDefault } from './head-configuration';
 import { VelocityData } from './velocity-data';
 
-/** All three families of the older instruments have the same records. */
+/** All three families of older instruments have the same records. */
 export const classicFamily1DataTypes = {
   HardwareConfigurationDefault,
   HeadConfigurationDefault,

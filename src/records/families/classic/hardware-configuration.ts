@@ -1,5 +1,5 @@
 import { defineRecord, withFields } from '../../define-record';
-import { apart, bit, bits, cached, group, i16, rawBytes, text, u16, u8 } from '../../layout';
+import { bit, bits, cached, group, i16, omitFromObject, rawBytes, text, u16, u8 } from '../../layout';
 import { ClassicRecord } from './classic-record';
 
 const ctdPower = { texts: ['5V', 'BATT', '12V'], otherText: '5V' };
@@ -13,12 +13,12 @@ const hardwareRevisions = [
   'Rev C1 = 21',
 ];
 
-/** What the instrument's electronics are. */
+/** Description of the instrument's electronics. */
 export abstract class HardwareConfigurationRecord extends withFields(ClassicRecord, {
   acSerialNo: text(0, 8, 'Instrument type and serial number'),
   gravikSerialNo: u16(8, 'Gravik serial number'),
   gravikFWversion: text(10, 4, 'gravik firmware version'),
-  configRaw: apart(rawBytes(14, 2, 'Head configuration raw byte array')),
+  configRaw: omitFromObject(rawBytes(14, 2, 'Head configuration raw byte array')),
   config: group(14, {
     recorderInstalled: bit(0, 'Recorder installed'),
     compassInstalled: bit(1, 'Compass installed'),
@@ -98,7 +98,7 @@ export class HardwareConfigurationDefault extends defineRecord(
   {
     hwRevision: u16(20, hardwareRevisions),
     anaIn1A0: i16(28, 'analog input #1 calibration a0'),
-    // The instrument stores one word for both.
+    // The instrument stores both values in the same word.
     anaIn2A1: i16(28, 'analog input #2 calibration a0'),
   },
 ) {}

@@ -1,5 +1,17 @@
 import { defineRecord, withFields } from '../../define-record';
-import { apart, bit, bits, flags, group, i16, list, rawBytes, text, u16, type Field } from '../../layout';
+import {
+  bit,
+  bits,
+  flags,
+  group,
+  i16,
+  list,
+  omitFromObject,
+  rawBytes,
+  text,
+  u16,
+  type Field,
+} from '../../layout';
 import { beamLabels, fourBeams } from '../shared/dimensions';
 import { ClassicRecord } from './classic-record';
 
@@ -45,11 +57,11 @@ const systemData = {
   tempScale: u16(174, 'scaling value for temperature'),
 };
 
-/** What the instrument's transducers and sensors are. */
+/** Description of the instrument's transducers and sensors. */
 export abstract class HeadConfigurationRecord extends withFields(ClassicRecord, {
-  configRaw: apart(rawBytes(0, 2, 'Head configuration raw byte array')),
+  configRaw: omitFromObject(rawBytes(0, 2, 'Head configuration raw byte array')),
   config: flags(0, {
-    // The instrument tells both sensors, and both of the last row's pair, by one bit each.
+    // Some members share a bit, because the instrument has only one bit for them.
     hasPressureSensor: bit(1, 'Pressure sensor'),
     hasMagnetometer: bit(1, 'Magnetometer sensor'),
     hasTiltSensor: bit(2, 'Tilt sensor'),
@@ -69,7 +81,7 @@ export abstract class HeadConfigurationRecord extends withFields(ClassicRecord, 
   frequency: u16(2, 'head frequency [kHz]'),
   type: u16(4, 'head frequency [kHz]'),
   serialNumber: text(6, 12, 'Head serial number'),
-  systemDataRaw: apart(rawBytes(18, 198, 'System configuration raw byte array')),
+  systemDataRaw: omitFromObject(rawBytes(18, 198, 'System configuration raw byte array')),
   systemData: group(18, systemData, { bytes: 198 }),
   numBeams: u16(216, 'number of beams'),
 }) {}

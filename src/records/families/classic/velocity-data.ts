@@ -1,16 +1,16 @@
 import { defineRecord } from '../../define-record';
-import { apart, cached, columnOnly, i16, rawBytes, u16, u8 } from '../../layout';
+import { cached, columnOnly, i16, omitFromObject, rawBytes, u16, u8 } from '../../layout';
 import { ClassicRecord } from './classic-record';
 
 const fixedBytes = 30;
 
-/** Velocities and amplitudes, beam by beam. The record doesn't say of how many beams. */
+/** Velocities and amplitudes, beam by beam. The record doesn't contain the number of beams. */
 export abstract class ClassicVelocityRecord extends ClassicRecord {
   numBeams = 3;
 
   abstract get rawCellData(): Uint8Array;
 
-  /** Two bytes of velocity and one of amplitude per beam and cell. */
+  /** Each cell of a beam takes three bytes: two for the velocity and one for the amplitude. */
   get numCells(): number {
     return Math.floor((this.rawData.length - fixedBytes) / (3 * this.numBeams));
   }
@@ -33,7 +33,7 @@ export abstract class ClassicVelocityRecord extends ClassicRecord {
   }
 }
 
-/** A byte whose hexadecimal digits are read as a decimal number, up to the first that is none. */
+/** A byte whose hexadecimal digits are read as a decimal number, up to the first digit above 9. */
 const binaryCoded = { convert: (stored: number) => parseInt(stored.toString(16), 10) };
 const angle = { convert: (stored: number) => (stored * 3600) / 65_535 / 10 };
 
@@ -51,14 +51,14 @@ export class VelocityData extends defineRecord(
     errorCode: u16(6, 'Error code'),
     anaIn1: i16(8, 'Analog input 1'),
     battery: u16(10, { divide: 10, description: 'Battery voltage' }),
-    // Which of the two the word holds depends on the instrument.
+    // The word contains one or the other, depending on the instrument.
     anaIn2: i16(12, 'Analog input 2'),
     soundSpeed: u16(12, { divide: 10, description: 'Sound speed' }),
     soundSpeedOrAnaIn2: columnOnly('speed of sound (0.1 m/s) or analog input 2'),
     heading: u16(14, { ...angle, description: 'Compass heading (0.1°)' }),
     pitch: u16(16, { ...angle, description: 'Compass pitch (0.1°)' }),
     roll: u16(18, { ...angle, description: 'Compass roll (0.1°)' }),
-    pressure: apart(rawBytes(20, 5, 'Pressure (0.001 dbar)')),
+    pressure: omitFromObject(rawBytes(20, 5, 'Pressure (0.001 dbar)')),
     pressureMSB: columnOnly({
       type: 'RawBytes',
       description: 'pressure MSB (0.001 dbar) (Pressure = 65536×PressureMSB + PressureLSW)',
@@ -69,7 +69,7 @@ export class VelocityData extends defineRecord(
     }),
     status: cached(u8(21, 'Status code')),
     temperature: u8(24, { divide: 10, description: 'Temperature (0.01 °C)' }),
-    rawCellData: apart(
+    rawCellData: omitFromObject(
       rawBytes(fixedBytes, (record: ClassicRecord) => record.rawData.length, [
         'velocity cell 1, beam1 or X or East (mm/s)',
         '...repeated for cells 2 through n',

@@ -13,7 +13,7 @@ import { SpectrumDataV3 } from '../shared/spectrum-data';
 import { WaveData } from '../shared/wave-data';
 import { GnssData } from '../shared/gnss-data';
 
-/** One class for each kind of record that the profilers' common platform knows. */
+/** One class for each kind of record of the profilers' common platform. */
 export const allProfilerDataTypes = {
   CurrentProfileDataV7,
   DF20BottomTrackV1,

@@ -3,7 +3,7 @@ import { HeaderedRecord } from '../../headered-record';
 import { f32, u16 } from '../../layout';
 import { capacityAndWakeUp, commonFields, numberOfBeams } from './common-fields';
 
-/** Distance to the sea bed. */
+/** Distance to the seabed. */
 export class DF30AltimeterData extends defineRecord(
   HeaderedRecord,
   { className: 'DF30AltimeterData', validIds: [33], idLabels: { 33: 'Altimeter' } },

@@ -19,7 +19,7 @@ const uncertainty = (of: string) => ({
 });
 const seconds = (description: string) => ({ unit: 's', description });
 
-/** Velocity over the sea floor, or relative to a layer of water. */
+/** Velocity over the seabed, or relative to a layer of water. */
 export class DF21BottomTrack extends defineRecord(
   HeaderedRecord,
   { className: 'DF21BottomTrack', validIds: [27, 29], idLabels: { 27: 'Bottom Track', 29: 'Water Track' } },

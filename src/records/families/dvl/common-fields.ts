@@ -3,7 +3,7 @@ import { firstWakeUpStates } from '../../wake-up';
 import { dataErrors } from '../shared/data-errors';
 import { dateAndTime } from '../shared/date-and-time';
 
-/** What the status words of the family end with. */
+/** The last bits of the family's status words. */
 export const capacityAndWakeUp = {
   less3Capacity: bit(20, 'Less than 3 % processing capacity left'),
   less6Capacity: bit(21, 'Less than 6 % processing capacity left'),
@@ -23,11 +23,11 @@ export const capacityAndWakeUp = {
 interface Differences<Status> {
   readonly numBeams: Field<number>;
   readonly status: Status;
-  /** Of the temperature and the pressure. */
+  /** Export level of the temperature and the pressure. */
   readonly level?: 'basic';
 }
 
-/** What the family's records with a time begin with. */
+/** The first fields of the family's records with a time. */
 export const commonFields = <Status extends typeof capacityAndWakeUp>({
   numBeams,
   status,

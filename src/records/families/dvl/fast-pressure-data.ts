@@ -2,7 +2,7 @@ import { defineRecord } from '../../define-record';
 import { HeaderedRecord } from '../../headered-record';
 import { f32 } from '../../layout';
 
-/** A depth and nothing else. Its id also stands for position records, which are longer. */
+/** Contains only a depth. Position records have the same id, but are longer. */
 export class FastPressureDataDF41 extends defineRecord(
   HeaderedRecord,
   {

@@ -17,7 +17,7 @@ import { beams, cells, perBeamAndCell, type Profile } from '../shared/profile';
 
 const wakeUpCodes = ['00 = bad power', '01 = power applied', '10 = break', '11 = RTC alarm'];
 
-// A store has room for the longest profile, however many cells this one has.
+// Storage schemas always reserve the cells of the longest profile.
 const storedCells = 450;
 const alongCells = ({ blanking }: { readonly blanking: number }) => ({
   lengths: [storedCells],
@@ -35,7 +35,7 @@ const leadingEdgeQuality =
 const beamDistance = (offset: number) =>
   f32(offset, { level: 'basic', unit: 'm', precision: 2, description: leadingEdgeDistance });
 
-/** A current profile, of one burst or averaged. Exports know the class by its name. */
+/** A current profile, of one burst or averaged. Exports use the name of this class. */
 export class KorvelDataFormat5 extends defineRecord(
   HeaderedRecord,
   { className: 'KorvelDataFormat5', validIds: [86, 85], idLabels: { 85: 'Burst DF5', 86: 'Average DF5' } },
@@ -194,7 +194,7 @@ export class KorvelDataFormat5 extends defineRecord(
     altimeterQualityBeam2: u16(176, leadingEdgeQuality),
     altimeterDistanceBeam3: beamDistance(178),
     altimeterQualityBeam3: u16(182, leadingEdgeQuality),
-    // All blocks are there, whatever `includedData` says.
+    // All blocks are always present, whatever `includedData` says.
     ...blocks((record: { readonly offsetOfData: number }) => record.offsetOfData, {
       velocityData: matrix(
         0,
@@ -246,7 +246,7 @@ export class KorvelDataFormat5 extends defineRecord(
     }).fields,
   },
 ) {
-  /** Names the rows of `velocityData`. */
+  /** The names of the rows of `velocityData`. */
   get coordinateSystemLabels(): string[] {
     const { coordinateSystem, numberOfBeams } = this.beamsCoordsCells;
     return coordinateAxisLabels(this.id, coordinateSystem, numberOfBeams);

@@ -50,10 +50,10 @@ export function perBeam(record: Profile) {
   return { dimensions: ['beam', 'time'], beamLabels: beamLabels(beams(record)) };
 }
 
-/** Where a record's further blocks begin. */
-export const behindBeamBlocks = beamBlocks.end;
+/** The place at which subclasses add more blocks. */
+export const beamBlocksEnd = beamBlocks.end;
 
-/** What a bottom track record holds whatever its version adds. */
+/** The members that all versions of the bottom track record have in common. */
 export abstract class BottomTrackRecordBase extends withFields(ProfilerRecordHeader, {
   configuration: cached(group(2, sensorsAndBlocks)),
   beamsCoordsCells: cached(

@@ -2,13 +2,13 @@ import { defineRecord } from '../../define-record';
 import { bit, blocks, cached, group, list, optional, u16 } from '../../layout';
 import { ahrsBlock } from '../shared/ahrs-block';
 import { beams } from '../shared/profile';
-import { BottomTrackRecordBase, behindBeamBlocks, perBeam, sensorsAndBlocks } from './bottom-track-base';
+import { BottomTrackRecordBase, beamBlocksEnd, perBeam, sensorsAndBlocks } from './bottom-track-base';
 
 interface Contents {
   readonly configuration: Readonly<Record<'hasFigureOfMeritData' | 'hasAhrsData', boolean>>;
 }
 
-/** Velocity over the sea floor, with the attitude that it was measured at. */
+/** Velocity over the seabed, with the instrument's attitude. */
 export class DF20BottomTrackV1 extends defineRecord(
   BottomTrackRecordBase,
   { className: 'DF20BottomTrackV1', validIds: [23], version: 1, idLabels: { 23: 'Bottom Track' } },
@@ -20,7 +20,7 @@ export class DF20BottomTrackV1 extends defineRecord(
         hasAhrsData: bit(10, 'AHRS data included'),
       }),
     ),
-    ...blocks(behindBeamBlocks, {
+    ...blocks(beamBlocksEnd, {
       figureOfMeritData: optional(
         (record: Contents) => record.configuration.hasFigureOfMeritData,
         list(0, beams, u16(0), {

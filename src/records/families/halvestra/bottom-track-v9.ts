@@ -56,11 +56,11 @@ const alongCells = (record: Shape & { readonly cellSize: number }) => ({
   ...elementsFrom(0, record.cellSize, record.numberOfCells),
 });
 
-/** One value for each of four beams, however many there are. */
+/** Four values, one for each beam; always four, even if the instrument has fewer beams. */
 const ofFourBeams = (offset: number, value: ReturnType<typeof f32>, description: string, unit?: string) =>
   list(offset, 4, value, { unit, description, storage: fourBeams });
 
-/** Velocity over the sea floor, with what the instrument found it from. */
+/** Velocity over the seabed, with the measurements from which the instrument calculated it. */
 export class DF20BottomTrackV9 extends defineRecord(
   HeaderedRecord,
   { className: 'DF20BottomTrackV9', validIds: [23], version: 9, idLabels: { 23: 'Bottom Track 199' } },

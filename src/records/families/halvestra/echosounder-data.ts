@@ -8,7 +8,7 @@ export class EchosounderDataV3 extends defineRecord(
   { className: 'EchosounderDataV3', validIds: [28], idLabels: { 28: 'Echo Sounder' } },
   {
     numberOfCells: u16(30, { level: 'basic', name: 'nCells', description: 'Number of echosounder cells' }),
-    // The same bytes as the ambiguity velocity, which an echogram does not have.
+    // Uses the bytes of the ambiguity velocity, which an echogram does not have.
     echosounderFrequency: u16(52, {
       times: 100,
       level: 'basic',

@@ -11,7 +11,7 @@ interface Samples {
   readonly numberOfComplexSamples: number;
 }
 
-/** The echosounder's samples as they came from the receiver. These records alone may be longer than 64 kB. */
+/** The echosounder's unprocessed samples. Only these records can be longer than 64 kB. */
 export class EchosounderRawData extends defineRecord(
   HeaderedRecord,
   {

@@ -1,7 +1,7 @@
 import { bit, bits } from '../../layout';
 import { firstWakeUpStates } from '../../wake-up';
 
-/** What the status words of both bottom track versions begin with. */
+/** The first bits of the status word in both versions of the bottom track. */
 export const trackStatus = {
   wakeUpState: bits(28, 4, {
     texts: firstWakeUpStates,

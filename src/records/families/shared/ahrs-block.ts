@@ -1,6 +1,6 @@
 import { f32, matrix } from '../../layout';
 
-/** The attitude that some records carry: 64 bytes. */
+/** The attitude block of some records: 64 bytes. */
 export const ahrsBlock = {
   rotationMatrix: matrix(0, [3, 3], f32(0), {
     description: 'AHRS Rotation Matrix [3x3]',

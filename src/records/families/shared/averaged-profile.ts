@@ -1,6 +1,6 @@
 import { bit, bits } from '../../layout';
 
-// What the two formats of averaged profiles describe alike.
+// Fields that are the same in both formats of averaged profiles.
 
 export const instrumentConfig = {
   pressureSensor: bit(0, 'Has pressure sensor'),
@@ -36,7 +36,7 @@ export const measurementNotFinished = [
   'The Measurement and data storage/transmit didn’t finish before next measurement started.',
 ];
 
-/** The controls that a cell of an averaged profile did not pass. */
+/** The quality checks that a cell of an averaged profile failed. */
 export const cellQuality = {
   fish: bit(1),
   correlation: bit(2),

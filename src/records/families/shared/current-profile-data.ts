@@ -329,7 +329,7 @@ export class CurrentProfileDataV7 extends defineRecord(
     }).fields,
   },
 ) {
-  /** Names the rows of `velocityData`. */
+  /** The names of the rows of `velocityData`. */
   get coordinateSystemLabels(): string[] {
     const { coordinateSystem, numberOfBeams } = this.beamsCoordsCells;
     return coordinateAxisLabels(this.id, coordinateSystem, numberOfBeams);

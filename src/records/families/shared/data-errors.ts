@@ -15,7 +15,7 @@ export const tagErrors = {
 const notFinished =
   "The Measurement and data storage/transmit didn't finish before next measurement started.";
 
-/** The first byte. Records differ in how they describe one of its flags. */
+/** The first byte of an error word. The description of one flag differs between the records. */
 export const retrievalErrors = (measurementNotFinished: string | readonly string[] = notFinished) => ({
   dataRetrievalFIFOError: bit(0, 'Data retrieval FIFO error'),
   dataRetrievalOverflow: bit(1, 'Data retrieval overflow'),

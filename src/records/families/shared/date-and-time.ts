@@ -1,6 +1,6 @@
 import { calendarTime, u16, u8 } from '../../layout';
 
-/** The eight bytes of a record's time: each for itself, and together as a date. */
+/** The eight bytes of a record's time, as separate members and as a date. */
 export const dateAndTime = (offset: number) => ({
   year: u8(offset, { level: 'hide', description: 'Number of years since 1900.' }),
   month: u8(offset + 1, {

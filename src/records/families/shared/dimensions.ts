@@ -1,14 +1,14 @@
-// What those who store records as arrays want to know of the dimensions.
+// Descriptions of the dimensions, for code that stores records as arrays.
 
 const labels = ['Beam1', 'Beam2', 'Beam3', 'Beam4'];
 
-/** Names the rows of a block that is always per beam. */
+/** The names of the rows of a block with one row for each beam. */
 export const beamLabels = (count = labels.length) => labels.slice(0, count);
 
-/** One value for each of the four beams that can be named. */
+/** The dimensions of a member with one value for each of four beams. */
 export const fourBeams = { dimensions: ['beam', 'time'], beamLabels: beamLabels() };
 
-/** Where the elements of the last dimension lie. */
+/** The positions along the last dimension, such as the distances of the cells. */
 export const elementsFrom = (start: number, step: number, count: number) => ({
   lastDimStartStepCount: [start, step, count] as [number, number, number],
 });

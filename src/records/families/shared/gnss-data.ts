@@ -137,7 +137,7 @@ export class GnssData extends defineRecord(
       { level: 'hide' },
     ),
     numberOfSatellites: u8(55, { level: 'basic', description: 'Number of satellites used in Nav Solution.' }),
-    // Seven decimals of a degree are about a centimetre.
+    // Seven decimals of a degree are about a centimeter.
     longitude: i32(56, {
       divide: 10_000_000,
       precision: 7,

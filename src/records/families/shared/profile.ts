@@ -1,6 +1,6 @@
 import { beamLabels, elementsFrom } from './dimensions';
 
-/** What is stored per beam and cell depends on these. */
+/** The numbers of beams and cells, which define the length of most blocks. */
 export interface Profile {
   readonly beamsCoordsCells: { readonly numberOfBeams: number; readonly numberOfCells: number };
 }
@@ -14,7 +14,7 @@ interface PlacedProfile extends Profile {
   readonly cellSize: number;
 }
 
-/** Where the cells of a profile lie, for those who store it. */
+/** The distances of a profile's cells, for its storage schema. */
 export const alongCells = (record: PlacedProfile) => ({
   ...elementsFrom(record.blanking, record.cellSize, cells(record)),
 });

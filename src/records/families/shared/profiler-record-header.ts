@@ -6,13 +6,13 @@ import { dateAndTime } from './date-and-time';
 import { fourBeams } from './dimensions';
 
 abstract class ProfilerRecord extends HeaderedRecord {
-  /** Whether the ambiguity velocity takes four bytes and not two, which moves all that follows it. */
+  /** Whether the ambiguity velocity takes four bytes instead of two, which shifts all fields after it. */
   get _isAmbiguityVelocity32bit(): boolean {
     return false;
   }
 }
 
-/** The header that most profiler records' data begins with. Its gaps are filled by those who build on it. */
+/** The fields at the beginning of most profiler records' data. Subclasses describe the bytes in its gaps. */
 export abstract class ProfilerRecordHeader extends withFields(ProfilerRecord, {
   version: u8(0, { level: 'hide', description: 'Version number of the Data Record Definition.' }),
   offsetOfData: u8(1, {

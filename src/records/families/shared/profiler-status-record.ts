@@ -3,7 +3,7 @@ import { bit, bits, cached, flags, group, powerOfTen, u16, u8 } from '../../layo
 import { ProfilerRecordHeader } from './profiler-record-header';
 import { wakeUpCodes, wakeUpStates } from '../../wake-up';
 
-/** The header with the words that say what the record holds and how the instrument fared. */
+/** The header with the words for the record's contents and for the instrument's status and errors. */
 export abstract class ProfilerStatusRecord extends withFields(ProfilerRecordHeader, {
   configuration: cached(
     flags(

@@ -21,7 +21,7 @@ const alongBins = ({ beamsAndBins, spectrumData }: Spectrum) => ({
   ),
 });
 
-/** An amplitude spectrum per beam. */
+/** An amplitude spectrum for each beam. */
 export class SpectrumDataV3 extends defineRecord(
   ProfilerStatusRecord,
   { className: 'SpectrumDataV3', validIds: [32], idLabels: { 32: 'Spectrum' } },

@@ -24,9 +24,9 @@ import { ProfilerStatusRecord } from './profiler-status-record';
 const has = (flag: keyof ProfilerStatusRecord['configuration']) => (record: ProfilerStatusRecord) =>
   record.configuration[flag];
 
-/** Above this count the record holds half as many samples, but leaves room for all. */
-const greatestSampleCount = 2800;
-const samplesOf = (stored: number) => (stored > greatestSampleCount ? Math.floor(stored / 2) : stored);
+/** If the stored count is higher, the record contains only half as many samples, but takes the space of all. */
+const maxSampleCount = 2800;
+const samplesOf = (stored: number) => (stored > maxSampleCount ? Math.floor(stored / 2) : stored);
 
 interface WithSamples {
   readonly blanking: number;
@@ -269,7 +269,7 @@ export class VelocityDataV3 extends defineRecord(
     }).fields,
   },
 ) {
-  /** Names the rows of `velocityData`. */
+  /** The names of the rows of `velocityData`. */
   get coordinateSystemLabels(): string[] {
     const { coordinateSystem, numberOfBeams } = this.beamsCoordsCells;
     return coordinateAxisLabels(this.id, coordinateSystem, numberOfBeams);

@@ -16,10 +16,10 @@ interface Contents {
 const has = (flag: keyof Contents['included']) => (record: Contents) => record.included[flag];
 const absence = { mustBeginInData: true };
 
-/** The instrument writes -9 for an estimate that it could not make. */
+/** The instrument writes -9 if it could not estimate a value. */
 const estimate = { convert: (stored: number) => (stored === -9 ? NaN : stored) };
 
-/** What the waves within a band of frequencies were like. The sea band alone marks what could not be estimated. */
+/** The waves within a band of frequencies. Only the sea band marks values that could not be estimated. */
 const waveBand = (band: string, scaling = {}) =>
   group(
     0,
@@ -46,7 +46,7 @@ const waveBand = (band: string, scaling = {}) =>
 
 const numberOfBins = u16(12, 'Number of spectral bins (default 98)');
 
-/** Where the bins of a spectrum lie. Its rows follow at byte 36. */
+/** The frequencies of a spectrum's bins. The spectrum's rows follow at byte 36. */
 const spectrumHead = {
   lowFrequency: f32(0, { unit: 'Hz', description: 'Frequency of the first bin' }),
   highFrequency: f32(4, { unit: 'Hz', description: 'Frequency of the last bin' }),
@@ -71,7 +71,7 @@ const alongBins =
     };
   };
 
-/** What the instrument found out about the waves of one burst. */
+/** The instrument's analysis of the waves in one burst. */
 export class WaveData extends defineRecord(
   HeaderedRecord,
   { className: 'WaveData', validIds: [48], idLabels: { 48: 'Processed Waves' } },

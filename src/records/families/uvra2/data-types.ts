@@ -1,4 +1,4 @@
 import { quellaro2DataTypes } from '../quellaro2/data-types';
 
-/** These instruments record what the current profilers do. */
+/** These instruments have the same records as the current profilers. */
 export const uvra2DataTypes = quellaro2DataTypes;
