@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { cachedGetter } from '.';
 
-it('keeps any value but an absent one, and no failure', () => {
+it('keeps a value, but not undefined or a failure', () => {
   const values: unknown[] = [undefined, new Error('not yet'), 0, 1];
   class Sample {
     get next(): unknown {

@@ -6,8 +6,8 @@ export function calcCheckSum(bytes: Uint8Array, start: number, end: number): num
 }
 
 /**
- * The same checksum for callers that already have a view of many records. Reading four bytes at once halves the time,
- * but creating a view for each record would take longer than that.
+ * The same checksum for callers that already have a view of many records. Reading four bytes at a time takes half as
+ * long, but creating a view for each record would take longer than that.
  */
 export function calcCheckSumInView(view: DataView, start: number, end: number): number {
   // `lower` sums up whole 32-bit numbers: only its lower 16 bits count, and the upper words don't change these.

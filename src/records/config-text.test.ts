@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { coordinateAxisLabels, parseConfigText } from '.';
 
-/** What a command's line is read as. */
+/** The entry that is read from a command's line. */
 const parsed = (...lines: string[]) => parseConfigText(['ID,STR=Demo,SN=1234', ...lines].join('\r\n'));
 
 describe('parseConfigText', () => {
@@ -16,7 +16,7 @@ describe('parseConfigText', () => {
     ['$KVLNAV,1,2', undefined],
     ['  ID,SN=5', undefined],
     ['ID', undefined],
-  ])('gives nothing for %j', (text, tree) => {
+  ])('returns undefined for %j', (text, tree) => {
     expect(parseConfigText(text)).toBe(tree);
   });
 
@@ -35,7 +35,7 @@ describe('parseConfigText', () => {
     expect(parsed(line)?.X).toEqual(entry);
   });
 
-  it('lists commands that come again or name a list', () => {
+  it('makes a list of commands that are repeated or have "LIST" in their name', () => {
     const tree = parsed('GETPLAN,A=1', 'GETPLAN,A=2', 'LISTFILES,C=1', 'ID,STR=Other', 'OK', 'lower,case=1');
     expect(tree).toEqual({
       ID: { STR: 'Other' },
@@ -45,7 +45,7 @@ describe('parseConfigText', () => {
     });
   });
 
-  it('takes every key as a key', () => {
+  it('accepts names of built-in members as keys', () => {
     const entry = parsed('X,__proto__=1,constructor=2')?.X;
     expect(Object.entries(entry ?? {})).toEqual([
       ['__proto__', 1],

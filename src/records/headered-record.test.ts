@@ -43,7 +43,7 @@ describe('HeaderedRecord', () => {
     expect([...record.rawHeader, ...record.rawData]).toEqual([...example]);
   });
 
-  it('tells wrong checksums apart', () => {
+  it('distinguishes wrong checksums of header and data', () => {
     const wrongData = new ImuData(withWrongDataChecksum(buildImu()));
     expect([wrongData.headerCheckSumOk, wrongData.dataCheckSumOk, wrongData.isValid]).toEqual([
       true,
@@ -58,7 +58,7 @@ describe('HeaderedRecord', () => {
     ]);
   });
 
-  it('reads the long header, whose checksums stand at its end too', () => {
+  it('reads the long header, whose checksums are also at its end', () => {
     const record = new ImuData(buildImu({ headerSize: 12, temperature: 15.5 }));
     expect([record.isValid, record.headerSize, record.temperature]).toEqual([true, 12, 15.5]);
   });
@@ -70,7 +70,7 @@ describe('HeaderedRecord', () => {
     expect(HeaderedRecord.getDataSize(Uint8Array.from(bytes))).toBe(size);
   });
 
-  it('keeps a copy of its bytes, whatever they are part of', () => {
+  it('keeps a copy of its bytes, even if they are part of a larger buffer', () => {
     const surroundings = Buffer.concat([
       Buffer.from('noise'),
       buildImu({ temperature: 15.5 }),
@@ -81,7 +81,7 @@ describe('HeaderedRecord', () => {
     expect([record.isValid, record.temperature]).toEqual([true, 15.5]);
   });
 
-  it('can be made of any bytes', () => {
+  it('can be created from any bytes', () => {
     const headerSizes = [0, 1, 2, 3, 4, 11, 13, 200, 255];
     const samples = headerSizes.flatMap((size) => [
       Uint8Array.from([0xa5, size]),
@@ -94,7 +94,7 @@ describe('HeaderedRecord', () => {
     }
   });
 
-  it('is not valid with a byte too many, or as a record of another class', () => {
+  it('is not valid with an extra byte, or in another class', () => {
     expect(new ImuData(Uint8Array.from([...buildImu(), 0])).isValid).toBe(false);
     const other = new talvaneDataTypes.MagnetometerData(buildImu());
     expect([other.isValid, other.checkSumOk, other.label]).toEqual([false, true, 'MagnetometerData']);
@@ -122,7 +122,7 @@ describe('UnknownRecord', () => {
 });
 
 describe('flattenGetters', () => {
-  it('replaces getters by their values and leaves what is stored', () => {
+  it('replaces getters by their values, and keeps stored values', () => {
     const stored = {
       get inner() {
         return 1;

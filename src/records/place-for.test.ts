@@ -6,7 +6,7 @@ import { talvaneDataTypes } from './talvane';
 const { CurrentProfileData, ImuData } = talvaneDataTypes;
 
 describe('placeFor', () => {
-  it('shows one record after the other, as their own objects would', () => {
+  it('shows one record after the other, like objects of their own', () => {
     const records = [
       buildImu({ temperature: 1.5, status: { isValid: true } }),
       withWrongDataChecksum(buildImu({ headerSize: 12, temperature: 2.5 })),
@@ -24,7 +24,7 @@ describe('placeFor', () => {
     }
   });
 
-  it('keeps nothing of a record before, even when the next one lies in the same bytes', () => {
+  it('keeps no values of the previous record, even if the next one is in the same bytes', () => {
     const velocity = columnReader(CurrentProfileData, 'velocityData');
     const place = placeFor(CurrentProfileData);
     const long = buildCurrentProfile({ velocityData: [[1, 2], [3, 4], [5, 6]] }); // prettier-ignore
@@ -40,7 +40,7 @@ describe('placeFor', () => {
   });
 });
 
-it('reads a date as milliseconds, and says so', () => {
+it('reads a date as milliseconds, and marks the column as a date', () => {
   const time = Date.UTC(2024, 4, 6, 7, 8, 9, 250);
   const dateTime = columnReader(ImuData, 'dateTime');
   const place = placeFor(ImuData);

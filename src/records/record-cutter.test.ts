@@ -25,7 +25,7 @@ const records = [
 ];
 const recording = join(records);
 
-/** The recording without some of its bytes, and the records that are still whole. */
+/** The recording without some of its bytes, and the records that are still complete. */
 function lose(start: number, count: number) {
   const isWhole = (_: Uint8Array, index: number) => {
     const recordStart = join(records.slice(0, index)).length;
@@ -69,7 +69,7 @@ afterEach(() => {
 });
 
 describe('RecordCutter', () => {
-  it.each([1, 150])('finds every whole record wherever %i bytes are lost', async (count) => {
+  it.each([1, 150])('finds every complete record, wherever %i bytes are lost', async (count) => {
     for (let start = 0; start + count <= recording.length; start++) {
       const { bytes, whole } = lose(start, count);
       expect(readLive(bytes, 64), `live, lost at ${start}`).toEqual(whole);
@@ -77,7 +77,7 @@ describe('RecordCutter', () => {
     }
   });
 
-  it('needs a chunk no more once it asks for the next', () => {
+  it('no longer needs a chunk when it asks for the next one', () => {
     const { bytes } = lose(records[0].length + 30, 20);
     const memory = new Uint8Array(40);
     const cutter = new RecordCutter(soundHeaders);
@@ -102,7 +102,7 @@ describe('RecordCutter', () => {
     expect(found.map(([, isIntact]) => isIntact)).toEqual(records.map((_, index) => index !== 1));
   });
 
-  it('counts the bytes that records share once, and hands on what the end cuts short', () => {
+  it('counts shared bytes once, and returns a record that the end of the input truncates', () => {
     const imu = buildImu();
     const bytes = join([
       imu.subarray(0, 50),

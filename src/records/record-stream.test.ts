@@ -15,7 +15,7 @@ const imu = buildImu();
 const bytesOf = (...parts: (Uint8Array | number[])[]) => Uint8Array.from(parts.flatMap((part) => [...part]));
 const fill = (length: number) => new Uint8Array(length);
 
-/** Writes the bytes in pieces and reads as many records as are expected. */
+/** Writes the bytes in chunks and reads the expected number of records. */
 async function framesOf(bytes: Uint8Array, pieceLength: number, count: number): Promise<RecordFrame[]> {
   const { readable, writable } = talvaneRecordStreamParser();
   const writer = writable.getWriter();
@@ -28,7 +28,7 @@ async function framesOf(bytes: Uint8Array, pieceLength: number, count: number): 
   return frames;
 }
 
-/** A reader of raw records of the Talvane family, as the stream uses it. */
+/** A reader for the raw records of the Talvane family, like the one in the stream. */
 function createReader(callbacks: { onGarbage?: (bytes: Uint8Array) => void; reportPosition?: boolean } = {}) {
   return new RecordQueueReader({
     dataParser: (record, position) => ({ length: record.length, position }),
@@ -48,7 +48,7 @@ describe('talvaneRecordStreamParser', () => {
     [0x00, 0xa5, 0x0a, 0x82], // a sync byte in noise
     imu,
     withWrongHeaderChecksum(buildAhrs()),
-    frameRecord(100, Uint8Array.from([1, 2, 3])), // no record of this family
+    frameRecord(100, Uint8Array.from([1, 2, 3])), // not a record of this family
     buildText('OK\r\n'),
     withWrongDataChecksum(imu),
     buildAhrs({ version: 1 }),
@@ -57,7 +57,7 @@ describe('talvaneRecordStreamParser', () => {
     fill(12),
   );
 
-  it.each([1, 7, 64, stream.length])('finds every record in pieces of %i bytes', async (pieceLength) => {
+  it.each([1, 7, 64, stream.length])('finds every record in chunks of %i bytes', async (pieceLength) => {
     const frames = await framesOf(stream, pieceLength, 6);
     expect(frames.map(({ className, classId }) => [className, classId])).toEqual([
       ['ImuData', 130],
@@ -77,14 +77,14 @@ describe('talvaneRecordStreamParser', () => {
     expect(pieces.flatMap(cut)).toEqual(frames);
   });
 
-  it('owns the bytes of its frames', async () => {
+  it('copies the bytes of its frames', async () => {
     const chunk = Buffer.from(bytesOf(imu, fill(12)));
     const [frame] = await framesOf(chunk, chunk.length, 1);
     chunk.fill(0);
     expect(frame.data).toEqual(imu);
   });
 
-  it('fails a read that takes too long', async () => {
+  it('rejects a read that takes too long', async () => {
     vi.useFakeTimers();
     const read = talvaneRecordStreamParser({ timeout: 1000 }).readable.getReader().read();
     const failure = expect(read).rejects.toThrow('Error: Timed out after 1000 ms.');
@@ -109,7 +109,7 @@ describe('createFamilyParser', () => {
 });
 
 describe('RecordQueueReader', () => {
-  it('tells what it passed over, once, and where each record began', async () => {
+  it('reports the bytes that it passed over once, and the position of each record', async () => {
     const garbage: number[] = [];
     const reader = createReader({ onGarbage: (bytes) => garbage.push(...bytes), reportPosition: true });
     const bytes = bytesOf([1, 2, 0xa5, 4, 5], imu, [6, 7], imu, fill(12));
@@ -119,7 +119,7 @@ describe('RecordQueueReader', () => {
     expect((await reader.read()).position).toBe(5 + imu.length + 2);
   });
 
-  it('delivers a short record once more bytes follow it', async () => {
+  it('returns a short record as soon as more bytes follow it', async () => {
     const reader = new RecordQueueReader({
       dataParser: (record) => record.length,
       validator: () => 12,
@@ -134,7 +134,7 @@ describe('RecordQueueReader', () => {
     expect(await read).toBe(12);
   });
 
-  it('holds the writer at 128 waiting records and lets it go below 64', async () => {
+  it('makes the writer wait at 128 queued records, until there are fewer than 64', async () => {
     const reader = createReader();
     for (let count = 0; count < 128; count++) await reader.addBinaryData(imu);
     const written = vi.fn();
@@ -152,7 +152,7 @@ describe('RecordQueueReader', () => {
 });
 
 describe('createRecordStream', () => {
-  it('survives a failure, which costs the chunk', async () => {
+  it('continues after a failure with the next chunk', async () => {
     const report = vi.spyOn(console, 'error').mockImplementation(() => {});
     let failures = 1;
     const { readable, writable } = createRecordStream({

@@ -3,8 +3,9 @@ import { columnReader, placeFor, type RecordClass, type RecordObject } from '../
 import { frameRecord } from '../instrument/records';
 
 /**
- * Cuts the data of a record at every length and puts each piece between foreign bytes. Gives the columns that read
- * something else there than the members of the record's own object, which has no bytes but the record's.
+ * Truncates the data of a record at every length and reads its columns from a buffer with other bytes around it.
+ * Returns the columns whose values differ from the members of a record object, which is created from the record's bytes
+ * alone.
  */
 export function wrongColumns(recordClass: RecordClass, id: number, data: Uint8Array): string[] {
   const place = placeFor(recordClass);
@@ -18,9 +19,9 @@ export function wrongColumns(recordClass: RecordClass, id: number, data: Uint8Ar
     const surroundings = new Uint8Array(record.length + 2000).fill(0xee);
     surroundings.set(record, 1000);
     place.moveTo(surroundings, 1000, 1000 + record.length);
-    const own = new recordClass(record);
+    const recordObject = new recordClass(record);
     for (const { path, reader } of columns) {
-      const member = outcomeOf(() => memberAt(own, path));
+      const member = outcomeOf(() => memberAt(recordObject, path));
       const column = outcomeOf(() => reader.read(place));
       if (!isDeepStrictEqual(column, member)) wrong.add(`${path} with ${length} bytes`);
     }
@@ -34,7 +35,7 @@ export function memberAt(record: RecordObject, path: string): unknown {
   return value;
 }
 
-/** A value as columns give it, or the name of the failure. */
+/** The value as a column returns it, or the name of the error. */
 function outcomeOf(read: () => unknown): unknown {
   try {
     const value = read();
@@ -42,6 +43,6 @@ function outcomeOf(read: () => unknown): unknown {
     return Array.isArray(value) && value.length === 0 ? undefined : value;
   } catch (error) {
     if (error instanceof RangeError) return 'RangeError';
-    return undefined; // a refused code leaves its column empty
+    return undefined; // an unknown code makes reading the member fail, but its column is empty
   }
 }

@@ -5,14 +5,17 @@ import { ExportLevel, type ExportColumn, type RecordClass, type SensorConfigTree
 import { memoryOutput } from '../conversion/memory-output';
 import { memberAt } from './column-check';
 
-/** Converts one record to CSV and MATLAB in full detail. Gives the values that only the record or only the file has. */
+/**
+ * Converts one record to CSV and MATLAB in full detail. Returns the values that only the record or only the file
+ * contains.
+ */
 export async function wronglyConverted(recordClass: RecordClass, bytes: Uint8Array): Promise<string[]> {
   const record = new recordClass(bytes);
   const columns = Object.values(recordClass.exportConfig).filter(({ level }) => level >= ExportLevel.all);
-  const singles = new Set(columns.filter(isSingle).map(({ name }) => name.slice(0, longestName)));
-  /** Fields of lists and matrices have names of their own. */
+  const singles = new Set(columns.filter(isSingle).map(({ name }) => name.slice(0, maxNameLength)));
+  /** Adds the column's name to single values. The fields of lists and matrices have other names than their column. */
   const named = (name: string, values: readonly string[]) => {
-    const known = name.slice(0, longestName);
+    const known = name.slice(0, maxNameLength);
     return values.map((value) => (singles.has(known) ? `${known} ${value}` : value));
   };
   const valuesBy = (textsOf: (value: unknown, column: ExportColumn) => string[]) =>
@@ -22,7 +25,7 @@ export async function wronglyConverted(recordClass: RecordClass, bytes: Uint8Arr
   const [{ idx: _, ...fields }] = Object.values(data);
   const series = Object.entries(fields).flatMap(([name, values]) => named(name, numbersIn(values)));
   const wrong = difference(valuesBy(storedNumbers), series);
-  // Complex samples are not for text.
+  // Text files contain no complex samples.
   if (columns.some(({ complex }) => complex)) return wrong;
 
   const { idx: __, ...line } = await csvLineOf(bytes);
@@ -32,7 +35,7 @@ export async function wronglyConverted(recordClass: RecordClass, bytes: Uint8Arr
   return [...wrong, ...difference(valuesBy(writtenTexts), written)];
 }
 
-/** The line that a record makes in a CSV file in full detail, by column name. */
+/** The values of a record's line in a CSV file in full detail, by column name. */
 export async function csvLineOf(
   record: Uint8Array,
   cfg?: Partial<ConversionConfig>,
@@ -42,8 +45,8 @@ export async function csvLineOf(
   return (parse(text, { delimiter: ';', columns: true }) as Record<string, string>[])[0];
 }
 
-/** Of a field in a MAT-file. */
-const longestName = 63;
+/** Maximum length of a field's name in a MAT-file. */
+const maxNameLength = 63;
 
 const isSingle = ({ type, path }: ExportColumn) =>
   ['Num', 'Bit', 'Text'].includes(type) || path === 'dateTime';
@@ -65,13 +68,13 @@ async function converted(
   return new Blob([written()!]);
 }
 
-/** MAT-files hold numbers and flags, and dates as days. */
+/** MAT-files contain numbers and flags, and dates as numbers of days. */
 function storedNumbers(value: unknown, { type }: ExportColumn): string[] {
   if (value instanceof Date) return numbersIn(value.getTime() / 86_400_000 + 719_529);
   return type === 'Num' && Array.isArray(value) ? [] : numbersIn(value);
 }
 
-/** With the digits that every file has room for. */
+/** The numbers with single precision, which all files can store. */
 function numbersIn(value: unknown): string[] {
   if (typeof value === 'number' || typeof value === 'boolean') {
     return [Number.isFinite(Number(value)) ? String(Math.fround(Number(value))) : 'NaN'];
@@ -88,7 +91,7 @@ function writtenTexts(value: unknown, { type }: ExportColumn): string[] {
   return Object.values(value!).flatMap((one) => writtenTexts(one, { type: 'Matrix' } as ExportColumn));
 }
 
-/** What only one of the lists has, however often the other has the like. */
+/** The elements that only one of the lists contains. Equal elements count separately. */
 function difference(some: readonly string[], others: readonly string[]): string[] {
   const rest = [...others];
   const missing = some.filter((one) => {

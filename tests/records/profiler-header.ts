@@ -2,7 +2,7 @@ import { recordData } from './record-data';
 
 type Numbers = Parameters<typeof recordData>[1];
 
-/** The fields that the profilers' records have in common, in their 76 bytes, and more at offsets of your own. */
+/** The 76 bytes that the profilers' records have in common, and more numbers at the given offsets. */
 export function profilerHeader(more: Numbers = {}): Uint8Array {
   const header = recordData(76, {
     u8: { 0: [3, 76], 8: [124, 4, 6, 7, 8, 9], 36: [90, 60] },

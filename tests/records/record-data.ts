@@ -11,8 +11,8 @@ const writers = {
 type Numbers = Readonly<Record<number, number | readonly number[]>>;
 
 /**
- * Little-endian numbers at their offsets, one or several in a row: `recordData(8, { u8: { 1: 4 }, i16: { 4: [-1, 2] } })`.
- * All other bytes are zero.
+ * Little-endian numbers at the given offsets, single or several in a row: `recordData(8, { u8: { 1: 4 }, i16: { 4: [-1,
+ * 2] } })`. All other bytes are zero.
  */
 export function recordData(
   length: number,

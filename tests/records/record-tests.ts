@@ -7,17 +7,17 @@ import { wrongColumns } from './column-check';
 import { wronglyConverted } from './conversion-check';
 
 interface Block {
-  /** The bit that says that the block is there, counted from the flag word's first byte. */
+  /** The flag that shows whether the block is present. Bit 8 is the lowest bit of the flag word's second byte. */
   readonly bit: number;
   readonly data: Uint8Array;
-  /** The members that the block gives. */
+  /** The members that are read from the block. */
   readonly values: Readonly<Record<string, unknown>>;
 }
 
 interface RecordCase {
   readonly id: number;
   readonly label: string;
-  /** The fixed part, with all flags of the blocks clear. The blocks follow at its end. */
+  /** The fixed part, in which no flag is set. The blocks follow after it. */
   readonly data: Uint8Array;
   readonly values: object;
   readonly columns: number;
@@ -28,8 +28,8 @@ interface RecordCase {
 const lookup = buildRecordClassLookup();
 
 /**
- * Checks that data files' records of this kind are read as they were written: with every block, with none, with one
- * and without one; whole, and cut at every length.
+ * Checks that records of this kind are read correctly from data files: with all blocks, without blocks, with only one,
+ * and with all but one; complete, and truncated at every length.
  */
 export function testRecord(
   recordClass: RecordClass<RecordObject & Pick<HeaderedRecord, 'toStorageSchema'>>,
@@ -66,7 +66,7 @@ export function testRecord(
       }
     });
 
-    it('describes to a store what it has', () => {
+    it('describes the members that the record has for storage', () => {
       for (const present of selections) {
         const schema = new recordClass(frameRecord(id, dataWith(present))).toStorageSchema();
         for (const block of blocks) {
@@ -76,16 +76,16 @@ export function testRecord(
       }
     });
 
-    it('is found for the records of a file', () => {
+    it('is the class for such records of a file', () => {
       expect(lookup(id, data[0], data.length)).toBe(recordClass);
     });
 
-    it('reads the same where the record lies, however short it is', () => {
+    it('reads the same values from the columns of a truncated record', () => {
       for (const present of [blocks, []])
         expect(wrongColumns(recordClass, id, dataWith(present))).toEqual([]);
     });
 
-    it('is converted as it is read', async () => {
+    it('is converted with the values that the members have', async () => {
       expect(await wronglyConverted(recordClass, frameRecord(id, dataWith(blocks)))).toEqual([]);
     });
 

@@ -3,7 +3,7 @@ import { allDataTypes, buildRecordClassLookup } from '.';
 import { defineRecord } from '../define-record';
 import { HeaderedRecord } from '../headered-record';
 
-it('knows a class by the length of its data, where it reads no other', () => {
+it('prefers a class that reads only this data length', () => {
   const identity = { validIds: [65], idLabels: {} };
   class Position extends defineRecord(HeaderedRecord, { ...identity, className: 'Position' }, {}) {}
   class Pressure extends defineRecord(
@@ -45,11 +45,11 @@ it('finds the class of every family', () => {
   }
   expect(lookup(65)).toBe(allDataTypes.GnssData);
   expect([lookup(32), lookup(160)]).toEqual([SpectrumDataV3, StringData]);
-  // The profilers' class, which has columns.
+  // The class of the profilers, which has columns.
   expect(Object.keys(SpectrumDataV3.exportConfig)).toHaveLength(94);
 });
 
-it('keeps the classes that share an id in the order that decides between them', () => {
+it('keeps the order of classes that share an id', () => {
   const classes = Object.entries(allDataTypes);
   const ids = new Set(classes.flatMap(([, { validIds }]) => validIds));
   const sharing = [...ids].map((id) => {

@@ -60,7 +60,7 @@ describe('readDatasets', () => {
     buildText('OK'),
   );
 
-  it.each([1, 13, 1000, file.length])('finds every record in pieces of %i bytes', async (pieceLength) => {
+  it.each([1, 13, 1000, file.length])('finds every record in chunks of %i bytes', async (pieceLength) => {
     const entries = await read(file, undefined, pieceLength);
     expect(classNames(entries)).toEqual(['ImuData', 'Unknown', 'StringData', 'AhrsDataV2', 'StringData']);
     expect(entries[2].dataset.rawData).toHaveLength(70_000);
@@ -78,13 +78,13 @@ describe('readDatasets', () => {
     expect(entries[1].progress).toBe((size - 2) / size);
   });
 
-  it('tells how many bytes it passed over', async () => {
+  it('counts the bytes that it passed over', async () => {
     const splitter = new DatasetSplitter();
     for await (const _ of streamOf(file, 100).pipeThrough(splitter));
     expect(splitter.bytesPassedOver).toBe(3 + buildImu().length + 3);
   });
 
-  it('finds the records behind one that is cut short', async () => {
+  it('finds the records after a truncated one', async () => {
     const truncated = buildAhrs().subarray(0, 60);
     const announcesMuch = frameRecord(160, new Uint8Array(5000)).subarray(0, 10);
     expect(classNames(await read(bytesOf(announcesMuch, buildImu(), buildText('OK'), truncated)))).toEqual([
@@ -97,7 +97,7 @@ describe('readDatasets', () => {
     );
   });
 
-  it('does not wait for a record that announces more than any holds', async () => {
+  it('does not wait for a record that is longer than any real one', async () => {
     const header = Uint8Array.of(0xa5, 12, 35, 0, 0xff, 0xff, 0xff, 0xff, 0, 0, 0, 0);
     new DataView(header.buffer).setUint16(10, DataRecord.calcCheckSum(header, 0, 10), true);
     const bytes = bytesOf(header, buildImu());
@@ -108,7 +108,7 @@ describe('readDatasets', () => {
     }
   });
 
-  it('treats wrong checksums as it is told', async () => {
+  it('treats wrong checksums as the options say', async () => {
     const bytes = bytesOf(withWrongDataChecksum(buildImu()), buildAhrs());
     expect(classNames(await read(bytes))).toEqual(['ImuData', 'AhrsDataV2']);
     expect(classNames(await read(bytes, { invalidAction: 'skip' }))).toEqual(['AhrsDataV2']);
@@ -120,18 +120,18 @@ describe('readDatasets', () => {
     );
   });
 
-  it('keeps to a range of time, which records without one are within', async () => {
+  it('returns only records within a time range, and all records without a time', async () => {
     const [from, to] = [1_000_000, 2_000_000];
     const bytes = bytesOf(
       ...[from - 1, from, to, to + 1].map((time) => buildImu({ time })),
       buildText('OK'),
-      frameRecord(130, Uint8Array.of(1)), // too short for its time
+      frameRecord(130, Uint8Array.of(1)), // too short to contain its time
     );
     const entries = await read(bytes, { dateRange: [new Date(from), new Date(to)] });
     expect(entries.map(({ idx }) => idx)).toEqual([1, 2, 4, 5]);
   });
 
-  it('stops when it is aborted, and lets go of the input when its caller leaves', async () => {
+  it('stops when it is aborted, and releases the input if its caller stops early', async () => {
     const abortController = new AbortController();
     const aborted = readDatasets(streamOf(file, 100), { abortController });
     await aborted.next();
@@ -165,8 +165,8 @@ describe('readRecordHeader', () => {
 
   it.each([
     ['a header of another size', Uint8Array.of(0xa5, 11, ...new Uint8Array(20))],
-    ['a header without the version behind it', buildImu().subarray(0, 10)],
-  ])('gives nothing for %s', (_, bytes) => {
+    ['a header without the version after it', buildImu().subarray(0, 10)],
+  ])('returns undefined for %s', (_, bytes) => {
     expect(readRecordHeader(bytes)).toBeUndefined();
   });
 });
@@ -182,7 +182,7 @@ describe('buildRecordClassLookup', () => {
     expect(buildRecordClassLookup()(id, version)).toBe(allDataTypes[name]);
   });
 
-  it('gives an id that several classes read to the first, and one that none reads to UnknownRecord', () => {
+  it('finds the first of several classes for an id, and UnknownRecord if there is none', () => {
     const { ImuData, MagnetometerData } = talvaneDataTypes;
     const alsoImu = Object.assign(class extends MagnetometerData {}, { validIds: [130] }) as RecordClass;
     const lookup = buildRecordClassLookup({ ImuData, alsoImu });

@@ -38,7 +38,7 @@ function bytesOf(length: number, write: (data: DataView) => void): Uint8Array {
 }
 
 describe('blocks that depend on the record', () => {
-  // A fixed part whose flags say which blocks follow; two of them tell their own length.
+  // A fixed part with flags for the blocks that follow. Two of the blocks contain their own length.
   const fixedPart = {
     offsetOfData: u16(2, { level: 'hide', unit: 'bytes', description: 'Where the blocks begin' }),
     includedData: cached(
@@ -140,7 +140,7 @@ describe('blocks that depend on the record', () => {
     data.setFloat32(106 + 8, 7.5, true);
   });
 
-  it('places each block behind those that are there', () => {
+  it('finds each block after the ones that are present', () => {
     const record = new Velocimeter(frameRecord(200, everyBlock));
     expect(record.velocityData).toMatchObject({ velocity: [[0.5], [-0.25]], amplitude: [[0], [65]] });
     expect(record.dcmData[0]).toEqual([0, 1, 0]);
@@ -157,7 +157,7 @@ describe('blocks that depend on the record', () => {
     expect(new Velocimeter(frameRecord(200, withoutFirst)).dcmData[0][1]).toBe(0.5);
   });
 
-  it('reads absent blocks as empty, and a block that the data cuts short not at all', () => {
+  it('reads missing blocks as empty, and fails for a truncated block', () => {
     const bare = new Velocimeter(frameRecord(200, new Uint8Array(16)));
     expect(bare.toObject()).toMatchObject({
       velocityData: {},
@@ -171,7 +171,7 @@ describe('blocks that depend on the record', () => {
     expect(() => cut.probeCheckData).toThrow(RangeError);
   });
 
-  it('gives the same where the record lies, however short it is', () => {
+  it('reads the same values from the columns of a truncated record', () => {
     expect(wrongColumns(Velocimeter, 200, everyBlock)).toEqual([]);
     const withoutSome = everyBlock.slice();
     withoutSome[4] = 0b1000;
@@ -225,7 +225,7 @@ describe('blocks that depend on the record', () => {
   });
 });
 
-describe('record classes that build on others', () => {
+describe('record classes that extend others', () => {
   const configuration = { hasVelocityData: bit(5, 'Velocity'), hasDistanceData: bit(8, 'Distance') };
   const velocityBlocks = blocks((record: { readonly offsetOfData: number }) => record.offsetOfData, {
     velocityData: optional(
@@ -242,7 +242,7 @@ describe('record classes that build on others', () => {
     ),
   });
 
-  /** Says which of two layouts a class reads: in one of them all fields behind byte 54 lie two bytes later. */
+  /** Selects one of two layouts: with the wide field, all fields after byte 54 are stored two bytes later. */
   abstract class ProfilerBytes extends HeaderedRecord {
     get _hasWideField(): boolean {
       return false;
@@ -294,16 +294,16 @@ describe('record classes that build on others', () => {
     expect(new Narrow(frameRecord(1, data)).velocityScaling).toBe(-3);
   });
 
-  it('scales by the power of ten that the record names, as the nearest number', () => {
+  it(`scales by the record's power of ten, exactly rounded`, () => {
     expect(new Narrow(frameRecord(1, data)).velocityData).toEqual([-9 * 0.001, 0]);
     expect(new Wide(frameRecord(2, data)).velocityData).toEqual([-9 * 1e-5, 0]);
   });
 
-  it('reads both where they lie, however short they are', () => {
+  it('reads the same values from the columns of both, even if they are truncated', () => {
     expect([...wrongColumns(Narrow, 1, data), ...wrongColumns(Wide, 2, data)]).toEqual([]);
   });
 
-  it('extends a group of the base, whose columns keep their places', () => {
+  it('extends a group of the base class, whose columns keep their positions', () => {
     const wide = new Wide(frameRecord(2, data));
     expect(wide.figureOfMeritData).toEqual([12, 0]);
     expect(wide.toObject()).toMatchObject({
@@ -321,7 +321,7 @@ describe('record classes that build on others', () => {
   });
 });
 
-describe('lists of more than numbers', () => {
+describe('lists of other elements than numbers', () => {
   const count = (record: { readonly count: number }) => record.count;
 
   class Samples extends defineRecord(
@@ -382,7 +382,7 @@ describe('lists of more than numbers', () => {
     });
   });
 
-  it('reads them where they lie, however short the record is', () => {
+  it('reads the same values from the columns of a truncated record', () => {
     expect(wrongColumns(Samples, 35, data)).toEqual([]);
   });
 
@@ -398,7 +398,7 @@ describe('lists of more than numbers', () => {
   });
 });
 
-describe('members and columns out of the ordinary', () => {
+describe('special members and columns', () => {
   class Odd extends defineRecord(
     HeaderedRecord,
     { className: 'Odd', validIds: [9], idLabels: {} },
@@ -414,7 +414,7 @@ describe('members and columns out of the ordinary', () => {
       samples: group(
         6,
         {
-          // A large count means twice as many bytes as samples.
+          // If the count is large, the samples take only half of the bytes.
           count: u16(0, { convert: (stored) => (stored > 2 ? stored >> 1 : stored), description: 'Count' }),
           values: list(
             2,
@@ -453,7 +453,7 @@ describe('members and columns out of the ordinary', () => {
     expect(wrongColumns(Odd, 9, data)).toEqual([]);
   });
 
-  it('has members that only columns show, and columns that no member stands behind', () => {
+  it('has members that only columns show, and columns without a member', () => {
     const odd = new Odd(frameRecord(9, data));
     expect(Object.keys(Odd.exportConfig)).toEqual(expect.arrayContaining(['raw', 'nowhere']));
     expect([...odd.raw]).toEqual([0xc0, 0xfd]);
@@ -461,27 +461,27 @@ describe('members and columns out of the ordinary', () => {
     expect(odd).not.toHaveProperty('nowhere');
   });
 
-  it('offers the known texts to a store', () => {
+  it('describes the known texts for storage', () => {
     expect(new Odd(frameRecord(9, data)).toStorageSchema()).toMatchObject({
       method: { attributes: { enum: ['PUV', 'SUV'] } },
       fix: { attributes: { enum: ['None'] } },
     });
   });
 
-  it('refuses an unknown code, but leaves its column empty', () => {
+  it('throws for an unknown code, and leaves its column empty', () => {
     const unknown = Uint8Array.from(data);
     unknown[0] = 9;
     expect(() => new Odd(frameRecord(9, unknown)).method).toThrow('Unrecognized method.');
     expect(wrongColumns(Odd, 9, unknown)).toEqual([]);
   });
 
-  it('reads each member of a loose group for itself', () => {
+  it('reads the members of a loose group that the data still contains', () => {
     const cut = new Odd(frameRecord(9, data.subarray(0, 19)));
     expect([cut.extra.first, cut.extra.second]).toEqual([1.5, undefined]);
   });
 });
 
-it('makes no room for elements that the record cannot hold', () => {
+it('allocates no memory for elements that the record cannot contain', () => {
   class Counted extends defineRecord(
     HeaderedRecord,
     { className: 'Counted', validIds: [9], idLabels: {} },
@@ -495,7 +495,7 @@ it('makes no room for elements that the record cannot hold', () => {
   expect(() => record.clear).toThrow(RangeError);
 });
 
-it('refuses a row that needs a member which the record lacks', () => {
+it('does not compile with a row that needs a member that the record does not have', () => {
   const scaled = { value: i16(0, { times: (record: { readonly factor: number }) => record.factor }) };
   expect(withFields(HeaderedRecord, { ...scaled, factor: u8(2) })).toBeDefined();
   // @ts-expect-error There is no factor.

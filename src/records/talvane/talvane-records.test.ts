@@ -101,7 +101,7 @@ const profileValues = {
   velocityData: velocities,
 };
 
-// The bytes come from the simulated instrument, which knows nothing of these classes.
+// The bytes come from the simulated instrument, which does not use these classes.
 const cases: [keyof typeof talvaneDataTypes, label: string, Uint8Array, values: object][] = [
   [
     'AhrsDataV1',
@@ -397,11 +397,11 @@ describe('the records of the simulated instrument', () => {
   it.each(cases)('%s', (name, label, bytes, values) => {
     const record = new talvaneDataTypes[name](bytes);
     expect([record.className, record.label]).toEqual([name, label]);
-    // Workers and ring buffers get copies: only plain values survive.
+    // Workers and ring buffers receive copies, in which only plain values are preserved.
     expect(structuredClone(record.toObject())).toMatchObject(values);
   });
 
-  it.each(cases)('%s is read where it lies, however short it is', (name, _, bytes) => {
+  it.each(cases)('reads the same values from the columns of a truncated %s', (name, _, bytes) => {
     expect(wrongColumns(talvaneDataTypes[name], bytes[2], bytes.subarray(bytes[1]))).toEqual([]);
   });
 
@@ -410,14 +410,14 @@ describe('the records of the simulated instrument', () => {
   });
 });
 
-/** The same record with its data cut short, and right checksums. */
+/** The same record with truncated data and correct checksums. */
 const cutTo = (bytes: Uint8Array, length: number) => frameRecord(bytes[2], bytes.subarray(10, 10 + length));
 
-describe('members that the data does not hold', () => {
+describe('members that the data does not contain', () => {
   const { AhrsDataV2, ImuData, AdcpData, CurrentProfileData, BottomTrackData, SpectrumDataV3 } =
     talvaneDataTypes;
 
-  it('fail with a range error, which the live pump knows by its text', () => {
+  it('fail with a RangeError, which the live data code recognizes by its text', () => {
     const ahrs = new AhrsDataV2(cutTo(buildAhrs(), 36));
     expect(ahrs.isValid).toBe(true);
     expect(ahrs.fomFc1).toBe(0);
@@ -435,7 +435,7 @@ describe('members that the data does not hold', () => {
     expect(String(failure).toLowerCase()).toContain('rangeerror:');
   });
 
-  it('read as clear where they are flags', () => {
+  it('are read as 0 if they are flags', () => {
     const imu = new ImuData(cutTo(buildImu({ status: { isValid: true, hasClockError: true } }), 13));
     expect([imu.status.isValid, imu.status.hasClockError]).toEqual([true, false]);
     expect(() => imu.temperature).toThrow(RangeError);
@@ -446,7 +446,7 @@ describe('members that the data does not hold', () => {
     expect(adcp.qcData.map(([cell]) => cell.lowAmplitude)).toEqual([true, false, false]);
   });
 
-  it('fail in the words that others depend on', () => {
+  it('fail if they are words on which other members depend', () => {
     const adcp = new AdcpData(cutTo(buildAdcp(), 20));
     expect(() => adcp.configuration).toThrow(RangeError);
     expect(adcp.status.highTilt).toBe(false);
@@ -462,28 +462,28 @@ describe('members that the data does not hold', () => {
 describe('SpectrumDataV3', () => {
   const { SpectrumDataV3 } = talvaneDataTypes;
 
-  it('has an empty spectrum where the record carries none, and fails where it is cut short', () => {
+  it('has an empty spectrum if the record contains none, and fails if the spectrum is truncated', () => {
     const bytes = buildSpectrum({ configuration: { hasSpectrumData: false } });
     expect(new SpectrumDataV3(bytes).toObject()).toMatchObject({ spectrumData: {} });
     expect(() => new SpectrumDataV3(cutTo(buildSpectrum(), 150)).spectrumData).toThrow(RangeError);
     expect(new SpectrumDataV3(buildSpectrum({ frequencyData: [] })).spectrumData.frequencyData).toEqual([]);
   });
 
-  it('reads the blanking distance in the unit that the status names', () => {
+  it('reads the blanking distance in the unit that the status defines', () => {
     const bytes = buildSpectrum({ blanking: 0.15 });
     expect(new SpectrumDataV3(bytes).blanking).toBe(0.15);
     bytes[10 + 68] |= 0b10;
     expect(new SpectrumDataV3(bytes).blanking).toBe(1.5);
   });
 
-  it('has no time stamp, by which exports know the other records', () => {
+  it('has no time stamp, by which exports recognize the other records', () => {
     expect('timeStamp' in new SpectrumDataV3(buildSpectrum())).toBe(false);
     expect('timeStamp' in new talvaneDataTypes.ImuData(buildImu())).toBe(true);
   });
 });
 
 describe('groups', () => {
-  it('are kept where several readers need them, and made anew elsewhere', () => {
+  it('are cached if several readers need them, and created again otherwise', () => {
     const record = new talvaneDataTypes.InsDataV2(buildIns());
     expect(record.status).toBe(record.status);
     expect(record.ahrsData).not.toBe(record.ahrsData);
@@ -491,7 +491,7 @@ describe('groups', () => {
 });
 
 describe('export columns', () => {
-  it('begin with those of the base and follow the table', () => {
+  it(`begin with the base class's columns, in the order of the table`, () => {
     const { exportConfig } = talvaneDataTypes.ImuData;
     expect(Object.keys(exportConfig).slice(0, 8)).toEqual([
       'version',
@@ -515,7 +515,7 @@ describe('export columns', () => {
     });
   });
 
-  it.each(cases)('hold the values of %s, but not those of its header', (name, _, bytes) => {
+  it.each(cases)('contain the values of %s, but not those of its header', (name, _, bytes) => {
     const isGroup = (value: unknown) => Object.prototype.toString.call(value) === '[object Object]';
     const pathsIn = (group: object): string[] =>
       Object.entries(group).flatMap(([member, value]) =>
@@ -529,7 +529,7 @@ describe('export columns', () => {
     expect(columns.sort()).toEqual(name === 'SpectrumDataV3' ? [] : values.sort());
   });
 
-  it('give positions in decimals of a centimetre', () => {
+  it('have enough decimals for positions to a centimeter', () => {
     const { InsDataV2, AdcpData } = talvaneDataTypes;
     for (const { exportConfig } of [InsDataV2, AdcpData]) {
       expect([exportConfig.latitude.precision, exportConfig.longitude.precision]).toEqual([7, 7]);

@@ -7,7 +7,7 @@ import { testRecord } from '../../../../tests/records/record-tests';
 import { KorvelDataFormat8 } from './korvel-data-format-8';
 
 const hundredths = (...values: number[]) => values.map((value) => value * 0.01);
-/** XYZ, and so many beams. */
+/** The status word for XYZ coordinates and the given number of beams. */
 const statusOf = (beams: number) => (1 << 8) | (beams << 10);
 
 const velocityBlock = recordData(28, {
@@ -182,7 +182,7 @@ testRecord(KorvelDataFormat8, {
   ],
 });
 
-it('reads three beams at most, and keeps the number that is stored', () => {
+it('reads at most three beams, but shows the stored number of beams', () => {
   const fixed = recordData(60, { u16: { 2: 60, 4: 1, 52: statusOf(5) } });
   const record = new KorvelDataFormat8(frameRecord(200, Uint8Array.of(...fixed, ...velocityBlock)));
   expect(record.status.numberOfBeams).toBe(5);
@@ -204,7 +204,7 @@ it('is converted cell by cell, its direction cosine matrix too', async () => {
   expect(line).not.toHaveProperty('velZ#1');
 });
 
-it('is turned as three velocities, whatever number of beams it tells', async () => {
+it('converts coordinates with three velocities, whatever number of beams is stored', async () => {
   const fixed = recordData(60, { u16: { 2: 60, 4: 0b101 }, u32: { 52: statusOf(4) } });
   const level = new Uint8Array(12);
   const identity = {

@@ -51,7 +51,7 @@ const head = frameClassic(
   }),
 );
 
-/** Three beams of five cells, and a byte that fills the last word. */
+/** Three beams of five cells, and a byte to complete the last word. */
 const velocity = frameClassic(
   33,
   recordData(76, {
@@ -72,7 +72,7 @@ const velocity = frameClassic(
 );
 
 describe('the configuration records', () => {
-  it('tell what the electronics are', () => {
+  it('describe the electronics', () => {
     const record = new HardwareConfigurationDefault(hardware);
     expect([record.label, record.size, record.rawData.length]).toEqual(['Hardware Configuration', 48, 42]);
     expect([...record.configRaw]).toEqual([0x41, 0x15]);
@@ -113,7 +113,7 @@ describe('the configuration records', () => {
     });
   });
 
-  it('tell what the head is', () => {
+  it('describe the head', () => {
     const record = new HeadConfigurationDefault(head);
     expect([record.isValid, record.systemDataRaw.length]).toEqual([true, 198]);
     expect(record.toObject()).toMatchObject({
@@ -155,7 +155,7 @@ describe('the configuration records', () => {
     });
   });
 
-  it('are valid in their one length, with their id and an untouched header', () => {
+  it('are valid only with their id, their fixed length and an undamaged header', () => {
     const isValid = (bytes: Uint8Array) => new HardwareConfigurationDefault(bytes).isValid;
     expect(
       [hardware, head, hardware.subarray(1), hardware.with(2, 25), hardware.with(20, 1)].map(isValid),
@@ -191,7 +191,7 @@ describe('the velocity record', () => {
     expect([...record.pressure]).toEqual([1, 0x25, 3, 4, 200]);
   });
 
-  it('gives each cell of as many beams as it is told', () => {
+  it('returns each cell, for a given number of beams', () => {
     const record = new VelocityData(velocity);
     expect(record.numCells).toBe(5);
     expect([
@@ -206,7 +206,7 @@ describe('the velocity record', () => {
     expect(record.numCells).toBe(7);
   });
 
-  it('may hold no data', () => {
+  it('may contain no data', () => {
     const record = new VelocityData(Uint8Array.of(0xa5, 0x21, 3, 0, 0x34, 0xd7));
     expect([record.isValid, record.rawCellData.length]).toEqual([true, 0]);
     expect(() => record.minute).toThrow(RangeError);
@@ -214,7 +214,7 @@ describe('the velocity record', () => {
   });
 });
 
-it('has its columns, and describes what a store can hold', () => {
+it('has its columns, and describes its members for storage', () => {
   const columns = Object.values(classicFamily1DataTypes).map(
     ({ exportConfig }) => Object.keys(exportConfig).length,
   );
@@ -222,13 +222,13 @@ it('has its columns, and describes what a store can hold', () => {
   expect(Object.keys(new VelocityData(velocity).toStorageSchema())).toHaveLength(16);
 });
 
-it('never comes from a data file', async () => {
+it('is never read from a data file', async () => {
   const records = [];
   const file = new Blob([hardware, head, velocity]);
   for await (const record of readDatasets(file.stream())) records.push(record);
   expect(records).toEqual([]);
 });
 
-it('is not what a record with the common header holds, even if the id is the same', async () => {
+it('is not used for a record with the common header, even if the id is the same', async () => {
   expect(await csvLineOf(frameRecord(5, new Uint8Array(60)))).toBeUndefined();
 });

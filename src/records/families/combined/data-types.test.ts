@@ -4,7 +4,7 @@ import { joinBytes } from '../../../../tests/instrument/bytes';
 import { frameRecord } from '../../../../tests/instrument/records';
 import { createFamilyParser } from '../../record-stream';
 
-it('names the records of a stream by their ids, and by their versions where two share an id', () => {
+it('names the records of a stream by their ids, and by their versions if two classes share an id', () => {
   const { parser } = createFamilyParser({ validHeaderLength: [10, 12], dataTypes: allProfilerDataTypes });
   const records = [
     [23, 1],
@@ -29,7 +29,7 @@ it('names the records of a stream by their ids, and by their versions where two 
   ]);
 });
 
-it('has the one class of each kind that the families list', () => {
+it('contains the class of each kind that the families use', () => {
   const { FastPressureDataDF41: _, ...dvl } = dvlDataTypes;
   expect({ ...allProfilerDataTypes, ...ambrelo2DDataTypes, ...dvl, ...halvestraDataTypes }).toEqual(
     allProfilerDataTypes,

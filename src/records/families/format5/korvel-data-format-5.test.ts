@@ -15,7 +15,7 @@ const clear = {
   tilt: false,
 };
 
-// Two beams of two cells, behind a gap. The flags say that nothing is included.
+// Two beams of two cells, after a gap. According to the flags, nothing is included.
 const data = recordData(190 + 8 + 4 + 4 + 2 + 4, {
   u8: {
     0: [5, 3],
@@ -138,7 +138,7 @@ for (const [id, label] of [
   });
 }
 
-it('describes a store with room for the longest profile', () => {
+it('describes storage for the longest profile', () => {
   expect(new KorvelDataFormat5(frameRecord(86, data)).toStorageSchema(10, 5)).toMatchObject({
     velocityData: {
       shape: [2, 10, 450],
@@ -149,6 +149,6 @@ it('describes a store with room for the longest profile', () => {
   });
 });
 
-it('is converted with its time in UTC, which its dates say', async () => {
+it('is converted with its time in UTC, marked with a Z', async () => {
   expect((await csvLineOf(frameRecord(86, data))).dateTime).toBe('2025-01-01T00:00:00.234Z');
 });

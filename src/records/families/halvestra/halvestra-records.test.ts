@@ -8,7 +8,7 @@ import { DF20BottomTrackV9 } from './bottom-track-v9';
 import { EchosounderDataV3 } from './echosounder-data';
 import { EchosounderRawData } from './echosounder-raw-data';
 
-// Both versions of the bottom track store these alike.
+// Both versions of the bottom track store these values in the same way.
 const trackNumbers = {
   u16: { 14: 5678, 16: 14825, 24: 35999, 38: 239, 56: [0x4321, 40_000] },
   i16: { 18: -125, 26: [-225, 150], 40: [150, -20, 480, 0, -8192, 16384], 62: [-1250, 850] },
@@ -146,7 +146,7 @@ const auxiliaryValues = {
   S_sm: [35, 36, 37, 38],
 };
 
-/** Two beams, whose values of unknown meaning are always there. */
+/** Two beams. Their values of unknown meaning are always present. */
 const versionNine = recordData(84, {
   ...trackNumbers,
   u8: { 0: [9, 80, 0b10], 8: [124, 4, 6, 7, 8, 9], 30: (2 << 5) | (1 << 3), 37: 60 },
@@ -205,7 +205,7 @@ testRecord(DF20BottomTrackV9, {
   ],
 });
 
-it('gives the auxiliary values that a short record still holds', () => {
+it('reads the auxiliary values that a truncated record still contains', () => {
   const withAuxiliary = versionNine.with(3, 0b1000);
   const record = new DF20BottomTrackV9(
     frameRecord(23, Uint8Array.of(...withAuxiliary, ...auxiliary.subarray(0, 64))),
@@ -293,7 +293,7 @@ for (const [id, label] of [
   });
 }
 
-it('reads samples of more than 64 kB behind a long header', () => {
+it('reads samples of more than 64 kB after a long header', () => {
   const data = recordData(32 + 70_000, {
     u8: { 1: 32 },
     u32: { 20: 8750 },

@@ -72,7 +72,7 @@ testRecord(GnssData, {
   },
 });
 
-it('tells the number of an unknown code', () => {
+it('shows the number of an unknown code', () => {
   const { fixType, fixStatusFlags } = new GnssData(
     frameRecord(65, recordData(124, { u8: { 52: [200, 0xff] } })),
   );

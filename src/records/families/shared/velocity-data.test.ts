@@ -17,7 +17,7 @@ testRecord(VelocityDataV3, {
     ...profilerValues,
     beamsCoordsCells: { numberOfBeams: 2, coordinateSystem: 'XYZ', numberOfCells: 3 },
   },
-  // In the order in which they are stored, which is not that of their flags.
+  // In the order in which they are stored, which differs from the order of their flags.
   blocks: [
     {
       bit: 4,
@@ -112,7 +112,7 @@ testRecord(VelocityDataV3, {
   ],
 });
 
-it('leaves room for all samples of the raw altimeter where it stores half of them', () => {
+it('skips the space of all raw altimeter samples, even if only half of them are stored', () => {
   const samples = (count: number) => {
     const raw = recordData(14 + 2 * count, { u32: { 8: count }, i16: { 14: 256 } });
     const data = profilerHeader({ u16: { 2: (1 << 9) | (1 << 13), 30: word(1, 0, 1) } });
@@ -129,7 +129,7 @@ it('leaves room for all samples of the raw altimeter where it stores half of the
   }
 });
 
-it('names the rows of the velocities', () => {
+it('returns the names of the velocity rows', () => {
   const labels = (id: number, beams: number, system: number) =>
     new VelocityDataV3(frameRecord(id, profilerHeader({ u16: { 30: word(beams, system, 1) } })))
       .coordinateSystemLabels;

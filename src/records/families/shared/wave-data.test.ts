@@ -46,7 +46,7 @@ testRecord(WaveData, {
     numberOfZeroCrossings: 123,
     versionString: '2.1',
   },
-  // The bands lie before the energy spectrum.
+  // The bands are stored before the energy spectrum.
   blocks: [
     {
       bit: 0,
@@ -98,7 +98,7 @@ testRecord(WaveData, {
   ],
 });
 
-it('refuses an unknown type or method, but leaves its column empty', () => {
+it('throws for an unknown type or method, and leaves the column empty', () => {
   const bytes = frameRecord(48, fixedPart.with(26, 4).with(27, 0));
   const record = new WaveData(bytes);
   expect(() => record.spectrumType).toThrow('Unrecognized spectrum type.');
