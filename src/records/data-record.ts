@@ -71,13 +71,7 @@ export abstract class DataRecord implements Omit<RecordObject, 'toObject'> {
 
   /** The place from which the rows of the record's table are read. */
   get _place(): RecordPlace<never> {
-    return (this._ownPlace ??= new RecordPlace(
-      this as never,
-      this._bytes,
-      0,
-      this._dataStart,
-      this._dataEnd,
-    ));
+    return (this._ownPlace ??= new RecordPlace(this as never, this._bytes, this._dataStart, this._dataEnd));
   }
 
   toStorageSchema(_rows = 1000, _chunkRows = 1000): StorageSchema {

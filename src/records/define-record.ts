@@ -46,7 +46,7 @@ export function withFields<Base extends BaseClass, F extends Fields>(
     override toStorageSchema(rows = 1000, chunkRows = 1000): StorageSchema {
       return {
         ...super.toStorageSchema(rows, chunkRows),
-        ...storageSchema(fields, this, this, { rows, chunkRows }),
+        ...storageSchema(fields, this, { record: this, rows, chunkRows }),
       };
     }
   }

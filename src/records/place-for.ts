@@ -11,7 +11,7 @@ const noBytes = new Uint8Array(0);
  */
 export function placeFor<T extends object>(recordClass: { readonly prototype: T }): RecordPlace<T> {
   const record = Object.create(recordClass.prototype) as T;
-  const place = new RecordPlace(record, noBytes, 0, 0, 0);
+  const place = new RecordPlace(record, noBytes, 0, 0);
   // Replaces the members that a constructor would set.
   const members = {
     _bytes: () => place.recordBytes,

@@ -12,11 +12,13 @@ export class RecordPlace<R = unknown> {
    */
   stamp = ++lastStamp;
 
-  /** The data is in `bytes` from `start` up to, not including, `end`. Its header begins at `recordStart`. */
+  /** Position of the record's header in the buffer. */
+  recordStart = 0;
+
+  /** `bytes` begins with the record's header. The data is in `bytes` from `start` up to, not including, `end`. */
   constructor(
     readonly record: R,
     private bytes: Uint8Array,
-    public recordStart: number,
     public start: number,
     public end: number,
   ) {

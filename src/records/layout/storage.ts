@@ -2,7 +2,8 @@ import { ExportLevel, type StorageSchema, type StorageSchemaEntry } from '../typ
 import { rowsOf, type Column, type Fields, type StorageExtras } from './field';
 import type { Coded } from './numbers';
 
-interface StorageRows {
+interface StorageContext {
+  readonly record: object;
   readonly rows: number;
   readonly chunkRows: number;
 }
@@ -13,8 +14,7 @@ interface StorageRows {
 export function storageSchema(
   fields: Fields,
   source: object,
-  record: object,
-  counts: StorageRows,
+  context: StorageContext,
   shared: Column = {},
 ): StorageSchema {
   const schema: StorageSchema = {};
@@ -23,10 +23,10 @@ export function storageSchema(
     const column = { ...shared, ...field.column };
     if (field.members) {
       // A block that this record doesn't have has no members to describe.
-      const group = storageSchema(field.members, value ?? {}, record, counts, column);
+      const group = storageSchema(field.members, value ?? {}, context, column);
       if (Object.keys(group).length > 0) schema[name] = group;
     } else if (isStored(value, column)) {
-      schema[name] = storageEntry(value, column, record, counts);
+      schema[name] = storageEntry(value, column, context);
     }
   }
   return schema;
@@ -41,8 +41,7 @@ function isStored(value: unknown, { description, storage, type }: Column): boole
 function storageEntry(
   value: unknown,
   column: Column,
-  record: object,
-  { rows, chunkRows }: StorageRows,
+  { record, rows, chunkRows }: StorageContext,
 ): StorageSchemaEntry {
   const { storage = {}, level = 'all', name, unit } = column;
   const extras: StorageExtras =
