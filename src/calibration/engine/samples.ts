@@ -5,7 +5,7 @@ export interface Samples {
   readonly count: number;
   /** Seconds since 1970. */
   readonly time: Float64Array;
-  /** X, Y and Z of each sample, in gauss, not corrected. */
+  /** X, Y and Z of each sample, in gauss, as recorded. */
   readonly field: Float64Array;
   /** X, Y and Z of a vector of length 1 for each sample. Empty if the attitude is not known or not used. */
   readonly down: Float64Array;

@@ -10,6 +10,9 @@ import { correctedFields, horizontalParts, lengthsOf, meanAndDeviation } from '.
  *
  * With q = S m for a sample m, the equation |q - S h|² = radius² becomes 2 qᵀS h + (radius² - |S h|²) = |q|². This is
  * linear in h and in the term in brackets, so linear least squares solve it without a starting value.
+ *
+ * In a level calibration, q is the horizontal part of S m, without the vertical hard iron. If the instrument swayed, the
+ * term in brackets is only nearly the same for all samples, which is good enough for a start.
  */
 export function startingSurface(samples: Samples, { softIron, hardIron }: Iron): Surface | undefined {
   const isLevel = samples.down.length > 0;
