@@ -76,6 +76,19 @@ test.each([300001, 300000])(
   },
 );
 
+test('a dead unit holds up only the first refresh for long, and is read again once it answers', async () => {
+  simulator.faults.loseDopplerUnit();
+  await inFastTime(store.refreshInstrument());
+  expect(settings()).not.toHaveProperty('bottomTrack');
+  const begun = Date.now(); // of the simulated time
+  await inFastTime(store.refreshInstrument());
+  expect(Date.now() - begun).toBeLessThan(8000);
+  simulator.faults.clear();
+  await inFastTime(store.refreshInstrument());
+  const { clockAsString: _, ...groups } = before;
+  expect(settings()).toEqual(groups);
+});
+
 test('an instrument that falls silent ends the refresh, and the next one is whole', async () => {
   simulator.faults.reply({ command: 'GETIMU', answer: '', times: 1 });
   const refreshing = expect(store.refreshInstrument()).rejects.toThrow(/TIMEOUT|Timed out/);

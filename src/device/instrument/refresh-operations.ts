@@ -20,13 +20,13 @@ const READ_TIMEOUT_MS = 5000;
 const readOptions: CommandOptions = { timeout: READ_TIMEOUT_MS };
 
 /** Bounds the wait for the whole answer. The limit for silence alone is checked late, and other data renews it. */
-const withTimeLimit = <Command extends InstrumentCommand>(command: Command): Command => ({
-  ...command,
-  timeout: READ_TIMEOUT_MS,
-});
+const withTimeLimit = <Command extends InstrumentCommand>(
+  command: Command,
+  timeout = READ_TIMEOUT_MS,
+): Command => ({ ...command, timeout });
 
 /** An instrument that takes commands answers at once. */
-const WHO_TIMEOUT_MS = 1000;
+const PROMPT_ANSWER_MS = 1000;
 
 /** The settings that this firmware has. Some older one answers all the same, and is asked. */
 function queriesFor(supports: FirmwareSupport) {
@@ -94,7 +94,7 @@ export function createRefreshOperations(
   /** Of whoever is at the other end now; nothing where nobody tells. The command log doesn't show the question. */
   async function askSerialNumber(): Promise<number | undefined> {
     try {
-      const options = { timeout: WHO_TIMEOUT_MS, isUnlogged: true };
+      const options = { timeout: PROMPT_ANSWER_MS, isUnlogged: true };
       const reply = await execute(() => protocol.getId(), options);
       return reply === true ? undefined : reply.serialNumber || undefined; // not a number in an answer to something else
     } catch {
@@ -203,10 +203,18 @@ export function createRefreshOperations(
     requireCommandMode();
     facts.configBeingRead = {};
     for (const name of queriesFor(getFirmwareSupport(facts.fwVersion))) {
+      const key = settingsKey(name);
+      // A dead unit of the instrument holds up the connecting, but not the end of each measurement.
+      const wasMissing = facts.settingsReads > 0 && !(key in facts.config);
+      const timeout = wasMissing ? PROMPT_ANSWER_MS : options.timeout;
       try {
         const command = protocol[name] as () => InstrumentCommand;
-        const reply = await execute(() => withTimeLimit(command()), { ...options, leavesLateAnswer: true });
-        if (reply !== true) facts.configBeingRead = { ...facts.configBeingRead, [settingsKey(name)]: reply };
+        const reply = await execute(() => withTimeLimit(command(), timeout), {
+          ...options,
+          timeout,
+          leavesLateAnswer: true,
+        });
+        if (reply !== true) facts.configBeingRead = { ...facts.configBeingRead, [key]: reply };
       } catch (error) {
         await passOver(name, error, options);
       }
