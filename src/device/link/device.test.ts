@@ -139,6 +139,11 @@ describe('text commands', () => {
     ['an OK in pieces', ['noise O', 'K', '\r', '\n'], { success: true, textResponse: 'noise OK\r\n' }],
     ['a framed OK', ['$PKRV,OK*1A\r\n'], { success: true, textResponse: '$PKRV,OK*1A\r\n' }],
     ['the letters alone', ['binary OK data'], expect.stringContaining('SAVE: Timed out in 4000 ms.')],
+    [
+      'a framed answer to GETERROR, in pieces',
+      ['$PKRV,GETERROR,NUM=0*00\r\n', '$PKRV,OK*37\r\n'],
+      { success: true, textResponse: '$PKRV,GETERROR,NUM=0*00\r\n$PKRV,OK*37\r\n' },
+    ],
     ['an error behind an OK', ['OK\r\nERROR\r\n'], { success: false, textResponse: 'OK\r\nERROR\r\n' }],
   ])('wait for an acknowledgement: %s', async (_what, pieces, result) => {
     const acknowledged = device.executeStringCommandWaitAck('SAVE\r\n');

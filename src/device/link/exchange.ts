@@ -88,6 +88,8 @@ export async function exchangeCommand<Value>(
 
 /** An acknowledgement ends its line, alone or with an NMEA checksum: binary data holds the letters by chance. */
 const acknowledged = /OK(\*[0-9A-Fa-f]{2})?\r\n/;
+/** A framed answer to GETERROR begins with the name of the command, which is no refusal. */
+const refused = /(?<!GET)ERROR/;
 const lastLine = /(?:^|\n)(OK|ERROR)\r\n/;
 
 async function readAck(conversation: Conversation, wholeReply: boolean): Promise<AckResult> {
@@ -102,7 +104,7 @@ async function readAck(conversation: Conversation, wholeReply: boolean): Promise
       const end = lastLine.exec(text);
       if (end) return { success: end[1] === 'OK', textResponse: text };
     } else {
-      if (text.includes('ERROR')) return { success: false, textResponse: text };
+      if (refused.test(text)) return { success: false, textResponse: text };
       if (acknowledged.test(text)) return { success: true, textResponse: text };
     }
   }
