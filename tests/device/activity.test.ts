@@ -378,7 +378,7 @@ test('a measurement that begins right after a stop is followed like any other', 
   expect([store.isStreaming, store.isRefreshing]).toEqual([false, false]);
 });
 
-test.each(['typed', 'typed with a checksum', 'script'])(
+test.each(['typed', 'typed with a checksum', 'script', 'typed right after a measurement'])(
   'in transparent mode, nothing is sent but the lines of the user (%s)',
   async (source) => {
     await connect({ serial: true });
@@ -393,6 +393,7 @@ test.each(['typed', 'typed with a checksum', 'script'])(
           );
         }),
       );
+    if (source === 'typed right after a measurement') for (const line of ['START', 'STOP']) await send(line);
     await send('TRANSP_MODE_EN');
     simulator.commands.length = 0;
     for (const line of ['SETPING,N=5', 'RESET', 'START']) await send(line);

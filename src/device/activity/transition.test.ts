@@ -178,6 +178,7 @@ test.each([
     'The instrument has restarted',
   ],
   [`${measuring} > TRANSP_MODE_EN accepted`, 'standard'],
+  [`${measuring} > STOP accepted > TRANSP_MODE_EN accepted`, 'transparent'],
 
   // A measurement without data
   [`${measuring} > check: records arrive`, 'standard'],

@@ -94,10 +94,13 @@ function accept(state: ActivityState, command: CommandEffect): Transition {
 function acceptWhileMeasuring(state: ActivityState, phase: Measuring, command: CommandEffect): Transition {
   if (command === 'stop') return adjust(state, { ...phase, endSign: 'stopAccepted' });
   if (command === 'restart') return adjust(state, { ...phase, endSign: 'restartAccepted' });
-  if (typeof command !== 'object') return stay(state);
-  if (!phase.endSign) return adjust(state, { ...phase, isModeKnown: false }); // a measuring instrument refuses to start
+  if (command === 'leaveTransparentMode') return stay(state);
+  // A measuring instrument refuses both to start and to enter the transparent mode.
+  const isStart = typeof command === 'object';
+  if (!phase.endSign) return isStart ? adjust(state, { ...phase, isModeKnown: false }) : stay(state);
+  const next: Phase = isStart ? measuring(command.starts, true) : { name: 'transparent' };
   const effects: Effect[] = phase.endSign === 'bootMessage' ? ['countRestart'] : [];
-  return enter(state, measuring(command.starts, true), ...effects);
+  return enter(state, next, ...effects);
 }
 
 function handleBootMessage(state: ActivityState): Transition {

@@ -130,7 +130,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
   /** The settings may have changed on a link that has stayed. */
   async function refreshAfter(event: string): Promise<void> {
     const instrument = current.value;
-    if (!instrument?.isConnected || instrument.isStreaming) return;
+    if (!instrument?.isConnected || instrument.isStreaming || isTransparent.value) return;
     isRefreshing.value = true;
     try {
       await instrument.refreshAfter(event);

@@ -159,6 +159,7 @@ export function createMeasurementControl(context: MeasurementContext) {
   /** A script, a typed line or somebody else has ended the measurement. */
   async function followForeignEnd(instrument: Instrument, mode: StreamingMode): Promise<void> {
     if (current.value !== instrument || instrument.isStreaming) return; // any more
+    if (context.state.isTransparent.value) return; // the end of the transparent mode does the same
     context.isRefreshing.value = true;
     try {
       await instrument.refreshAfter(MEASUREMENT_END);
