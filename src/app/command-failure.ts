@@ -9,6 +9,6 @@ export async function reportCommandFailure(
 ): Promise<void> {
   const { isInstrumentConnected, instrument } = useInstrumentStore();
   if (isInstrumentConnected && instrument) {
-    await instrument.tellFailure(error, (advice) => ({ message, advice }), { code });
+    await instrument.explainAndReport(error, (advice) => ({ message, advice }), { code });
   } else await genericError(error, { code });
 }

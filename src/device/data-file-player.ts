@@ -40,7 +40,7 @@ export function createDataFilePlayer(router: Router) {
       connectOptions: { filePath },
       fileConnection,
       reopen: openFile,
-      // While the file plays, its player holds the stream, and cancels it itself.
+      // While the file is being played, the player has locked the stream, and cancels it itself.
       disconnectAll: () => fileConnection.cancel().catch(() => {}),
     });
     await sleep(10);
@@ -57,12 +57,12 @@ export function createDataFilePlayer(router: Router) {
   }
 
   return {
-    /** Plays a file that the user picks. */
+    /** Plays a file that the user chooses. */
     async loadHex(): Promise<void> {
       await disconnectInstrument();
       try {
         const [file] = await pickFiles(dataFiles());
-        if (!file) throw new Error('No file selected'); // the user is told, since the instrument is gone by now
+        if (!file) throw new Error('No file selected'); // reported to the user, since the instrument is already disconnected
         genericInsight('Using feature', { name: 'File playback', function: 'loadHex' });
         await play(file.name, () => file.stream());
       } catch (error) {
@@ -70,7 +70,7 @@ export function createDataFilePlayer(router: Router) {
       }
     },
 
-    /** Plays the demonstration file that comes with the application. */
+    /** Plays the demonstration file of the application. */
     async runDefaultHex(): Promise<void> {
       await disconnectInstrument();
       try {

@@ -4,37 +4,37 @@ import type { RecordFrame, RecordStream } from '../records';
 
 export type { InstrumentConfig } from './instrument/settings-types';
 
-/** A record's or command's bytes on their way through streams. */
+/** The bytes of records or commands in a stream. */
 export type Bytes = Uint8Array<ArrayBuffer>;
 
-/** What every connector returns: one open link. */
+/** An open connection, as every connector returns it. */
 export interface StreamConnection {
   readonly readable: ReadableStream<Uint8Array>;
   readonly writable: WritableStream<Uint8Array>;
-  /** Opens the same link again; the connection it returns replaces this one. */
+  /** Opens the same connection again. The returned object replaces this one. */
   reconnect(signal?: AbortSignal): Promise<StreamConnection>;
   disconnect(): Promise<void>;
   /**
-   * The one listener is called once when the link has closed, whoever closed it, and when everything that had
-   * arrived could be read.
+   * Sets the only listener. It is called once after the connection has closed for any reason, and after all data that had
+   * arrived has been read.
    */
   setDisconnectListener(listener: () => unknown): void;
   removeDisconnectListener(): void;
 }
 
 /**
- * Everything that a link delivers, at a pace of its own. Whoever takes it cancels `readStream` when done, and changes
- * or transfers no chunk: others read the same bytes.
+ * A copy of all received data, which can be read at its own pace. The reader cancels `readStream` at the end, and must not
+ * change or transfer a chunk: other readers get the same bytes.
  */
 export interface CopyReader {
   readonly uuid: string;
   readonly readStream: ReadableStream<Bytes>;
 }
 
-/** The writing end of a link, for callers that run exchanges of their own. */
+/** The writing end of a connection, for callers that exchange data themselves. */
 export interface MainWriter {
   write(bytes: Uint8Array, lockId?: number): Promise<void>;
-  /** Waits until the link is free and returns the id that `write` and `releaseLock` ask for. */
+  /** Waits until the connection is free. Returns the id for `write` and `releaseLock`. */
   acquireLock(): Promise<number>;
   releaseLock(lockId: number): true;
 }
@@ -62,7 +62,7 @@ interface FileConnectOptions {
 }
 
 interface Closable {
-  /** Closes whatever the maker of the descriptor opened. */
+  /** Closes everything that was opened for this descriptor. */
   disconnectAll(): Promise<void>;
 }
 
@@ -70,7 +70,7 @@ export interface NetworkDescriptor extends Closable {
   type: 'NETWORK';
   connectOptions: NetworkConnectOptions;
   commandConnection: StreamConnection;
-  // No connector opens these two yet.
+  // Not used yet: no connector opens these two.
   dataConnection?: StreamConnection;
   secConnection?: StreamConnection;
 }
@@ -85,7 +85,7 @@ export interface FileDescriptor extends Closable {
   type: 'FILE';
   connectOptions: FileConnectOptions;
   fileConnection: ReadableStream<Uint8Array>;
-  /** The same file from its beginning, to be played again. */
+  /** Opens the same file again, to play it from its beginning. */
   reopen?(): ReadableStream<Uint8Array> | Promise<ReadableStream<Uint8Array>>;
 }
 
@@ -94,7 +94,7 @@ export type ConnectionDescriptor = NetworkDescriptor | UartDescriptor | FileDesc
 export interface CommandOptions {
   /** Milliseconds of silence after which the reply parser gives up. */
   timeout?: number;
-  /** Milliseconds that a serial line rests before the command, where it is not the usual time. */
+  /** Pause before the command on a serial line in ms, if it differs from the usual pause. */
   waitBefore?: number;
   /** A write lock that the caller already holds. */
   existingLockId?: number;
@@ -105,53 +105,53 @@ export interface CommandOptions {
 }
 
 export interface TextCommandOptions extends CommandOptions {
-  /** The whole text is a secret: logs, notices and echo copies show asterisks in its place. */
+  /** The whole text is secret: logs, notices and echo copies show asterisks instead. */
   secret?: boolean;
   /**
-   * The reply is a text of any length: all of it is returned, and only a line that is OK or ERROR and nothing
-   * else ends it.
+   * The reply is a text of any length, which is returned completely. Only a line that consists of OK or ERROR
+   * ends it.
    */
   wholeReply?: boolean;
 }
 
 export interface ConversationOptions {
-  /** How long a read or a write may wait for the instrument: 4000 ms unless told otherwise. */
+  /** Maximum time that a read or a write waits for the instrument. The default is 4000 ms. */
   silenceMs?: number;
-  /** Gives the conversation up: whatever waits fails as cancelled, and so does all that follows. */
+  /** Cancels the conversation: the current operation and all later ones fail as canceled. */
   signal?: AbortSignal;
   /** A write lock that the caller already holds. */
   existingLockId?: number;
-  /** No records belong to the answer: those that come are a measurement's. */
+  /** The answer contains no records: arriving records belong to a measurement. */
   isText?: boolean;
   /**
-   * The end of the answer, when it's another than a line with OK, ERROR or FAIL: at most 64 bytes, each of them a
-   * character. What still comes of an answer that was given up is read off up to there, or to 5 s of silence.
+   * The end of the answer, if it is not a line with OK, ERROR or FAIL. It has at most 64 bytes, and each byte is one
+   * character. The rest of an abandoned answer is discarded up to this end, or until 5 s of silence.
    */
   answerEnd?: RegExp;
-  /** The command log shows nothing of it, but what has come in place of an answer. */
+  /** The command log doesn't show the conversation, except for data that arrived in place of an answer. */
   isUnlogged?: boolean;
   /** After a timeout the link is free immediately: the next conversation finds its own answer behind a late one. */
   leavesLateAnswer?: boolean;
-  /** No more bytes belong to the answer. What follows is other data, and isn't read off. */
+  /** Maximum length of the answer in bytes. Later bytes are other data, and are not discarded with it. */
   maxReplyLength?: () => number;
 }
 
 /**
- * The link, held for one exchange. One read at a time, and a send may run beside it. A read that fails takes
- * nothing: what has come can still be read.
+ * The connection, reserved for one exchange. Only one read can run at a time, but a send can run beside it. A failed read
+ * consumes nothing: the received data can still be read.
  */
 export interface Conversation {
-  /** For commands of the protocol within the conversation: their `existingLockId`. */
+  /** The `existingLockId` for commands of the protocol within this conversation. */
   readonly lockId: number;
-  /** A text goes out as it stands. Whoever reads along sees its passwords, or all of a secret, as asterisks. */
+  /** Sends a text unchanged. Logs show asterisks in place of passwords, or of the whole text if it is secret. */
   send(data: string | Uint8Array, isSecret?: boolean): Promise<void>;
-  /** The next line, without its CR LF. */
+  /** Returns the next line without its CR LF. */
   readLine(): Promise<string>;
-  /** So many bytes in one piece. */
+  /** Returns this many bytes in one array. */
   readBytes(count: number): Promise<Bytes>;
   /**
-   * What has come: at least one byte, and `most` at the most. For what is too long to be kept. A reader that takes
-   * its time slows the instrument down and loses nothing.
+   * Returns the received data: at least one byte, and at most `most` bytes. For data that is too long to be kept. A slow
+   * reader slows down the instrument, and no data is lost.
    */
   readSome(most?: number): Promise<Bytes>;
 }
@@ -161,35 +161,35 @@ export interface AckResult {
   textResponse: string;
 }
 
-/** What an instrument can be measuring. */
+/** The kinds of measurements. */
 export type StreamingMode = 'standard' | 'spectrum' | 'noiseTest' | 'fieldCalibration';
 
-/** The observable state of the link in use. */
+/** The reactive state of the current connection. */
 export interface DeviceState {
   isConnected: boolean;
   connectionType: ConnectionType | null;
   /** The instrument reported a critical system error and wants a new connection. */
   reconnectRequired: boolean;
-  /** What the instrument measures; null while it does not measure. Only the device's `activity` writes it. */
+  /** The running measurement; null if the instrument is not measuring. Only the device's `activity` changes it. */
   mode: StreamingMode | null;
-  /** No record has come for longer than usual: the instrument still answers, or it does not. */
+  /** No records have arrived for longer than usual. `ofData`: the instrument still responds; `ofAll`: it doesn't. */
   silence: 'ofData' | 'ofAll' | null;
-  /** From the accepted command, or the first boot text, to the moment when it takes the next command. */
+  /** True from the accepted command, or the boot message, until the instrument accepts the next command. */
   isRestarting: boolean;
   /** Transparent mode: every line that is written goes to a unit inside the instrument. */
   isTransparent: boolean;
-  /** Counts the restarts on a serial line, where they drop no link, that no work of the application has brought about. */
+  /** Counts restarts on a serial line that the application has not caused: a restart doesn't close a serial connection. */
   restarts: number;
   isRecording: boolean;
-  /** A recording has ended, and its file is not complete yet: until then it is empty. */
+  /** A recording has stopped, but its file is still being completed: until then, the file is empty. */
   isSavingRecording: boolean;
-  /** A recording ran when the last link ended, and has ended with it. */
+  /** The last connection was lost during a recording, which stopped it. */
   endedRecording: boolean;
-  /** The file of the recording that was ended last holds all that it recorded. */
+  /** The file of the last recording contains all recorded data. */
   isRecordingSaved: boolean;
 }
 
-/** What `mode` says, by the names that are asked for. */
+/** Flags that are derived from `mode`. */
 export interface StreamingFlags {
   isStreaming: boolean;
   isStreamingSpectrum: boolean;
@@ -210,48 +210,48 @@ export interface ConnectionStats {
   bytesWritten: { mainWriter: number };
 }
 
-/** A reply without a value is plain success. */
+/** The reply is `true` if the command succeeded without returning a value. */
 export type CommandReply<Value, Multiple extends boolean> = Multiple extends true ? Value[] : Value | true;
 
-/** Cuts the data stream into frames. */
+/** Splits the data stream into frames. */
 export type RecordStage = Pick<RecordStream<RecordFrame>, 'cut' | 'finish' | 'bytesPassedOver'>;
 
-/** What the data pump hands to its consumer: a frame, or once the failure that ended it. */
+/** The data pump delivers frames, and at most one error, which ends it. */
 export type PumpEvent = { data: RecordFrame; error?: undefined } | { error: unknown; data?: undefined };
 
-/** Returns the record's time in ms since 1970, or nothing when it has none. */
+/** Returns the record's time in ms since 1970, or undefined if it has none. */
 export type PumpCallback = (event: PumpEvent) => number | undefined;
 
-/** The writable file that a file dialog gives. */
+/** A writable file from a file dialog. */
 export interface RecordingFile {
-  /** Where it stands, so that what is rescued after a crash can be saved there. */
+  /** The file's handle: after a crash, the rescued data can be saved to the same file. */
   readonly handle?: FileSystemFileHandle;
   write(bytes: Bytes): Promise<void>;
   close(): Promise<void>;
 }
 
 interface ScriptOptions {
-  /** What to wait for after each line: its OK, or just a while. */
+  /** Wait for an OK after each line, or only for some time. */
   waitFor?: 'ack' | 'time';
   waitPeriod?: number;
 }
 
-/** What the instrument does, as it shows. Everybody reads it in the device's state. */
+/** Follows what the instrument is doing. The result is in the device's state. */
 export interface DeviceActivity {
-  /** The instrument behind a new link was found like this, and is followed from now on. */
+  /** Starts following the instrument of a new connection, which was in this mode. */
   follow(mode: StreamingMode | null, canAsk?: boolean): void;
   /**
-   * The newest records tell this mode. Where the measurement was started here it counts only when the records of that
-   * one stay away: when others have come for seconds, whose classes are given.
+   * Called with the mode that follows from the newest records. If the measurement was started here, the mode only changes
+   * if that measurement's records are missing: if only other classes, given in `classNames`, have arrived for seconds.
    */
   noteRecords(mode: StreamingMode, classNames?: ReadonlySet<string>): void;
-  /** Asks the instrument, where something leaves a doubt. The state follows, and the user is told of a change. */
+  /** Asks the instrument what it is doing. Updates the state, and notifies the user of a change. */
   ask(isChangeTold?: boolean): Promise<'takesCommands' | 'measures' | 'isForeign' | 'isSilent'>;
-  /** For a restart that the application itself brings about, with all that belongs to it. */
+  /** Runs work during which the application itself restarts the instrument. */
   whileRestarting<T>(work: () => Promise<T>): Promise<T>;
 }
 
-/** It tells no events yet. */
+/** Dispatches no events yet. */
 export interface Device extends Pick<EventTarget, 'addEventListener' | 'removeEventListener'> {
   readonly state: DeviceStateRefs;
   readonly activity: DeviceActivity;
@@ -259,7 +259,7 @@ export interface Device extends Pick<EventTarget, 'addEventListener' | 'removeEv
   readonly connectionType: ConnectionType | null;
   readonly isRecording: boolean;
   readonly isStreaming: boolean;
-  /** How many links there have been: what belongs to one is of no use for the next. */
+  /** Counts the connections. Objects that belong to one connection are of no use for the next one. */
   readonly linkCount: number;
   readonly connectionStats: ComputedRef<ConnectionStats | null>;
 
@@ -271,35 +271,35 @@ export interface Device extends Pick<EventTarget, 'addEventListener' | 'removeEv
     command: InstrumentCommand<Value, Multiple>,
     options?: CommandOptions,
   ): Promise<CommandReply<Value, Multiple>>;
-  /** Writes the text as it stands: callers append CR LF. */
+  /** Writes the text unchanged: the caller appends CR LF. */
   executeStringCommand(text: string, options?: TextCommandOptions): Promise<void>;
   executeStringCommandWaitAck(text: string, options?: TextCommandOptions): Promise<AckResult>;
   runScript(script: string, options?: ScriptOptions): Promise<void>;
   /**
-   * Runs an exchange of any kind while everybody else waits. It ends with `talk`: lock and stream are free again
-   * whatever happens, and the next command gets its own answer. Fails as `isTimeout`, `isNotConnected` or
-   * `isCancelled` tell, or with what `talk` throws.
+   * Runs an exchange of any kind while all other code waits. When `talk` has ended, the lock and the stream are free again in
+   * any case, and the next command gets its own answer. Fails with an error for `isTimeout`, `isNotConnected` or
+   * `isCancelled`, or with the error that `talk` throws.
    */
   converse<T>(talk: (conversation: Conversation) => Promise<T>, options?: ConversationOptions): Promise<T>;
   writeBinary(bytes: Uint8Array, lockId?: number): Promise<true>;
   formatNMEAString(command: string): string;
 
   getMainReadStream(): CopyReader;
-  /** The same for the command log, without what is kept out of it. */
+  /** A copy for the command log, without the data of unlogged exchanges. */
   getLoggedReadStream(): CopyReader;
-  /** Nothing uses it yet. */
+  /** Not used yet. */
   getMainWriter(): MainWriter;
   /** A copy of everything written to the command link, with secrets as asterisks. */
   getEchoWriter(): CopyReader;
 
-  /** Settles when the pump ends. */
+  /** Resolves when the pump has ended. */
   startDataParser(stage: RecordStage, callback: PumpCallback): Promise<void>;
   endDataParser(): void;
-  /** A file that is played waits where it is. */
+  /** Pauses or resumes the playback of a file. */
   pausePlayback(isPaused: boolean): void;
   stop(): Promise<true>;
   startRecorder(file: RecordingFile, onlyWhileStreaming?: boolean): void;
-  /** Settles when the file is complete and closed. */
+  /** Resolves when the file is complete and closed. */
   stopRecorder(): Promise<void>;
 }
 
@@ -342,21 +342,21 @@ export interface InstrumentIdentity {
 }
 
 /**
- * What the connection store asks of the instrument side, which hands itself in at start-up
+ * The functions that the connection store needs from the instrument code, which provides them at start-up
  * (`provideInstrumentServices`). `Instrument` is opaque here.
  */
 export interface InstrumentServices<Instrument extends object = object> {
-  /** Logs in, finds out what the instrument is doing and builds its object. */
+  /** Logs in, finds out what the instrument is doing, and creates its object. */
   createInstrument(
     device: Device,
     credentialsProvider: CredentialsProvider,
   ): Promise<{ instrument: Instrument; credentials?: LoginCredentials }>;
-  /** Builds the object for a link without login: a data port or a file. */
+  /** Creates the object for a connection without a login: a data port or a file. */
   createInstrumentWithoutLogin(device: Device): Instrument;
-  /** Makes it the application's current instrument; null when the link is gone. */
+  /** Sets the application's current instrument; null after a disconnect. */
   setInstrument(instrument: Instrument | null): Promise<void>;
-  /** Identity of the current instrument, with placeholders until it is known. */
+  /** The identity of the current instrument, with placeholders until it is known. */
   readonly identity: InstrumentIdentity;
-  /** A firmware upgrade tells by itself what a lost link means for it. */
+  /** A firmware upgrade itself reports what a lost connection means for it. */
   readonly isUpdatingFirmware: boolean;
 }

@@ -7,15 +7,15 @@ const refusal = /ERROR\r\n/;
 const decoder = new TextDecoder('latin1');
 
 /**
- * An instrument that measures refuses a download amid its records, which would pass for the recording: nobody could
- * stop it until that has its length. What an instrument sends when it is asked for data begins otherwise.
+ * A measuring instrument refuses a download in the middle of its records. These would be treated as the recording, and the
+ * download could not be stopped until they reach its length. Real recorder data never begins with such a refusal.
  */
 export class RefusalWatch {
   readonly #between = new TextBetweenRecords();
   #text = '';
   #watchedBytes = 0;
 
-  /** Fails where the chunk brings the refusal. */
+  /** Throws an error if the chunk contains the refusal. */
   read(chunk: Uint8Array): void {
     if (this.#watchedBytes >= WATCHED_BYTES) return;
     const watched = chunk.subarray(0, WATCHED_BYTES - this.#watchedBytes);

@@ -2,7 +2,7 @@ import { concatByteList } from '../../core';
 import { RecordCutter, soundHeaders, type Framing } from '../../records';
 import type { Bytes } from '../types';
 
-/** Longer than any record of the instrument: a damaged header must not hide what follows for long. */
+/** Longer than any record of the instrument, so that a damaged header hides only a limited amount of later data. */
 const MAX_RECORD_BYTES = 256 * 1024;
 
 const noBytes: Bytes = new Uint8Array();
@@ -15,24 +15,24 @@ const framing: Framing = {
   },
 };
 
-/** Takes the records out of what a link delivers: an answer stands between them, and letters within one are none. */
+/** Removes the records from a link's data, to find answers between them: letters within a record are not an answer. */
 export class TextBetweenRecords {
   #pieces: Uint8Array[] = [];
   #cutter = this.#createCutter();
   #addedBytes = 0;
   /** `#addedBytes` at the last call of `giveUpStalledRecord`. */
   #checkedBytes = 0;
-  /** Intact ones so far. */
+  /** The number of intact records so far. */
   recordCount = 0;
 
-  /** What stands between the records of the chunk; often nothing. */
+  /** Returns the bytes between the chunk's records; often empty. */
   read(chunk: Uint8Array): Bytes {
     this.#addedBytes += chunk.length;
     this.#cutter.add(chunk);
     return this.#takeText();
   }
 
-  /** Something came that looks like the beginning of a record. */
+  /** The last bytes look like the beginning of a record. */
   get isRecordUnfinished(): boolean {
     return this.#addedBytes > this.#cutter.bytesRead + this.#cutter.bytesPassedOver;
   }
@@ -46,7 +46,7 @@ export class TextBetweenRecords {
     return text;
   }
 
-  /** Gives up a record of which nothing more has arrived since the last call. */
+  /** Gives up an unfinished record if no more bytes have arrived since the last call. */
   giveUpStalledRecord(): Bytes {
     const isStalled = this.isRecordUnfinished && this.#addedBytes === this.#checkedBytes;
     const text = isStalled ? this.giveUpRecord() : noBytes;

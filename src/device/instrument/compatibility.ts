@@ -2,7 +2,7 @@ import { firstOf } from './instrument-session';
 
 const compatibleInstrumentNames = ['talvane1000', 'talvane1000 - qzv', 'meravo xrt1000'];
 
-/** Whether the reply to the identity command comes from an instrument that this application is made for. */
+/** Whether the reply to ID comes from an instrument that this application supports. */
 export function isCompatibleInstrument(reply: unknown): boolean {
   const identity = firstOf(reply) as { instrumentName?: unknown; serialNumber?: unknown } | null | undefined;
   const { instrumentName, serialNumber } = identity ?? {};

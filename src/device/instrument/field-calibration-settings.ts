@@ -2,15 +2,15 @@ import { createPerInstrumentStorage, genericLog, LogMap, reportFailure } from '.
 import type { InstrumentConfig } from '../types';
 import type { Instrument } from './instrument';
 
-/** How an instrument was set when the application began to calibrate it. Nobody can ask it before it stops. */
+/** The settings of an instrument before a calibration. They can't be read again until the calibration has stopped. */
 export interface FieldCalibrationNote extends Pick<InstrumentConfig, 'fieldCal' | 'magnetometerCalibration'> {
-  /** Owed to the instrument until it has this setting again. */
+  /** The original setting, which has to be restored. */
   readonly ahrsStream?: NonNullable<InstrumentConfig['ahrs']>['dataStream'];
-  /** The user has still to say what becomes of the new calibration, which is in use until then. */
+  /** The user still has to decide about the new calibration, which is in use until then. */
   readonly isUndecided?: boolean;
-  /** What was asked about. After a restart the instrument uses another one, and nobody need decide. */
+  /** The calibration to decide about. After a restart, the instrument uses another one, and no decision is needed. */
   readonly estimate?: InstrumentConfig['magnetometerCalibration'];
-  /** It was estimated besides a measurement. */
+  /** The calibration was estimated during a normal measurement. */
   readonly isAfterEstimation?: boolean;
 }
 
@@ -34,7 +34,7 @@ export async function switchAhrsStreamOn(instrument: Instrument): Promise<void> 
   }
   const { fieldCal, magnetometerCalibration } = instrument.config;
   const ahrsStream = dataStream === 'ON' ? fieldCalibrationNotes.of(serialNumber)?.ahrsStream : dataStream;
-  // Before the command: the link can be lost with it.
+  // Before the command, since the connection can be lost during it.
   fieldCalibrationNotes.keep(serialNumber, {
     fieldCal,
     magnetometerCalibration,
@@ -45,8 +45,8 @@ export async function switchAhrsStreamOn(instrument: Instrument): Promise<void> 
 }
 
 /**
- * The application was closed, or the link lost, before the user was asked. An instrument that has restarted since uses
- * its saved calibration again, and nobody need decide.
+ * Whether the application was closed or disconnected before the user could decide. If the instrument has restarted since, it
+ * uses its saved calibration again, and no decision is needed.
  */
 export function hasUndecidedCalibration({ id, config }: Instrument): boolean {
   const note = fieldCalibrationNotes.of(id.serialNumber);
@@ -59,7 +59,7 @@ export function hasUndecidedCalibration({ id, config }: Instrument): boolean {
   return isUndecided;
 }
 
-/** The user is asked now. Whoever has to be asked again finds here what it was about. */
+/** Saves what the user is being asked about, so that the question can be asked again. */
 export function markCalibrationUndecided(
   { id, config }: Instrument,
   about: Pick<FieldCalibrationNote, 'magnetometerCalibration' | 'isAfterEstimation'>,
@@ -73,13 +73,13 @@ export function markCalibrationUndecided(
   });
 }
 
-/** The user has said what becomes of the new calibration, or there is none. */
+/** Called when the user has decided about the new calibration, or if there is none. */
 export function markCalibrationDecided(serialNumber: number | undefined): void {
   const note = fieldCalibrationNotes.of(serialNumber);
   if (note) fieldCalibrationNotes.keep(serialNumber, { ...note, isUndecided: false, estimate: undefined });
 }
 
-/** After a calibration, whoever has ended it. Reports its own failure, and can then be tried again. */
+/** Restores the setting after a calibration that ended for any reason. Reports a failure itself, and can be called again. */
 export async function restoreAhrsStream(instrument: Instrument): Promise<void> {
   const { serialNumber } = instrument.id;
   const { ahrsStream } = fieldCalibrationNotes.of(serialNumber) ?? {};
@@ -89,16 +89,16 @@ export async function restoreAhrsStream(instrument: Instrument): Promise<void> {
     if (!now) return;
     if (now === 'ON') {
       await instrument.setAhrs({ dataStream: ahrsStream });
-      await instrument.saveSettings({ config: true }); // as the start has done with the other one
+      await instrument.saveSettings({ config: true }); // saved, since the changed setting was saved at the start too
       void genericLog('AHRS data stream restored after the calibration', {
         level: 'INFO',
         code: LogMap.COMMAND_OK,
       });
     }
     const note = fieldCalibrationNotes.of(serialNumber);
-    fieldCalibrationNotes.keep(serialNumber, { ...note, ahrsStream: undefined }); // where it's off already, somebody has chosen so
+    fieldCalibrationNotes.keep(serialNumber, { ...note, ahrsStream: undefined }); // if the stream is already off, that is the user's own choice
   } catch (error) {
-    if (!instrument.isConnected) return; // a lost link is told by itself
+    if (!instrument.isConnected) return; // link-loss.ts reports a closed link
     await reportFailure(error, {
       code: LogMap.COMMAND_ERROR,
       message: 'The AHRS data stream was changed for the calibration and could not be restored',

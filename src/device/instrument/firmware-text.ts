@@ -1,6 +1,6 @@
 import type { FirmwareVersion } from '../types';
 
-/** The values of a GETFW reply without the extra version, in their order. */
+/** The order of the values in a GETFW reply without the extra version. */
 const fields = [
   'fwString',
   'fwMajorVersion',
@@ -16,7 +16,7 @@ const fields = [
 const textFields: readonly string[] = ['fwString', 'fwHash'];
 const EXTRA_VERSION = 4;
 
-/** Reads the text of a GETFW reply, with or without the extra version that newer firmware adds. */
+/** Parses the text of a GETFW reply, with or without the extra version that newer firmware adds. */
 export function parseFirmwareText(reply: string): FirmwareVersion {
   const values = reply
     .replace(/OK(\*[0-9A-F]{2})?\s*$/i, '')

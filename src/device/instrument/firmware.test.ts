@@ -74,6 +74,6 @@ test('versions that cannot be compared are refused', () => {
   const { fwBuildVersion: _build, ...incomplete } = firmware('5.0.0');
   expect(() => isOlderFirmware(incomplete, FIRMWARE_5)).toThrow('CurrentFw is undefined');
   expect(() => isOlderFirmware(FIRMWARE_5, null)).toThrow('NeededFw is undefined');
-  // @ts-expect-error A text and a record have no order.
+  // @ts-expect-error A text can't be compared with a record.
   expect(() => isOlderFirmware('5.0.0', FIRMWARE_5)).toThrow('must be of same type');
 });

@@ -35,7 +35,7 @@ export const FIRMWARE_5 = threshold('5.0.0', 5, 0, 0, 0);
 export const FIRMWARE_GNSS = FIRMWARE_5;
 export const RECOMMENDED_FIRMWARE = threshold('5.0.0', 5, 0, 0, 0);
 
-/** A firmware record as it may stand before the instrument was read: absent or empty. */
+/** A firmware record that is undefined, null or empty until the instrument has been read. */
 type MaybeFirmware = Partial<FirmwareVersion> | null | undefined;
 
 /** The parts of a version, the most significant first. */
@@ -73,8 +73,8 @@ export function isFirmwareAtLeast(version: MaybeFirmware, needed: FirmwareVersio
 }
 
 /**
- * The first firmware with each feature. Nothing asks for `supportsEstimatedWaterTrack` and
- * `supportsCurrentProfileAndIns` yet.
+ * The first firmware with each feature. `supportsEstimatedWaterTrack` and
+ * `supportsCurrentProfileAndIns` are not used yet.
  */
 const firstFirmware = {
   supportsAddedDataStreams: FIRMWARE_ADDED_DATA_STREAMS,
@@ -102,19 +102,19 @@ const firstFirmware = {
 export type FirmwareFeature = keyof typeof firstFirmware;
 export type FirmwareSupport = Readonly<Record<FirmwareFeature, boolean>>;
 
-/** As in "4.2.2". */
+/** Returns the version as a text, such as "4.2.2". */
 export const firstFirmwareWith = (feature: FirmwareFeature): string => firstFirmware[feature].fwString;
 
 function supportOf(version: MaybeFirmware): FirmwareSupport {
   const support = Object.fromEntries(
     Object.entries(firstFirmware).map(([feature, first]) => [feature, isFirmwareAtLeast(version, first)]),
   ) as Record<FirmwareFeature, boolean>;
-  // Its settings became the bottom track's own.
+  // The settings of the hardware group have become settings of the bottom track.
   if (support.supportsBottomTrackBandwidth) support.supportsBottomTrackHardware = false;
   return support;
 }
 
-/** What an instrument without a known, or with too old a firmware can do: nothing. */
+/** The features of an instrument whose firmware is unknown or too old: none. */
 export const noFirmwareSupport: FirmwareSupport = Object.freeze(supportOf(null));
 
 export function getFirmwareSupport(version: MaybeFirmware): FirmwareSupport {

@@ -11,7 +11,7 @@ import type { ArgumentOf } from './settings-types';
 type SettingsOperation =
   keyof GroupOperations | 'readIp' | 'getFieldCal' | 'setFieldCal' | 'getSpectrum' | 'setSpectrum';
 
-/** Operations of the instrument that are offered under their own names. */
+/** Operations of the instrument that have the same names here. */
 const settingsOperations = [
   ...groupNames.flatMap((name) => [`get${name}`, `set${name}`] as const),
   'readIp',
@@ -21,7 +21,7 @@ const settingsOperations = [
   'setSpectrum',
 ] satisfies SettingsOperation[];
 
-/** The instrument's own operations, except that a failure is reported and gives nothing. */
+/** The instrument's operations, but a failure is reported to the user, and the result is then undefined. */
 type ReportingOperations = {
   readonly [Name in SettingsOperation]: (
     ...args: Parameters<Instrument[Name]>
@@ -31,9 +31,9 @@ type ReportingOperations = {
 type DefaultGroup = 'mission' | 'communication' | 'config' | 'magnetometerCalibration';
 
 /**
- * The instrument's operations for pages. They fail only without an instrument, or as cancelled when another one has
- * taken its place, which was told. Every other failure they report themselves, and give nothing; success always gives
- * something.
+ * The instrument's operations for pages. They only throw if there is no instrument or, as canceled, if a different instrument
+ * has taken its place, which has been reported. They report every other failure themselves and return undefined. Success never
+ * returns undefined.
  */
 export function createInstrumentCommands() {
   const instrumentStore = useInstrumentStore();
@@ -58,12 +58,12 @@ export function createInstrumentCommands() {
       const words = (reason?: string) => ({
         message: reason && isRefused(error) ? `${message}: ${reason}` : message,
       });
-      await requireInstrument().tellFailure(error, words, { options });
+      await requireInstrument().explainAndReport(error, words, { options });
       return undefined;
     }
   }
 
-  /** For work that takes no turn: nobody else asks whether the instrument is still the same. */
+  /** For work outside the queue, which therefore has to check itself whether the instrument is still the same. */
   const runAlone: typeof run = (message, operation, options) =>
     run(
       message,
@@ -93,7 +93,7 @@ export function createInstrumentCommands() {
   const save = (groups?: ArgumentOf<'saveSettings'>, options?: CommandOptions) =>
     run('Failed to save parameters', (instrument) => instrument.saveSettings(groups, options), options);
 
-  /** True when the group has its factory settings and they are saved. */
+  /** Resets a group and saves it. Returns true if both succeeded. */
   const resetGroup = (group: DefaultGroup, text: string) => async (options?: CommandOptions) => {
     const groups = { [group]: true } as ArgumentOf<'setDefault'>;
     const isReset = await run(
@@ -109,7 +109,7 @@ export function createInstrumentCommands() {
     const isNetwork = connectionStore.onNetwork;
     await rebootBy(({ lockId }) => instrument.reboot({ existingLockId: lockId }), instrument.device);
     if (isNetwork) await connectionStore.reconnect();
-    else await instrumentStore.refreshInstrument(); // it uses its saved settings again
+    else await instrumentStore.refreshInstrument(); // the instrument uses its saved settings again
     if (await getFirmware()) return true;
     throw new Error(`Got an unexpected response waiting for reboot (${isNetwork ? 'TCP' : 'UART'})`);
   }
@@ -127,7 +127,7 @@ export function createInstrumentCommands() {
         'Failed to restore magnetometer settings',
         async (instrument) => {
           const done = await instrument.restoreSettings({ magnetometerCalibration: true }, options);
-          await instrument.getMagnetometerCalibration(options); // which is another one now
+          await instrument.getMagnetometerCalibration(options); // the calibration has changed
           return done;
         },
         options,
@@ -146,7 +146,7 @@ export function createInstrumentCommands() {
         async (instrument) => (await instrument.clearSyslog(options))[0] ?? true,
         options,
       ),
-    /** Done when the instrument takes commands again. */
+    /** Resolves when the instrument accepts commands again. */
     reboot: () =>
       run('Failed to reboot instrument', (instrument) =>
         instrument.device.activity.whileRestarting(() => reboot(instrument)),

@@ -2,32 +2,32 @@ import { shallowReactive } from 'vue';
 import type { FirmwareVersion, HardwareVersion, InstrumentConfig } from '../types';
 import type { ReplyOf } from './settings-types';
 
-/** What is known of an instrument. */
+/** The known properties of an instrument. */
 export interface InstrumentFacts {
   id: ReplyOf<'getId'>;
   ip: ReplyOf<'readIp'>;
   fwVersion: Partial<FirmwareVersion>;
   hwVersion: Partial<HardwareVersion>;
   config: InstrumentConfig;
-  /** While all settings are read, those that have come. They take the place of `config` at the end. */
+  /** The settings that have arrived while all settings are being read. They replace `config` at the end. */
   configBeingRead?: InstrumentConfig;
   /** When `config.clockAsString` was read or set, in ms since 1970. */
   clockTextAt: number;
-  /** How often all settings have been read: whoever keeps a copy of them follows it. */
+  /** Counts how often all settings have been read, so that copies of them can be updated. */
   settingsReads: number;
-  /** A line that somebody has written may have changed settings, and they have not been read since. */
+  /** A typed command or a script may have changed settings, which have not been read since. */
   hasUnreadChanges: boolean;
   /** After a measurement or restart, the settings could not be read again: `config` may have old values. */
   isOutdated: boolean;
-  /** Its recorder is being erased, whoever wants it. */
+  /** The recorder is being erased, for any reason. */
   isErasing: boolean;
-  /** How often that was done: whoever lists the recordings follows it. */
+  /** Counts how often the recorder was erased, so that lists of recordings can be updated. */
   erasures: number;
-  /** Why the last `initialize` gave false. */
+  /** The reason why the last `initialize` returned false. */
   initializeError?: unknown;
 }
 
-/** Each is empty until it has been read. Observable: whoever looks at one follows it. */
+/** Reactive. Each member is empty until it has been read. */
 export const createInstrumentFacts = () =>
   shallowReactive<InstrumentFacts>({
     id: {},

@@ -12,7 +12,7 @@ import { savedByStart, type SavedSettings } from './saved-settings';
 const START_TIMEOUT_MS = 5000;
 export const MEASUREMENT_END = 'The measurement has stopped';
 
-/** Starts and ends the measurements of an instrument, or the playing of a file. */
+/** Starts and stops the measurements of an instrument, or the playback of a file. */
 export function createInstrumentMeasurement(
   facts: InstrumentFacts,
   savedSettings: SavedSettings,
@@ -23,7 +23,7 @@ export function createInstrumentMeasurement(
   const isPlayback = device.connectionType === 'FILE';
   const starting = new Mutex();
 
-  /** A measurement or restart settles what was never saved, also where nobody here has asked for it. */
+  /** Follows measurements and restarts, since both save or discard unsaved settings, even if another program causes them. */
   function followSaves(): void {
     const { mode, restarts } = device.state;
     const noteEnd = (now: StreamingMode | null, before: StreamingMode | null) => {
@@ -33,7 +33,7 @@ export function createInstrumentMeasurement(
     watch(restarts, () => savedSettings.noteRestart(), { flush: 'sync' });
   }
 
-  /** Begins a measurement, or joins one that runs or is about to. Returns whether the instrument measures. */
+  /** Starts a measurement, unless one is running or starting. Returns whether the instrument is measuring. */
   const startStreaming = async (mode: StreamingMode = 'standard'): Promise<boolean> =>
     starting.runExclusive(async () => {
       requireConnection();
@@ -52,14 +52,14 @@ export function createInstrumentMeasurement(
     } catch (error) {
       noteStart(false);
       if (isNotConnected(error) || isCriticalSystemError(error)) throw error;
-      // It may measure all the same: without an answer, or because somebody else has been faster.
-      await explainFailure(error); // before the next command, which has a reason of its own
+      // The instrument can be measuring anyway: the answer was lost, or another program was faster.
+      await explainFailure(error); // before the next command, since the instrument only remembers its last error
       if ((await device.activity.ask()) === 'measures') return;
       throw error;
     }
   }
 
-  /** Sends the start command alone; a file begins to play. */
+  /** Only sends the start command, or starts the playback of a file. */
   async function start(mode: StreamingMode): Promise<void> {
     if (isPlayback) return startDataParser();
     await device.executeCommand(startCommandFor(mode), { timeout: START_TIMEOUT_MS });
@@ -73,7 +73,7 @@ export function createInstrumentMeasurement(
     return protocol.start();
   }
 
-  /** Ends the measurement and reads the instrument again. */
+  /** Stops the measurement and reads the instrument again. */
   async function stopStreaming(isSafeStop = false): Promise<true> {
     requireConnection();
     await device.stop();

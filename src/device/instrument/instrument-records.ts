@@ -21,9 +21,9 @@ export function createInstrumentRecords(device: Device, facts: InstrumentFacts, 
   const isPlayback = device.connectionType === 'FILE';
   /** A serial cable can be moved to a different instrument without interrupting the connection. */
   const isSerial = device.connectionType === 'UART';
-  /** Averages, ten times a second. */
+  /** Averages that are updated ten times a second. */
   const data = markRaw(new LiveData(noteRecords, hasLink));
-  /** Every record, for as long as its buffer reaches. */
+  /** All records, up to the length of each buffer. */
   const dataNew = markRaw(
     createDataStoreManager(
       Object.entries(recordKinds).map(
@@ -40,8 +40,8 @@ export function createInstrumentRecords(device: Device, facts: InstrumentFacts, 
   let isStartedHere = false;
 
   /**
-   * Shows each measurement from its first record on, whoever has started it. At once: the records may come with the
-   * same bytes that tell of its start.
+   * Shows each measurement from its first record on, even if another program has started it. Synchronous, because the
+   * first records can arrive together with the answer to the start command.
    */
   function followMeasurements(): void {
     const { isStreaming } = device.state;
@@ -55,7 +55,7 @@ export function createInstrumentRecords(device: Device, facts: InstrumentFacts, 
     watch(isStreaming, follow, { flush: 'sync', immediate: true });
   }
 
-  /** Empties what was kept and passes on every record that comes from now on. */
+  /** Clears all buffers, and delivers every record that arrives from now on. */
   function startDataParser(): void {
     unreadable.clear();
     senderCheck.beginMeasurement(isStartedHere ? undefined : facts.id.serialNumber || undefined);
@@ -96,11 +96,11 @@ export function createInstrumentRecords(device: Device, facts: InstrumentFacts, 
   }
 
   function noteRecords(mode: StreamingMode, classNames?: ReadonlySet<string>): void {
-    const isOnlyShown = mode === 'fieldCalibration' && isPlayback; // there is nothing to save at its end
+    const isOnlyShown = mode === 'fieldCalibration' && isPlayback; // a played calibration can't be saved at its end
     device.activity.noteRecords(isOnlyShown ? 'standard' : mode, classNames);
   }
 
-  /** Returns the record's time when a file is played: it sets the pace. That of a damaged record may be anything. */
+  /** For a file, returns the record's time, which sets the pace. The time of a damaged record is ignored. */
   function addFrame(frame: RecordFrame): number | undefined {
     const record = recordOfFrame(frame);
     data.addData(frame, record);
@@ -122,7 +122,7 @@ export function createInstrumentRecords(device: Device, facts: InstrumentFacts, 
     replacement,
     followMeasurements,
     startDataParser,
-    /** The next measurement is started by the application, or was to be. */
+    /** @param isHere the application is starting the next measurement; false if the start has failed */
     noteStart(isHere: boolean): void {
       isStartedHere = isHere;
     },

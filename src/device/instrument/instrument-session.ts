@@ -14,31 +14,31 @@ import { talvaneInstrumentDescriptor } from '../../protocol/talvane';
 import { notConnectedError } from '../link/errors';
 import type { CommandOptions, CommandReply, Device } from '../types';
 
-/** Who waits longer for an answer waits for nothing: a pulled cable is not told by itself. */
+/** Upper limit for a reply. An unplugged cable raises no event, so without a limit a command would wait forever. */
 const ANSWER_TIMEOUT_MS = 10_000;
 
-/** The one record of a reply, which may come as a list. */
+/** Returns the only value of a reply, which can be a list. */
 export function firstOf<Value>(reply: Value | Value[]): Value | undefined {
   return Array.isArray(reply) ? reply[0] : reply;
 }
 
 interface Telling {
   code?: LogCode;
-  /** The user isn't told. */
+  /** Log the failure without notifying the user. */
   isOnlyLogged?: boolean;
-  /** For the question why. */
+  /** Options for the command that asks for the reason. */
   options?: CommandOptions;
 }
 
-/** Where the instrument has no words for its refusal, its answer stands in their place. */
+/** The text for a failed command. If the instrument gives no reason for a refusal, its answer is used instead. */
 export const failedCommand =
   (name: string, answer = 'ERROR') =>
   (reason = answer) => ({ message: `Command ${name} failed with '${reason.replace(`${name}: `, '')}'` });
 
-/** Runs the commands of an instrument's protocol, and explains those that fail. */
+/** Runs the commands of an instrument's protocol, and finds the reasons of failures. */
 export function createInstrumentSession(device: Device) {
   const protocol = createProtocol(talvaneInstrumentDescriptor);
-  /** The instrument knows the reason of its last refusal only, so each is asked for once. */
+  /** The reasons of refusals. Each is requested only once, since the instrument only remembers its last error. */
   const reasons = new WeakMap<Error, Promise<string | undefined>>();
 
   function requireConnection(): void {
@@ -50,7 +50,7 @@ export function createInstrumentSession(device: Device) {
     if (device.isStreaming) throw new Error('Instrument not in command mode');
   }
 
-  /** Runs a command that the instrument takes only while it does not measure. */
+  /** Runs a command that a measuring instrument would refuse. */
   async function execute<Value, Multiple extends boolean>(
     makeCommand: () => InstrumentCommand<Value, Multiple>,
     options?: CommandOptions,
@@ -59,17 +59,17 @@ export function createInstrumentSession(device: Device) {
     return device.executeCommand(makeCommand(), { timeout: ANSWER_TIMEOUT_MS, ...options });
   }
 
-  /** The instrument's own words on the last command that it refused. */
+  /** Returns the instrument's error text for the last refused command. */
   async function getError(options?: CommandOptions): Promise<string> {
     const reply = firstOf(await execute(() => protocol.getError(), options));
     const { asString, asNumber = -1 } = typeof reply === 'object' ? reply : {};
     return asString ?? `Unknown error code: ${asNumber}`;
   }
 
-  /** Why a command failed, in the instrument's own words where it answered ERROR; nothing if it has none. */
+  /** Returns why a command failed. After ERROR, this is the instrument's error text, or undefined if it has none. */
   async function explainFailure(error: unknown, options?: CommandOptions): Promise<string | undefined> {
     const reason = await reasonFor(error, options);
-    // It refuses most while it measures, and somebody else may have started it.
+    // A measuring instrument refuses most commands, and another program may have started it.
     if (isRefused(error)) void device.activity.ask().catch(() => {});
     return reason;
   }
@@ -87,7 +87,7 @@ export function createInstrumentSession(device: Device) {
     if (!isRefused(error)) return errorText(error);
     if (device.state.isTransparent.value) return undefined; // the unit inside has refused it
     const reason = await getError(options).catch(() => undefined);
-    // It was asked for that meanwhile, and tells why it has refused the question.
+    // The instrument has started measuring: its last error is that of the refused GETERROR.
     return device.isStreaming ? 'The instrument is measuring' : reason;
   }
 
@@ -95,7 +95,7 @@ export function createInstrumentSession(device: Device) {
    * Tells of a command that has failed.
    * @param words are given the reason, in the instrument's own words where it refused the command
    */
-  async function tellFailure(
+  async function explainAndReport(
     error: unknown,
     words: (reason: string | undefined) => Pick<Failure, 'message' | 'advice'>,
     { code = LogMap.COMMAND_ERROR, isOnlyLogged = false, options }: Telling = {},
@@ -114,7 +114,7 @@ export function createInstrumentSession(device: Device) {
     execute,
     getError,
     explainFailure,
-    tellFailure,
+    explainAndReport,
   };
 }
 

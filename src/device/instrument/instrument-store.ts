@@ -11,7 +11,7 @@ import { createSameInstrumentCheck } from './same-instrument';
 import { reportNoData } from './silence';
 import { createTaskQueue } from './task-queue';
 
-/** Tells the user what is wrong, which is not always the kind of device. */
+/** Returns an error with the real cause for the user, which is not always the kind of device. */
 function connectFailure({ isConnected, initializeError: cause }: Instrument): Error {
   if (!isConnected || isNotConnected(cause)) return notConnectedError();
   if (isErrorOfKind(cause, FOREIGN_DEVICE)) return foreignDevice();
@@ -19,7 +19,7 @@ function connectFailure({ isConnected, initializeError: cause }: Instrument): Er
   return errorOfKind('NotCompatibleError', 'Connected device is not compatible with Korvel Talvane', cause);
 }
 
-/** One that measures in silence says who it is only after its measurement. */
+/** An instrument that is measuring without sending data refuses ID until the measurement has ended. */
 async function isMeasuring(instrument: Instrument): Promise<boolean> {
   if (!isRefused(instrument.initializeError)) return instrument.isStreaming;
   return (await instrument.device.activity.ask(false).catch(() => undefined)) === 'measures';
@@ -29,7 +29,7 @@ async function isMeasuring(instrument: Instrument): Promise<boolean> {
 export const useInstrumentStore = defineStore('instrumentStore', () => {
   const { device, reconnectOverlay } = useConnectionStore();
   const current = shallowRef<Instrument | null>(null);
-  /** Another instrument comes, or none: for a moment every view is without. */
+  /** The current instrument is being replaced or removed. In this moment, no view has an instrument. */
   const isChanging = shallowRef(false);
   const view = createInstrumentView(current);
 
@@ -43,10 +43,10 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
   watch(
     [view.isStreaming, isRebooting],
     ([isStreaming, isRestarting]) => {
-      const isFile = current.value?.device.connectionType === 'FILE'; // its last data are shown at its end
+      const isFile = current.value?.device.connectionType === 'FILE'; // the last data of a file stays visible at its end
       if (isStreaming || isRestarting || isFile) isPaused.value = false;
     },
-    { flush: 'sync' }, // one measurement may take the place of another at once
+    { flush: 'sync' }, // one measurement can immediately follow another
   );
 
   watch(device.state.silence, (silence) => {
@@ -59,20 +59,20 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     isRestarting: () => isRebooting.value,
     async connectAnew() {
       const message = 'A different instrument is connected. Reading its settings...';
-      // The reconnect begins first, or the closed link would count as lost.
+      // The reconnect has to start first. Otherwise, the closed connection would count as lost.
       await Promise.all([reconnectOverlay({ message }), device.disconnect()]).catch(console.error);
     },
   });
-  /** Whoever reads or writes settings takes a turn for it, or one would undo what the other has done. */
+  /** All code that reads or writes settings uses this queue, so that concurrent work can't undo its changes. */
   const turns = createTaskQueue(requireSameInstrument);
   watch(view.isStreaming, (isStreaming, wasStreaming) => {
     if (isStreaming !== false || !wasStreaming || view.connectionType.value !== 'UART') return;
-    // Nobody could be asked until now. The question comes with the turn, after whatever the end has still to do.
+    // Until now, the instrument could not be asked whether it is the same. An empty task does this, after the work at the end.
     turns.queueTask(async () => {});
   });
   let newest: Instrument | null = null;
 
-  /** Counts how often an instrument has come, gone or restarted, or begun or ended a measurement. */
+  /** Counts changes of the instrument: connected, disconnected, restarted, measurement started or stopped. */
   const changeCount = shallowRef(0);
   watch(
     [current, view.isInstrumentConnected, isRebooting, view.isStreaming],
@@ -88,7 +88,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     try {
       if (!(await instrument.initialize()) && !(await isMeasuring(instrument)))
         throw connectFailure(instrument);
-      if (instrument !== newest) throw notConnectedError(); // its link has gone meanwhile
+      if (instrument !== newest) throw notConnectedError(); // disconnected in the meantime
       if (!instrument.isStreaming) await restoreAhrsStream(instrument);
     } catch (error) {
       instrument.dispose();
@@ -109,8 +109,8 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     const previous = current.value;
     if (previous === instrument) return;
     previous?.dispose();
-    if (instrument) isPaused.value = false; // its records reach the screens, whatever was paused before
-    // Views subscribe when they are set up: those of the previous instrument go before the next appears.
+    if (instrument) isPaused.value = false; // the new instrument's records are shown, even if the previous instrument was paused
+    // Views subscribe in their setup, so the views of the previous instrument are destroyed first.
     isChanging.value = true;
     current.value = instrument;
     await nextTick();
@@ -127,7 +127,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     }
   }
 
-  /** The settings may have changed on a link that has stayed. */
+  /** Reads the instrument again if its settings may have changed without a new connection. */
   async function refreshAfter(event: string): Promise<void> {
     const instrument = current.value;
     if (!instrument?.isConnected || instrument.isStreaming || isTransparent.value) return;
@@ -140,7 +140,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     }
   }
 
-  /** Neither a file nor a measuring instrument tells its settings. The end of a measurement reads them anyway. */
+  /** Does nothing for a file or a measuring instrument: settings are read at the end of a measurement anyway. */
   async function readChanges(): Promise<void> {
     const isPossible = !current.value?.isStreaming && !isTransparent.value;
     if (current.value?.hasUnreadChanges && isPossible) await readAgain();
@@ -154,7 +154,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     turns.queueTask(() => refreshAfter('The instrument has restarted'));
   });
   watch(isTransparent, (isStillTransparent) => {
-    if (isStillTransparent || isRebooting.value || !device.isConnected) return; // otherwise they are read anyway
+    if (isStillTransparent || isRebooting.value || !device.isConnected) return; // in these cases, the settings will be read anyway
     turns.queueTask(() => refreshAfter('The instrument has left transparent mode'));
   });
 
@@ -178,24 +178,24 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     isUpdatingFw,
     showSaveCalibrationDialog,
     isClearingLogs: shallowRef(false),
-    /** From the command to the moment when it takes the next one. */
+    /** True from the command until the instrument accepts the next command. */
     isRebooting,
     /** Every line goes to a unit inside the instrument. */
     isTransparent,
-    /** Changes when the instrument goes, restarts or measures: questions about it have no answer any more then. */
+    /** Changes when the instrument disconnects, restarts or starts measuring: open questions about it are then outdated. */
     changeCount,
     /** The simulated valid bottom track is on. */
     isGeneratingValidBt: shallowRef(false),
-    /** The recorder holds files; null until it was asked. */
+    /** Whether the recorder contains files; null until this has been read. */
     hasFiles: shallowRef<boolean | null>(null),
     setInstrument,
     /** Reads identity, firmware and every setting again. */
     refreshInstrument: () => turns.runInQueue(readAgain),
-    /** The same, if lines that somebody has written may have changed settings. */
+    /** Like `refreshInstrument`, but only if typed commands or scripts may have changed settings. */
     readChangedSettings: () => turns.runInQueue(readChanges),
     runInQueue: turns.runInQueue,
     queueTask: turns.queueTask,
-    /** For work on the instrument that takes no turn, before it begins. */
+    /** Must be called before work on the instrument that doesn't use the queue. */
     requireSameInstrument,
     isQueueBusy: turns.isQueueBusy,
     ...measurement,

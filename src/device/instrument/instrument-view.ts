@@ -24,11 +24,11 @@ function identityOf(instrument: Instrument | null): InstrumentIdentity {
   };
 }
 
-/** Nothing until the group has been read. */
+/** Undefined until the group has been read. */
 const isOn = (dataStream: string | undefined) =>
   dataStream === undefined ? undefined : arrivesOnCommandPort(dataStream);
 
-/** What the pages want to know of the current instrument. */
+/** The state of the current instrument for the pages. */
 export function createInstrumentView(current: Readonly<ShallowRef<Instrument | null>>) {
   const config = computed(() => current.value?.config);
   const state = computed(() => current.value?.device.state);
@@ -41,7 +41,7 @@ export function createInstrumentView(current: Readonly<ShallowRef<Instrument | n
     if (isStreaming.value) return true;
     return state.value?.connectionType.value === 'FILE' && current.value!.dataNew.readRawCounts().size > 0;
   });
-  /** Records of a kind are among what is shown. */
+  /** Whether the visible data contains records of a kind. */
   const hasArrived = (flag: 'isStreamingNav' | 'isStreamingAdcp' | 'isStreamingCurrentProfile') =>
     computed(() => isShowingData.value && current.value!.data[flag].value);
   const isInstrumentConnected = computed(() => current.value?.hasLink ?? false);
@@ -50,7 +50,7 @@ export function createInstrumentView(current: Readonly<ShallowRef<Instrument | n
     return hasEnded ? current.value!.data.mode : state.value?.mode.value;
   });
   const ahrsMode = computed(() => config.value?.ahrs?.mode);
-  /** Where it is unknown, nobody can say what it lacks, and nobody should upgrade it for that. */
+  /** The reason if the firmware is unknown. Missing features are then unknown too, and no reason for an upgrade. */
   const whyFirmwareUnknown = computed(() => {
     if (!current.value || fwVersion.value) return undefined;
     if (state.value?.connectionType.value === 'FILE') return 'No data of this type yet.';
@@ -60,9 +60,9 @@ export function createInstrumentView(current: Readonly<ShallowRef<Instrument | n
   });
 
   return {
-    /** Measures in any mode; null without an instrument. */
+    /** Whether the instrument is measuring in any mode; null if there is no instrument. */
     isStreaming,
-    /** What has arrived is there to be seen: during a measurement, and of a played file until it is unloaded. */
+    /** Whether received data is visible: during a measurement, and for a played file until it is unloaded. */
     isShowingData,
     isStreamingSpectrum: computed(() => shownMode.value === 'spectrum'),
     isStreamingNoiseTest: computed(() => shownMode.value === 'noiseTest'),
@@ -72,7 +72,7 @@ export function createInstrumentView(current: Readonly<ShallowRef<Instrument | n
     isStreamingCurrentProfile: hasArrived('isStreamingCurrentProfile'),
     isRecording: computed(() => state.value?.isRecording.value ?? false),
     isInstrumentConnected,
-    /** There is an instrument to ask and to send to. Nobody listens behind a played file. */
+    /** Whether there is an instrument that can receive commands. A played file can't. */
     hasLiveInstrument: computed(
       () => isInstrumentConnected.value && state.value?.connectionType.value !== 'FILE',
     ),
@@ -84,9 +84,9 @@ export function createInstrumentView(current: Readonly<ShallowRef<Instrument | n
     supportsNoiseTest: computed(() => getFirmwareSupport(fwVersion.value).supportsNoiseTest),
     hwVersion: computed(() => current.value?.hwVersion ?? null),
     ahrsMode,
-    /** Nothing uses it yet. */
+    /** Not used yet. */
     ahrsModeString: computed(() => (ahrsMode.value === undefined ? '---' : AhrsMode[ahrsMode.value])),
-    /** The instrument estimates its magnetic surroundings while it measures. */
+    /** Whether the instrument estimates its magnetic calibration during measurements. */
     inAhrsEstimationMode: computed(() => ahrsMode.value === 1 || ahrsMode.value === 2),
     instrumentMode: computed(() => config.value?.instrument?.mode),
     navEnabled: computed(() => arrivesOnCommandPort(config.value?.nav?.dataStream)),

@@ -11,7 +11,7 @@ import { createRefreshOperations } from './refresh-operations';
 import { SavedSettings } from './saved-settings';
 import { createSettingsOperations } from './settings-operations';
 
-/** The settings for showing and exporting. */
+/** Returns the settings for display and export, with a masked password. */
 function masked(config: InstrumentConfig): InstrumentConfig {
   const { ethernet } = config;
   if (!ethernet?.password) return config;
@@ -19,8 +19,8 @@ function masked(config: InstrumentConfig): InstrumentConfig {
 }
 
 /**
- * One connected Talvane, or one that is played back from a file. It belongs to one link and is never used
- * for another; `dispose` it when it is dropped.
+ * A connected Talvane, or a Talvane whose recording is being played. The object belongs to one connection and is never used
+ * for another one. Call `dispose` when it is no longer needed.
  */
 export function createInstrument(device: Device, firstData?: FirstData) {
   const link = device.linkCount;
@@ -45,12 +45,12 @@ export function createInstrument(device: Device, firstData?: FirstData) {
   if (device.connectionType !== 'FILE') {
     scope.run(() => {
       records.followMeasurements();
-      watch(device.state.isConnected, () => scope.stop(), { flush: 'sync' }); // the next link has an instrument of its own
+      watch(device.state.isConnected, () => scope.stop(), { flush: 'sync' }); // the next connection gets a new instrument object
       followSaves();
     });
   }
 
-  // A view may keep it in observable state.
+  // Raw, since a view may store the object in reactive state.
   return markRaw({
     type: 'talvane' as const,
     device,
@@ -75,7 +75,7 @@ export function createInstrument(device: Device, firstData?: FirstData) {
     get config() {
       return facts.config;
     },
-    /** The settings that the instrument will have after its next start, where `config` has those in use. */
+    /** The settings that the instrument will use after its next restart. `config` has the current settings. */
     get savedConfig() {
       return savedSettings.over(facts.config);
     },
@@ -107,7 +107,7 @@ export function createInstrument(device: Device, firstData?: FirstData) {
     get isConnected() {
       return device.isConnected;
     },
-    /** False for good once its own link has gone: another instrument may be at the end of the next one. */
+    /** Permanently false after the connection has closed: the next one can lead to a different instrument. */
     get hasLink() {
       return hasLink();
     },
@@ -120,7 +120,7 @@ export function createInstrument(device: Device, firstData?: FirstData) {
 
     getError: session.getError,
     explainFailure: session.explainFailure,
-    tellFailure: session.tellFailure,
+    explainAndReport: session.explainAndReport,
     ...settings,
     ...maintenance,
     ...refresh,

@@ -6,8 +6,8 @@ type UpdateOf<
 > = Parameters<Instrument[Name]>[0];
 
 /**
- * What can be changed while the instrument measures. Success is logged and shown to the user. It means
- * that the line was written: no reply is read.
+ * Changes that are possible during a measurement. Success is logged and shown to the user. It only means
+ * that the line was written, since no reply is read.
  */
 export function createLiveUpdates(requireInstrument: () => Instrument) {
   async function write(

@@ -4,10 +4,10 @@ import type { Device } from '../types';
 import type { InstrumentFacts } from './instrument-facts';
 
 const SILENCE_MS = 5000;
-/** Answers that come late have fewer lines. */
+/** Maximum number of lines to skip. Late answers have fewer lines. */
 const MAX_LINES = 100;
 
-/** Asks again where the answer was lost or damaged, or the question itself. */
+/** Asks a second time if the question or the answer was lost or damaged. */
 export async function askTwice<Reply>(ask: () => Promise<Reply>): Promise<Reply> {
   try {
     return await ask();
@@ -20,8 +20,8 @@ export async function askTwice<Reply>(ask: () => Promise<Reply>): Promise<Reply>
 }
 
 /**
- * After a lost answer: whether the instrument still answers. It has to name itself and its known serial number, so that
- * an answer that was only late is not taken for the answer to the next question.
+ * Checks after a lost answer whether the instrument still responds. It has to send its name and the known serial number, so
+ * that a late answer is not treated as the answer to the next question.
  */
 export async function stillAnswers(device: Device, { id }: InstrumentFacts): Promise<boolean> {
   const { instrumentName, serialNumber } = id;

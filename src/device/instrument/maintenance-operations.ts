@@ -13,14 +13,14 @@ import { changedByLine, erasesRecorder, isRestartLine, savedByLine } from './wri
 /** Formatting takes minutes on a large recorder. */
 const FORMAT_TIMEOUT_MS = 30 * 60_000;
 const SAVE_TIMEOUT_MS = 5000;
-/** Of the commands that change settings, in use or saved. */
+/** Matches commands that change current or saved settings. */
 const settingsWords = /set|save|restore/i;
 
-/** Saving and resetting, files and logs, scripts, and what can be changed while the instrument measures. */
+/** Operations for saving and resetting, files and logs, scripts, and changes during a measurement. */
 export function createMaintenanceOperations(
   facts: InstrumentFacts,
   savedSettings: SavedSettings,
-  { device, protocol, execute, requireConnection, requireCommandMode, tellFailure }: InstrumentSession,
+  { device, protocol, execute, requireConnection, requireCommandMode, explainAndReport }: InstrumentSession,
   { changeSettings, forget }: Pick<SettingsOperations, 'changeSettings' | 'forget'>,
 ) {
   async function saveSettings(groups: ArgumentOf<'saveSettings'> = { all: true }, options?: CommandOptions) {
@@ -52,7 +52,7 @@ export function createMaintenanceOperations(
     return execute(() => protocol.listFiles(choice), options);
   }
 
-  /** Erases everything that the instrument has recorded. */
+  /** Erases all recordings on the instrument. */
   async function format(options?: CommandOptions) {
     return whileErasing(execute(() => protocol.format(), { timeout: FORMAT_TIMEOUT_MS, ...options }));
   }
@@ -63,7 +63,7 @@ export function createMaintenanceOperations(
       return await erasing;
     } finally {
       facts.isErasing = false;
-      facts.erasures += 1; // without an answer it may have been done all the same
+      facts.erasures += 1; // without an answer, the recorder may have been erased anyway
     }
   }
 
@@ -81,7 +81,7 @@ export function createMaintenanceOperations(
     return result;
   }
 
-  /** The instrument's configuration as command lines. */
+  /** Returns the instrument's configuration as command lines. */
   async function getConfigScript(timeout = 6000): Promise<string[]> {
     requireCommandMode();
     const reply = await device.executeStringCommandWaitAck('LISTCFG\r\n', { timeout, wholeReply: true });
@@ -92,12 +92,12 @@ export function createMaintenanceOperations(
       .filter((line) => line !== '' && line !== 'OK');
   }
 
-  /** Sends a command as somebody has written it. Its settings are known again when all have been read. */
+  /** Sends a typed command. The settings that it changes are unknown until all settings have been read again. */
   async function sendWrittenLine(line: string, options?: TextCommandOptions): Promise<AckResult> {
-    if (device.state.isTransparent.value) return sendLine(line, options); // the unit inside gets it
+    if (device.state.isTransparent.value) return sendLine(line, options); // the line goes to the unit inside
     if (device.state.mode.value === 'standard') savedSettings.noteMeasurement(false);
     const takeBack = savedSettings.hold(facts.config, changedByLine(line, facts.config));
-    const isMeasuring = device.isStreaming; // the OK may be the answer to a tag then
+    const isMeasuring = device.isStreaming; // during a measurement, the OK can be the answer to a tag
     let isRefused = false;
     try {
       const reply = await (erasesRecorder(line)
@@ -109,7 +109,7 @@ export function createMaintenanceOperations(
       else if (!isMeasuring) savedSettings.noteRestart();
       return reply;
     } finally {
-      // Without an answer it may have been taken all the same.
+      // Without an answer, the command may have been accepted anyway.
       if (!isRefused && settingsWords.test(line)) facts.hasUnreadChanges = true;
     }
   }
@@ -117,7 +117,7 @@ export function createMaintenanceOperations(
   const sendLine = (line: string, options?: TextCommandOptions) =>
     device.executeStringCommandWaitAck(line, options);
 
-  /** Sends a script line by line, up to the first that fails; that one is reported. Throws when none can be sent. */
+  /** Sends a script line by line, up to the first failed line, which is reported. Throws if no line can be sent. */
   async function runScript(script: string, timeout = 2000): Promise<boolean> {
     requireCommandMode();
     const lines = scriptLines(script);
@@ -127,7 +127,7 @@ export function createMaintenanceOperations(
         const reply = await sendWrittenLine(`${line}\r\n`, { timeout });
         if (!reply.success) throw refusedError('CLI command failed');
       } catch (error) {
-        await tellFailure(error, failedCommand(maskSecrets(line), 'CLI command failed'));
+        await explainAndReport(error, failedCommand(maskSecrets(line), 'CLI command failed'));
         return false;
       }
     }
@@ -149,7 +149,7 @@ export function createMaintenanceOperations(
     return true;
   }
 
-  /** While the instrument measures its data fills the link, so no reply is waited for. */
+  /** During a measurement, data fills the connection, so this doesn't wait for a reply. */
   async function writeLive(makeCommand: () => InstrumentCommand): Promise<true> {
     requireConnection();
     await device.executeStringCommand(`${makeCommand().commandString}\r\n`);

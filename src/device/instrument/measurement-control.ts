@@ -13,7 +13,7 @@ import { failedCommand } from './instrument-session';
 import type { TaskQueue } from './task-queue';
 
 interface MeasurementContext {
-  /** Of the one device. */
+  /** The state of the application's device. */
   readonly state: DeviceStateRefs;
   readonly current: Readonly<ShallowRef<Instrument | null>>;
   readonly isRefreshing: Ref<boolean>;
@@ -21,9 +21,9 @@ interface MeasurementContext {
   readonly showSaveCalibrationDialog: Ref<boolean>;
   readonly inAhrsEstimationMode: Readonly<Ref<boolean>>;
   readonly supportsNoiseTest: Readonly<Ref<boolean>>;
-  /** A measurement neither begins nor ends in the middle of work on the settings. */
+  /** Measurements start and stop in this queue, so never while settings are being read or written. */
   readonly turns: TaskQueue;
-  /** Closes the link, after a file was played. */
+  /** Closes the connection after the playback of a file. */
   disconnect(): Promise<void>;
 }
 
@@ -45,26 +45,26 @@ export function createMeasurementControl(context: MeasurementContext) {
   type Settle = (instrument: Instrument, mode: StreamingMode) => Promise<void>;
   const unsettled: Settle[] = [restoreAhrsStream];
   /**
-   * What was changed for the time of a measurement may still be so when another is to begin. This work puts it right,
-   * and reports its own failure.
+   * Adds work to do before each measurement, to restore settings that were changed for an earlier measurement. The work
+   * reports its failures itself.
    */
   const settleBeforeStart = (settle: Settle): void => void unsettled.push(settle);
 
-  /** With all of its settings, also those that are sent while it waits. */
+  /** Starts a measurement after all queued work, so that it uses all settings that have been sent. */
   const begin = (instrument: Instrument, mode: StreamingMode) =>
     turns.runWhenIdle(async () => {
       if (!instrument.isStreaming) for (const settle of unsettled) await settle(instrument, mode);
       return mode === 'fieldCalibration' ? calibrate(instrument) : instrument.startStreaming(mode);
     });
 
-  /** Reports its own failure and then gives false. */
+  /** Returns false after a failure, which it has reported. */
   async function start(): Promise<boolean> {
     const instrument = requireIdleInstrument();
     try {
       return await begin(instrument, 'standard');
     } catch (error) {
-      if (!instrument.isConnected) return false; // a lost link is told by itself
-      await instrument.tellFailure(error, failedCommand('START'));
+      if (!instrument.isConnected) return false; // link-loss.ts reports a closed link
+      await instrument.explainAndReport(error, failedCommand('START'));
       return false;
     }
   }
@@ -94,7 +94,7 @@ export function createMeasurementControl(context: MeasurementContext) {
     }
   }
 
-  /** The device may have lost a measurement that the application still believes in. */
+  /** Updates the state if the measurement has ended without being noticed. */
   function noteStop(instrument: Instrument): void {
     if (instrument.isStreaming) {
       const stats = Object.fromEntries(instrument.dataNew.readRawCounts());
@@ -111,7 +111,7 @@ export function createMeasurementControl(context: MeasurementContext) {
   }
 
   let stopping: Promise<boolean> | undefined;
-  /** A second call joins the first. */
+  /** A second call returns the result of the first. */
   function stop(): Promise<boolean> {
     stopping ??= turns.runInQueue(endMeasurement).finally(() => {
       stopping = undefined;
@@ -123,7 +123,7 @@ export function createMeasurementControl(context: MeasurementContext) {
     const instrument = current.value;
     if (!instrument) throw new Error('Instrument is null');
     const isFile = instrument.device.connectionType === 'FILE';
-    const mode = instrument.device.state.mode.value; // the stop clears it
+    const mode = instrument.device.state.mode.value; // read now, since the stop resets the mode
     noteStop(instrument);
     context.isRefreshing.value = true;
     try {
@@ -131,7 +131,7 @@ export function createMeasurementControl(context: MeasurementContext) {
         if (current.value === instrument) throw error;
       });
       if (current.value !== instrument) {
-        // Its link has gone meanwhile, which is told by itself. A reconnect that still found it measuring has read nothing.
+        // The connection was lost in the meantime. After a reconnect, the instrument has not been read if it was still measuring.
         const found = current.value;
         await found?.initialize();
         if (found && hasUndecidedCalibration(found)) context.showSaveCalibrationDialog.value = true;
@@ -145,20 +145,20 @@ export function createMeasurementControl(context: MeasurementContext) {
     return true;
   }
 
-  /** What is left to do when a measurement has ended and the settings were read again. */
+  /** Completes the end of a measurement, after the settings have been read again. */
   async function finish(instrument: Instrument, mode: StreamingMode | null): Promise<void> {
     if (isPaused.value) togglePause();
     const isEstimated = mode === 'standard' && context.inAhrsEstimationMode.value;
-    // The measurement may have closed a question that is still open to the user.
+    // The start of the measurement may have closed a question that the user has not answered yet.
     if (mode === 'fieldCalibration' || isEstimated || hasUndecidedCalibration(instrument)) {
       context.showSaveCalibrationDialog.value = true;
     }
     await restoreAhrsStream(instrument);
   }
 
-  /** A script, a typed line or somebody else has ended the measurement. */
+  /** Called when a script, a typed command or another program has ended the measurement. */
   async function followForeignEnd(instrument: Instrument, mode: StreamingMode): Promise<void> {
-    if (current.value !== instrument || instrument.isStreaming) return; // any more
+    if (current.value !== instrument || instrument.isStreaming) return; // changed in the meantime
     if (context.state.isTransparent.value) return; // the end of the transparent mode does the same
     context.isRefreshing.value = true;
     try {
@@ -177,12 +177,12 @@ export function createMeasurementControl(context: MeasurementContext) {
     turns.queueTask(() => followForeignEnd(instrument, previous));
   });
 
-  /** Pauses what the screens are given. A file waits; all that an instrument sends is kept. */
+  /** Pauses or resumes the screens. The playback of a file is paused too; records of an instrument are still kept. */
   function togglePause(): void {
     const { dataNew, device } = requireInstrument();
     const pause = !isPaused.value;
     device.pausePlayback(pause);
-    // A parser that starts anew has started the tick, too.
+    // A restarted parser has also restarted the tick.
     if (dataNew.togglePause() !== pause) dataNew.togglePause();
     isPaused.value = pause;
   }

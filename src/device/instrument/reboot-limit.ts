@@ -2,7 +2,7 @@ import { genericLog, LogMap } from '../../core';
 import { RESTART_LIMIT_MS } from '../activity/restart';
 import { useConnectionStore } from '../link/connection/connection-store';
 
-/** Waits for an instrument that reboots. One that stays away is given up: its connection is closed. */
+/** Waits for a restarting instrument. If it doesn't respond in time, its connection is closed. */
 export async function withinRebootTime<T>(wait: () => Promise<T>): Promise<T> {
   const timer = setTimeout(() => {
     void genericLog('Timeout reached, aborting connect', {

@@ -43,7 +43,7 @@ test.each([
   const next = device.executeStringCommand('NEXT\r\n');
   await vi.advanceTimersByTimeAsync(0);
   for (const chunk of chunks) line.receive(chunk);
-  await vi.advanceTimersByTimeAsync(900); // it takes no command right after the banner
+  await vi.advanceTimersByTimeAsync(900); // right after the boot message, the instrument accepts no command
   expect(line.written).toEqual(['REBOOT\r\n']);
   await vi.advanceTimersByTimeAsync(100_000);
   expect(await rebooting).toBe(end);

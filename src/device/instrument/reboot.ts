@@ -2,7 +2,7 @@ import { sleep } from '../../core';
 import { bootBanner, PAUSE_AFTER_BANNER_MS } from '../activity/restart';
 import type { Conversation, Device } from '../types';
 
-/** The banner stands within this much of the boot text. */
+/** The name is within this many characters of the boot message. */
 const BOOT_TEXT_LENGTH = 1024;
 const BOOT_SILENCE_MS = 90_000;
 
@@ -16,8 +16,8 @@ async function readBootBanner({ readSome }: Conversation): Promise<void> {
 }
 
 /**
- * Sends the command that reboots the instrument. On a serial line this is done when the instrument takes commands
- * again, and nobody else gets a word in before. A link over the network ends with the reboot: reconnect then.
+ * Sends a command that restarts the instrument. On a serial line, this resolves when the instrument accepts commands
+ * again, and no other command can be sent before. A network connection is closed by the restart: call `reconnect` then.
  */
 export async function rebootBy(
   sendCommand: (conversation: Conversation) => Promise<unknown>,

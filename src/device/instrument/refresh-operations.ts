@@ -16,19 +16,19 @@ import { settingsKey } from './settings-operations';
 import { settingsQueries } from './settings-queries';
 
 const READ_TIMEOUT_MS = 5000;
-/** An instrument that has fallen silent must not hold up a connect for longer than this. */
+/** Each read has a timeout, so that an instrument that stops responding doesn't delay connecting for long. */
 const readOptions: CommandOptions = { timeout: READ_TIMEOUT_MS };
 
-/** Bounds the wait for the whole answer. The limit for silence alone is checked late, and other data renews it. */
+/** Limits the time for the whole answer. The limit for silence is checked late, and other data extends it. */
 const withTimeLimit = <Command extends InstrumentCommand>(
   command: Command,
   timeout = READ_TIMEOUT_MS,
 ): Command => ({ ...command, timeout });
 
-/** An instrument that takes commands answers at once. */
+/** An instrument that accepts commands answers ID immediately. */
 const PROMPT_ANSWER_MS = 1000;
 
-/** The settings that this firmware has. Some older one answers all the same, and is asked. */
+/** Returns the queries for this firmware. Some groups are always read, since some older firmware answers too. */
 function queriesFor(supports: FirmwareSupport) {
   const missing: string[] = groupNames.filter((name) => {
     const { needs, isAlwaysRead } = groupOf(name);
@@ -38,7 +38,7 @@ function queriesFor(supports: FirmwareSupport) {
   return settingsQueries.filter((name) => !missing.includes(name.slice('get'.length)));
 }
 
-/** Reads who the instrument is, what it can do and how it is set. */
+/** Operations that read the instrument's identity, versions and settings. */
 export function createRefreshOperations(
   facts: InstrumentFacts,
   savedSettings: SavedSettings,
@@ -49,14 +49,14 @@ export function createRefreshOperations(
     requireConnection,
     requireCommandMode,
     explainFailure,
-    tellFailure,
+    explainAndReport,
   }: InstrumentSession,
   firstData?: FirstData,
 ) {
-  /** In the answer that has shown that the instrument is compatible. */
+  /** The serial number in the answer that has shown that the instrument is compatible. */
   let verifiedNumber: number | undefined;
 
-  /** Checks and reads the instrument behind a new link. Never fails. */
+  /** Checks and reads the instrument of a new connection. Never throws. */
   async function initialize(): Promise<boolean> {
     if (device.connectionType === 'FILE') return true;
     try {
@@ -80,7 +80,7 @@ export function createRefreshOperations(
     return true;
   }
 
-  /** Another device may send text without end, so the answer has its time in all, however much arrives. */
+  /** Sends ID with a limit for the total time, since another device can send text without end. */
   async function askWho(options: CommandOptions) {
     try {
       return await execute(() => withTimeLimit(protocol.getId()), options);
@@ -91,12 +91,12 @@ export function createRefreshOperations(
     }
   }
 
-  /** Of whoever is at the other end now; nothing where nobody tells. The command log doesn't show the question. */
+  /** Returns the serial number of the device that is connected now, or undefined without an answer. Not shown in the command log. */
   async function askSerialNumber(): Promise<number | undefined> {
     try {
       const options = { timeout: PROMPT_ANSWER_MS, isUnlogged: true };
       const reply = await execute(() => protocol.getId(), options);
-      return reply === true ? undefined : reply.serialNumber || undefined; // not a number in an answer to something else
+      return reply === true ? undefined : reply.serialNumber || undefined; // 0 means that the answer belongs to another command
     } catch {
       return undefined;
     }
@@ -126,7 +126,7 @@ export function createRefreshOperations(
     facts.isOutdated = false;
   }
 
-  /** One unit of the instrument may have failed, or an answer was lost: the rest can still be read. */
+  /** Skips a read that has no answer: one unit of the instrument may have failed, but the rest can still be read. */
   async function unlessUnanswered(name: string, read: () => Promise<unknown>): Promise<void> {
     try {
       await read();
@@ -136,7 +136,7 @@ export function createRefreshOperations(
     }
   }
 
-  /** Fails where the instrument no longer answers. */
+  /** Logs a failure, but throws it again if the instrument no longer responds. */
   async function passOver(name: string, error: unknown, options: CommandOptions): Promise<void> {
     if (isTimeout(error) && !(await stillAnswers(device, facts))) throw error;
     await logFailure(name, error, options);
@@ -168,13 +168,13 @@ export function createRefreshOperations(
     return facts.fwVersion;
   }
 
-  /** Fails where nothing more can be read. */
+  /** Logs a failure. Throws if nothing more can be read. */
   async function logFailure(name: string, error: unknown, options: CommandOptions): Promise<void> {
     requireCommandMode();
-    await tellFailure(error, failedCommand(name), { isOnlyLogged: true, options });
+    await explainAndReport(error, failedCommand(name), { isOnlyLogged: true, options });
   }
 
-  /** Older firmware leaves a value out, which the reply parser takes for an error. */
+  /** Older firmware omits a value, which the reply parser would treat as an error. */
   async function readFirmwareAsText(options: CommandOptions): Promise<FirmwareVersion> {
     try {
       const reply = await device.executeStringCommandWaitAck('GETFW\r\n', options);
@@ -257,10 +257,10 @@ export function createRefreshOperations(
     return reply;
   }
 
-  /** Whatever happened may have changed settings, or kept them from being read. A failure is told with its name. */
+  /** Reads everything again after an event that may have changed settings. Reports a failure with the name of the event. */
   async function refreshAfter(event: string): Promise<void> {
     if (await initialize()) return;
-    if (isRefused(facts.initializeError)) await device.activity.ask().catch(() => {}); // it may measure again
+    if (isRefused(facts.initializeError)) await device.activity.ask().catch(() => {}); // the instrument may be measuring again
     if (!device.isConnected || device.isStreaming) return;
     facts.isOutdated = true;
     void reportFailure(facts.initializeError, {

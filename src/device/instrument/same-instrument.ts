@@ -6,10 +6,10 @@ import type { Instrument } from './instrument';
 
 interface Context {
   readonly current: Readonly<ShallowRef<Instrument | null>>;
-  /** It knows by itself whom it waits for, and a restart does. */
+  /** An upgrade and a restart do their own check. */
   isUpgrading(): boolean;
   isRestarting(): boolean;
-  /** Closes the link at once and opens it again: everything is read anew then. */
+  /** Closes the connection immediately and opens it again, which reads everything again. */
   connectAnew(): Promise<void>;
 }
 
@@ -48,7 +48,7 @@ export function createSameInstrumentCheck({ current, isUpgrading, isRestarting, 
     if (instrument?.device.connectionType !== 'UART' || instrument.isStreaming) return;
     if (instrument.device.state.isTransparent.value) return; // ID would go to the unit inside the instrument
     if (isUpgrading() || (isRestarting() && !beginsRestart)) return;
-    // Its link was opened again, and whoever is at the end of it is still being read.
+    // The connection was opened again, and its instrument is still being read.
     if (!instrument.hasLink) throw errorOfKind('AbortError', 'The instrument is being connected');
     const { serialNumber: known } = instrument.id;
     if (known === undefined) return;

@@ -1,11 +1,11 @@
 import { talvaneCommands } from '../../protocol/talvane';
 import type { ArgumentOf, SettingsGroupName } from './settings-types';
 
-/** What a SAVE or a SETDEFAULT names. */
+/** The arguments of SAVE and SETDEFAULT. */
 export type Categories = ArgumentOf<'saveSettings'>;
 export type SaveCategory = Exclude<keyof Categories, 'all'>;
 
-/** What a SAVE has to name to keep the group. */
+/** Returns the category that SAVE has to name to save the group. */
 export function saveCategoryOf(group: SettingsGroupName): SaveCategory {
   if (group === 'ethernet') return 'communication';
   return group === 'mission' || group === 'magnetometerCalibration' ? group : 'config';
@@ -16,7 +16,7 @@ export function isInCategories(group: string, categories: Categories): boolean {
   return Boolean(named.all ?? named[saveCategoryOf(group as SettingsGroupName)]);
 }
 
-/** As a command line names them: "CONFIG,MISSION". Without a name it means all. */
+/** Parses the categories of a command line, such as "CONFIG,MISSION". An empty text means all. */
 export function categoriesIn(words: string): Categories {
   const named = talvaneCommands.saveSettings.parameters.filter(({ argument }) => words.includes(argument));
   return named.length > 0 ? Object.fromEntries(named.map(({ apiName }) => [apiName, true])) : { all: true };

@@ -10,35 +10,35 @@ type Groups = Readonly<Record<string, Values | undefined>>;
 /** Members of settings groups. */
 export type Members = { readonly [Group in SettingsGroupName]?: readonly string[] };
 
-/** All settings that a SAVE with these categories keeps. */
+/** Returns all settings that a SAVE with these categories saves. */
 export function membersIn(categories: Categories, inUse: InstrumentConfig): Members {
   const groups = Object.entries(inUse).filter(([name]) => isInCategories(name, categories));
   return Object.fromEntries(groups.map(([name, group]) => [name, Object.keys(group)]));
 }
 
-/** What START saves by itself: the compass calibration alone is left to the user. */
+/** The categories that START saves automatically: all except for the compass calibration. */
 export const savedByStart: Categories = { config: true, communication: true, mission: true };
 
-/** What was saved where others are in use: settings stay unsaved when a link or the application ends. */
+/** The saved values of unsaved settings. They are stored, since settings stay unsaved after a disconnect or a new start. */
 const savedNotes = createPerInstrumentStorage<Groups>('talvaneSavedSettings');
 
-/** They are not kept. No form shows them, so nobody misses them. */
+/** Secret members are not stored. No form shows them, so they are not needed. */
 const isSecret = (member: string) => member === 'password';
 
 /**
- * What an instrument has saved. It can't be asked for that: it counts as what the instrument uses, except where a
- * command has changed that and no SAVE has followed.
+ * The saved settings of an instrument, which can't be read. They are assumed to be the current settings, except for settings
+ * that a command has changed without a later SAVE.
  */
 export class SavedSettings {
   readonly #exceptions = shallowRef<Groups>({});
   #serialNumber?: number;
-  /** Saved before anybody knew which instrument this is. */
+  /** Categories that were saved before the serial number was known. */
   readonly #savedEarlier: Categories[] = [];
   #hasRestarted = false;
-  /** Of the measurement that runs, or finishes. */
+  /** Whether the start of the running or finishing measurement has been taken into account. */
   #isStartNoted = false;
 
-  /** Once it is known which instrument this is. */
+  /** Called when the serial number is known. */
   recall(serialNumber: number): void {
     if (this.#serialNumber === serialNumber) return;
     this.#serialNumber = serialNumber;
@@ -46,7 +46,7 @@ export class SavedSettings {
     for (const categories of this.#savedEarlier.splice(0)) this.noteSaved(categories);
   }
 
-  /** All settings, as the instrument will use them after its next start. */
+  /** Returns all settings that the instrument will use after its next restart. */
   over(inUse: InstrumentConfig): InstrumentConfig {
     const groups = Object.entries(this.#exceptions.value).map(([name, values]) => [
       name,
@@ -56,11 +56,11 @@ export class SavedSettings {
   }
 
   /**
-   * Before a command that may change these members: what was saved stays so.
-   * @returns takes it back, for a command that was refused
+   * Called before a command that may change these members, to remember their saved values.
+   * @returns a function that undoes this, for a refused command
    */
   hold(inUse: InstrumentConfig, members: Members): () => void {
-    this.#hasRestarted = false; // what it settled can't be told from this any more, but by the values
+    this.#hasRestarted = false; // the restart no longer explains the current values
     const before = this.#exceptions.value;
     const groups = Object.entries(members).map(([name, wanted]) => {
       const values = (inUse as Groups)[name];
@@ -71,7 +71,7 @@ export class SavedSettings {
     return () => this.#set(before);
   }
 
-  /** After a SAVE: what is used is saved. */
+  /** Called after a SAVE: the current settings are now saved. */
   noteSaved(categories: Categories): void {
     if (this.#serialNumber === undefined) this.#savedEarlier.push(categories);
     const rest = Object.entries(this.#exceptions.value).filter(([name]) => !isInCategories(name, categories));
@@ -79,21 +79,21 @@ export class SavedSettings {
   }
 
   /**
-   * A measurement saves by itself what it begins with. What is set while it finishes is not among that, so this is
-   * noted before such a change, or at the end.
+   * A measurement automatically saves its initial settings, but not settings that are changed while it is finishing. This is
+   * therefore called before such a change, or at the end.
    */
   noteMeasurement(isOver: boolean): void {
     if (!this.#isStartNoted) this.noteSaved(savedByStart);
     this.#isStartNoted = !isOver;
   }
 
-  /** The instrument uses what it has saved. What that is, the next reading tells. */
+  /** After a restart, the instrument uses its saved settings. Reading them again shows their values. */
   noteRestart(): void {
     this.#hasRestarted = true;
     this.#keep({});
   }
 
-  /** After a reading: what is used as it was saved is no exception any more. */
+  /** Called after reading: removes exceptions whose current value is the saved value. */
   noteRead(inUse: InstrumentConfig): void {
     const exceptions = this.#hasRestarted ? {} : this.#exceptions.value;
     this.#hasRestarted = false;

@@ -3,25 +3,25 @@ import { firstFirmwareWith, type FirmwareSupport } from './firmware';
 import { groupOf, type GroupName } from './settings-groups';
 import type { SettingsGroupName } from './settings-types';
 
-/** As the operations' settings are called: "bottomTrack". */
+/** The name of a settings group in operations, such as "bottomTrack". */
 export type SettingsGroupKey = Uncapitalize<GroupName>;
 
 const nameOf = (key: SettingsGroupKey) => (key[0].toUpperCase() + key.slice(1)) as GroupName;
 const commandOf = (key: SettingsGroupKey) => groupOf(nameOf(key)).command ?? nameOf(key);
 
-/** What the instrument's `config` calls the group. */
+/** Returns the group's name in the instrument's `config`. */
 export function configNameOf(key: SettingsGroupKey): SettingsGroupName {
   const command = commandOf(key);
   return (command[0].toLowerCase() + command.slice(1)) as SettingsGroupName;
 }
 
-/** The firmware has the group. */
+/** Whether the firmware has the group. */
 export function hasSettingsGroup(supports: FirmwareSupport, key: SettingsGroupKey): boolean {
   const { needs } = groupOf(nameOf(key));
   return !needs || supports[needs];
 }
 
-/** The firmware has the group's member; with a value, also that value of it. */
+/** Whether the firmware has the group's member or, if a value is given, supports this value of the member. */
 export function hasSetting(
   supports: FirmwareSupport,
   key: SettingsGroupKey,
@@ -35,13 +35,13 @@ export function hasSetting(
   return needed === undefined || supports[needed];
 }
 
-/** The first firmware with the group, as in "4.2.2"; nothing where every one has it. */
+/** Returns the first firmware with the group, such as "4.2.2", or undefined if every firmware has it. */
 export function firstFirmwareWithGroup(key: SettingsGroupKey): string | undefined {
   const { needs } = groupOf(nameOf(key));
   return needs && firstFirmwareWith(needs);
 }
 
-/** What the group's command takes for the member. */
+/** Returns the limits of the member in the group's command. */
 export function settingLimits(key: SettingsGroupKey, member: string): NumberLimits {
   return numberLimits(`set${commandOf(key)}`, member);
 }

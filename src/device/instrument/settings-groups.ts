@@ -5,23 +5,23 @@ import type { SettingsQuery } from './settings-queries';
 import type { ArgumentOf, ReplyOf } from './settings-types';
 
 interface GroupDefinition {
-  /** What the commands call the group, where it is another name. */
+  /** The group's name in commands, if it differs. */
   readonly command?: string;
-  /** Firmware without it does not have the group. */
+  /** Firmware without this feature does not have the group. */
   readonly needs?: FirmwareFeature;
-  /** Some older firmware answers all the same, so every firmware is asked for the group. */
+  /** The group is read with every firmware, because some firmware without the feature answers too. */
   readonly isAlwaysRead?: boolean;
-  /** Told to whoever reads or writes the group on such firmware; without it, the instrument tells. */
+  /** The error text for firmware without the group. By default, the instrument's own error is used. */
   readonly refusal?: string;
-  /** What members need, or single values of theirs. */
+  /** The features that members, or single values of members, need. */
   readonly members?: Readonly<Record<string, FirmwareFeature | Readonly<Record<string, FirmwareFeature>>>>;
-  /** What the instrument changes by itself when it takes these settings in place of those in use. */
+  /** Returns other settings that the instrument changes automatically when it accepts these settings. */
   changesToo?(settings: Readonly<Record<string, unknown>>, inUse: InstrumentConfig): Members | undefined;
 }
 
 /**
- * One row for each settings group that can be read and written. The instrument's operations, the first
- * reading and the setup's forms follow from it.
+ * One row for each settings group that can be read and written. The instrument's operations, reading the settings after
+ * connecting, and the setup's forms are derived from it.
  */
 const settingsGroups = {
   Mission: {},
@@ -71,10 +71,10 @@ type CommandOf<Name extends GroupName> = Groups[Name] extends { command: infer C
   ? Command
   : Exclude<Name, 'Trigger'>;
 
-/** A group that is not read with the others doesn't pass here. */
+/** A compile-time check: only groups in `settingsQueries` are allowed. */
 type SettingsOf<Query extends SettingsQuery> = ReplyOf<Query>;
 
-/** `getMission`, `setMission` and so on. */
+/** The operations `getMission`, `setMission` and so on. */
 export type GroupOperations = {
   readonly [Name in GroupName as `get${Name}`]: (
     options?: CommandOptions,

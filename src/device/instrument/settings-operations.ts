@@ -13,7 +13,7 @@ import type { ArgumentOf, CommandName, ReplyOf, SettingsGroupName } from './sett
 type Options = CommandOptions;
 type SettingsCommand = Extract<CommandName, `set${string}`>;
 
-/** "getFieldCal" and "setFieldCal" are kept as "fieldCal". */
+/** Returns the name in `config`: "fieldCal" for "getFieldCal" and "setFieldCal". */
 export function settingsKey(commandName: string): SettingsGroupName {
   return (commandName[3].toLowerCase() + commandName.slice(4)) as SettingsGroupName;
 }
@@ -22,7 +22,7 @@ function without<Settings extends object>(settings: Settings, names: readonly st
   return Object.fromEntries(Object.entries(settings).filter(([name]) => !names.includes(name))) as Settings;
 }
 
-/** "YYYY-MM-DD HH:mm:ss", in UTC. */
+/** Formats a date as "YYYY-MM-DD HH:mm:ss" in UTC. */
 function formatClockText(date: Date): string {
   return date.toISOString().slice(0, 19).replace('T', ' ');
 }
@@ -30,8 +30,8 @@ function formatClockText(date: Date): string {
 type Group = Readonly<Record<string, unknown>>;
 
 /**
- * Reads and writes the instrument's settings, one pair of operations per group, and keeps `config` in
- * step with what was really read and written.
+ * Reads and writes the instrument's settings, with one pair of operations for each group, and updates `config`
+ * with the values that were really read and written.
  */
 export function createSettingsOperations(
   facts: InstrumentFacts,
@@ -64,7 +64,7 @@ export function createSettingsOperations(
   }
 
   const getFieldCal = (options?: Options) => read('getFieldCal', options);
-  /** The mode alone is sent: it is the command's one parameter. */
+  /** Only the mode is sent: the command has no other parameter. */
   const setFieldCal = (settings: { mode: ArgumentOf<'setFieldCal'> }, options?: Options) =>
     write('setFieldCal', settings.mode, options, { written: settings });
 
@@ -72,7 +72,7 @@ export function createSettingsOperations(
   const setSpectrum = (bandwidth: ArgumentOf<'setSpectrum'>, options?: Options) =>
     write('setSpectrum', bandwidth, options, { written: { bandwidth } });
 
-  /** Without a date the instrument's clock is cleared. */
+  /** Without a date, this clears the instrument's clock. */
   async function setClock(date?: Date, options?: Options) {
     const time = date ? formatClockText(date) : '';
     const result = await execute(() => protocol.setClockAsString(time), options);
@@ -89,8 +89,8 @@ export function createSettingsOperations(
   }
 
   /**
-   * @param written what is merged into the group, when it is not what was sent
-   * @param changed what the instrument changes by itself with it: unknown until it is read again
+   * @param written the values to merge into the group, if they differ from the sent values
+   * @param changed settings that the instrument changes automatically: they are unknown until they are read again
    */
   async function write<Name extends SettingsCommand>(
     name: Name,
@@ -111,9 +111,9 @@ export function createSettingsOperations(
   }
 
   /**
-   * Runs a command that changes settings in use: what was saved of them stays so. Without an answer it counts as
-   * accepted, since it may have been. The setup sends again what is not saved, so that it becomes certain.
-   * @param note puts into `config` what is in use afterwards
+   * Runs a command that changes current settings, but not the saved ones. A command without an answer counts as
+   * accepted, since that is possible. The setup sends unsaved settings again, which makes them certain.
+   * @param note updates `config` with the new current settings
    */
   async function changeSettings<Result>(
     members: Members,
@@ -132,7 +132,7 @@ export function createSettingsOperations(
     }
   }
 
-  /** They are unknown until they are read again. */
+  /** Marks the settings as unknown until they are read again. */
   function forget(members: Members): void {
     for (const [key, names] of Object.entries(members)) {
       changeGroup(key as SettingsGroupName, (group = {}) => {
@@ -142,7 +142,7 @@ export function createSettingsOperations(
     }
   }
 
-  /** A reading of all settings that began earlier may have found the value before. */
+  /** Also changes the settings that are being read, which may have been read before the change. */
   function changeGroup(key: SettingsGroupName, change: (group?: Group) => Group | undefined): void {
     const changed = (config: InstrumentConfig): InstrumentConfig => {
       const { [key]: group, ...others } = config;

@@ -1,8 +1,8 @@
 import type { TalvaneProtocol } from '../../protocol/talvane';
 
 /**
- * What is read of an instrument at each connect and after each measurement, in this order, where its firmware has it.
- * `config` holds the answers.
+ * The queries after connecting and after each measurement, in this order, if the firmware supports them.
+ * `config` contains the answers.
  */
 export const settingsQueries = [
   'getAltimeter',
@@ -30,5 +30,5 @@ export const settingsQueries = [
   'getNav',
 ] as const satisfies readonly (keyof TalvaneProtocol)[];
 
-/** The queries that make up the instrument's settings. */
+/** The name of a query for settings. */
 export type SettingsQuery = (typeof settingsQueries)[number];

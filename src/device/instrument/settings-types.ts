@@ -4,18 +4,18 @@ import type { SettingsQuery } from './settings-queries';
 
 export type CommandName = Exclude<keyof TalvaneProtocol, 'setLimit' | 'setNmea'>;
 
-/** What the instrument answers to a command. */
+/** The type of the instrument's answer to a command. */
 export type ReplyOf<Name extends CommandName> =
   ReturnType<TalvaneProtocol[Name]> extends InstrumentCommand<infer Value> ? Value : never;
 
-/** What a command function takes. */
+/** The type of a command function's argument. */
 export type ArgumentOf<Name extends CommandName> = NonNullable<Parameters<TalvaneProtocol[Name]>[0]>;
 
 export type SettingsGroupName = SettingsQuery extends `get${infer Group}` ? Uncapitalize<Group> : never;
 
 /**
- * The instrument's settings as last read or written. A group that the firmware lacks, or that could not
- * be read, is absent.
+ * The instrument's settings as last read or written. A group that the firmware doesn't have, or that could not
+ * be read, is undefined.
  */
 export type InstrumentConfig = {
   readonly [

@@ -7,7 +7,7 @@ const CHECK_CABLE =
 const DATA_PORT_ALONE =
   'Check that the instrument is measuring and sends data to its data port. If it does, check the cable and the power supply.';
 
-/** Why an instrument that answers sends nothing, as far as its settings tell. */
+/** Returns the reason, according to its settings, why a responding instrument sends no data. */
 function adviceFor(config: InstrumentConfig): string {
   const streams = Object.values(config).flatMap((group) => ('dataStream' in group ? [group.dataStream] : []));
   const { triggerSrc = 'INTERNAL' } = config.trig ?? {};

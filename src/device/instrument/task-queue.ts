@@ -3,20 +3,20 @@ import { computed, shallowRef } from 'vue';
 import { isCancelled } from '../../core';
 
 interface TaskOptions {
-  /** The work asks about the instrument's last command, so none comes between. */
+  /** The work reads the error of the last command, so `prepare` must not send another one before it. */
   keepsLastCommand?: boolean;
 }
 
 /**
- * Does one piece of work after another, in the order in which they were asked for.
- * @param prepare comes before each piece, within its turn. Where it fails the work isn't done.
+ * Runs tasks one after the other, in the order in which they were added.
+ * @param prepare runs before each task, as a part of it. If it fails, the task doesn't run.
  */
 export function createTaskQueue(prepare: () => Promise<void>) {
   const mutex = new Mutex();
-  /** Under way or waiting. */
+  /** The number of running and waiting tasks. */
   const count = shallowRef(0);
 
-  /** Work never asks for a turn within its own: it would wait for itself. */
+  /** Must not be called within a task, which would then wait for itself. */
   async function runInQueue<Result>(
     work: () => Promise<Result>,
     { keepsLastCommand = false }: TaskOptions = {},
@@ -32,13 +32,13 @@ export function createTaskQueue(prepare: () => Promise<void>) {
     }
   }
 
-  /** After all other work, also such as begins while this waits. */
+  /** Runs the work after all other tasks, including tasks that are added while it is waiting. */
   async function runWhenIdle<Result>(work: () => Promise<Result>): Promise<Result> {
     while (count.value > 0) await mutex.runExclusive(() => {});
     return runInQueue(work);
   }
 
-  /** For work that nobody waits for, and that reports its own failures. */
+  /** For tasks whose result is not needed, and that report their failures themselves. */
   function queueTask(work: () => Promise<unknown>): void {
     runInQueue(work).catch((error: unknown) => {
       if (!isCancelled(error)) throw error;

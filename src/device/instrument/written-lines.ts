@@ -7,11 +7,11 @@ import { membersIn, savedByStart, type Members } from './saved-settings';
 import { groupNames, groupOf } from './settings-groups';
 import { settingsKey } from './settings-operations';
 
-// What a command line does, as somebody has written it, framed or not.
+// The effects of a typed command line, with or without an NMEA frame.
 
 export const erasesRecorder = (line: string): boolean => parseCommandLine(line).keyword === 'FORMAT';
 
-/** As in "SAVE,CONFIG". */
+/** Returns the categories that a line such as "SAVE,CONFIG" saves. */
 export function savedByLine(line: string): Categories {
   const { keyword, words } = parseCommandLine(line);
   if (keyword === 'START') return savedByStart;
@@ -20,13 +20,13 @@ export function savedByLine(line: string): Categories {
 
 export const isRestartLine = (line: string): boolean => effectOfCommand(line) === 'restart';
 
-/** The instrument begins to measure, restarts, or is busy for minutes: whatever else it does breaks off. */
+/** Whether the line interrupts other work: it starts a measurement or a restart, or keeps the instrument busy for minutes. */
 export function breaksOffWork(line: string): boolean {
   const effect = effectOfCommand(line);
   return erasesRecorder(line) || effect === 'restart' || typeof effect === 'object';
 }
 
-/** As in "SETAHRS,FREQ=5". What RESTORE changes is as it was saved. */
+/** Returns the settings that a line such as "SETAHRS,FREQ=5" changes. RESTORE changes none, since it sets saved values. */
 export function changedByLine(line: string, inUse: InstrumentConfig): Members {
   const { keyword, words } = parseCommandLine(line);
   if (keyword === 'SETDEFAULT') return membersIn(categoriesIn(words), inUse);
@@ -37,7 +37,7 @@ export function changedByLine(line: string, inUse: InstrumentConfig): Members {
     const named = parameters.filter(({ argument }) => words.includes(`,${argument}=`));
     const members = (named.length > 0 ? named : parameters).map((parameter) => parameter.apiName);
     const group = groupNames.find((name) => `set${groupOf(name).command ?? name}` === apiName);
-    const settings = Object.fromEntries(members.map((member) => [member, null])); // some new value
+    const settings = Object.fromEntries(members.map((member) => [member, null])); // null stands for any new value
     return { ...(group && groupOf(group).changesToo?.(settings, inUse)), [settingsKey(apiName)]: members };
   }
   return {};

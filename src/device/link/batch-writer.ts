@@ -2,8 +2,8 @@ import { concatByteList } from '../../core';
 import type { Bytes, RecordingFile } from '../types';
 
 /**
- * Writes to a file at its own pace. What comes while the file is busy waits and is written in one piece: a write
- * costs much the same for one byte and for a million.
+ * Writes to a file at the file's own pace. Bytes that arrive during a write are collected and written together: a write
+ * takes about the same time for one byte and for a million.
  */
 export class BatchWriter {
   readonly #file: RecordingFile;
@@ -29,7 +29,7 @@ export class BatchWriter {
     this.#writing.catch(this.#onFailure);
   }
 
-  /** Settles when everything is written; fails as soon as a write has failed. */
+  /** Resolves when everything has been written. Rejects as soon as a write has failed. */
   async finish(): Promise<void> {
     await this.#writing;
   }

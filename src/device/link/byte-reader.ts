@@ -2,15 +2,15 @@ import { concatByteList } from '../../core';
 import { findCrLf } from '../../protocol';
 import type { Bytes } from '../types';
 
-/** Bytes that may pass without a line end. No instrument sends lines of a fraction of this length. */
+/** Maximum number of bytes without a line end. The instrument's lines are much shorter. */
 const MAX_LINE_LENGTH = 64 * 1024;
 
 const decoder = new TextDecoder();
 
-/** Cuts what arrives in chunks into the pieces that are asked for. A read that fails takes nothing. */
+/** Reads lines and blocks from data that arrives in chunks. A failed read consumes nothing. */
 export class ByteReader {
   readonly #nextChunk: () => Promise<Bytes>;
-  /** What has come and was not asked for yet. */
+  /** Received bytes that have not been read yet. */
   #rest: Bytes = new Uint8Array();
 
   constructor(nextChunk: () => Promise<Bytes>) {
@@ -44,7 +44,7 @@ export class ByteReader {
       const end = findCrLf(this.#rest, scanned);
       if (end !== -1) return decoder.decode(this.#take(end + 2).subarray(0, end));
       if (this.#rest.length > MAX_LINE_LENGTH) throw new Error('The reply contains a line that does not end');
-      scanned = Math.max(0, this.#rest.length - 1); // the last byte may be a CR whose LF is still to come
+      scanned = Math.max(0, this.#rest.length - 1); // the last byte can be a CR whose LF has not arrived yet
       this.#rest = concatByteList([this.#rest, await this.#nextChunk()]);
     }
   }

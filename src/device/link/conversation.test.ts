@@ -32,7 +32,7 @@ afterEach(async () => {
 
 const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 
-/** Begins a conversation, and gives what it failed with. */
+/** Runs a conversation, and returns the error with which it failed. */
 function fail(talk: (conversation: Conversation) => Promise<unknown>, options?: ConversationOptions) {
   return device.converse(talk, options).then(
     () => undefined,
@@ -40,7 +40,7 @@ function fail(talk: (conversation: Conversation) => Promise<unknown>, options?: 
   );
 }
 
-/** The next command gets its own answer, and not before the link is clean. */
+/** Expects that the next command waits until the link is clean, and gets its own answer. */
 async function expectNextToWork(): Promise<void> {
   const next = device.executeStringCommandWaitAck('NEXT\r\n');
   await pass();

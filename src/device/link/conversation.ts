@@ -18,29 +18,29 @@ import type { LockedWriter } from './locked-writer';
 import { TimeoutScope } from './timeout-scope';
 
 const SILENCE_MS = 4000;
-/** An answer that was given up may still come for so long, or pause for so long when its end was named. */
+/** How long to wait for the rest of an abandoned reply: in total or, if `answerEnd` is given, between two chunks. */
 const LATE_ANSWER_MS = 5000;
-/** A record that has begun goes on within this time. */
+/** Maximum pause within a record. */
 const RECORD_REST_MS = 500;
-/** The last line of most answers, alone or with an NMEA checksum. Binary data may stand right before it. */
+/** The last line of most answers, with or without an NMEA checksum. It can directly follow binary data. */
 const usualEnd = /(OK|ERROR|FAIL|CONFIRM)(\*[0-9A-Fa-f]{2})?\r\n/;
-/** The end of an answer is no longer than this. */
+/** Maximum length of the end of an answer. */
 const END_LENGTH = 64;
 
 const HIDDEN_LINE = `${SECRET_MASK}\r\n`;
 const encoder = new TextEncoder();
-const decoder = new TextDecoder('latin1'); // a character for each byte, whatever it is
+const decoder = new TextDecoder('latin1'); // one character for each byte
 
 const NOTHING = new Uint8Array();
 
-/** Nobody who reads along sees a secret. */
+/** Returns the text for logs, without secrets. */
 export function shownText(text: string, isSecret = false): string {
   return isSecret ? HIDDEN_LINE : maskSecrets(text);
 }
 
 const cancelled = (signal: AbortSignal) => errorOfKind('AbortError', 'Cancelled', signal.reason);
 
-/** Waits for its turn, or for the signal: a lock that comes after it is given back. */
+/** Waits for the lock, or for the signal. A lock that is acquired after the signal is released again. */
 function acquireLock(writer: LockedWriter, signal?: AbortSignal): Promise<number> {
   if (!signal) return writer.acquireLock();
   return new Promise((resolve, reject) => {
@@ -61,19 +61,19 @@ class OpenConversation implements Conversation {
   readonly #options: ConversationOptions;
   readonly #silenceMs: number;
   readonly #chunks: ReadableStreamDefaultReader<Bytes>;
-  readonly #patience = new TimeoutScope();
+  readonly #timeouts = new TimeoutScope();
   readonly #reader = new ByteReader(() => this.#readChunk());
-  /** Outlives a wait that was given up, so that its chunk is not lost. */
+  /** The pending read. It is kept after a timeout, so that its chunk is not lost. */
   #arriving: Promise<ReadableStreamReadResult<Bytes>> | undefined;
-  /** What has come last since the last send. */
+  /** The last received bytes since the last send. */
   #lastBytes: Bytes = new Uint8Array();
-  /** Since the last send. */
+  /** The number of received bytes since the last send. */
   #receivedBytes = 0;
   #hasSent = false;
-  /** The keyword of the last line that was sent. */
+  /** The keyword of the last sent line. */
   command = '';
   #isCutShort = false;
-  /** Takes out the records of a measurement, which runs on beside the answer. */
+  /** Removes the records of a running measurement from the answer. */
   readonly #text: TextBetweenRecords | undefined;
   #recordsBefore = 0;
   #refusal: RefusalWatch | undefined;
@@ -90,7 +90,7 @@ class OpenConversation implements Conversation {
   }
 
   send = (data: string | Uint8Array, isSecret?: boolean): Promise<void> =>
-    this.#patience.wait(() => {
+    this.#timeouts.wait(() => {
       this.#hasSent = true;
       this.#recordsBefore = this.#text?.recordCount ?? 0;
       this.#lastBytes = new Uint8Array();
@@ -108,7 +108,7 @@ class OpenConversation implements Conversation {
 
   async #readChunk(): Promise<Bytes> {
     try {
-      const chunk = await this.#nextChunk(this.#patience, this.#silenceMs);
+      const chunk = await this.#nextChunk(this.#timeouts, this.#silenceMs);
       this.#isCutShort = false;
       return chunk;
     } catch (error) {
@@ -130,18 +130,18 @@ class OpenConversation implements Conversation {
     return value;
   }
 
-  readonly #abort = () => this.#patience.callOff(cancelled(this.#options.signal!));
+  readonly #abort = () => this.#timeouts.cancel(cancelled(this.#options.signal!));
 
-  /** Nothing is sent or read any more. Tells whether some of the answer may still come. */
+  /** Ends the conversation. Returns whether a part of the answer can still arrive. */
   end(wasGivenUp: boolean): boolean {
     const isGivenUp = wasGivenUp || this.#isCutShort;
     const isAnswerDue = this.#hasSent && isGivenUp && !this.#hasAnswerEnded() && !this.#isIgnored;
     this.#options.signal?.removeEventListener('abort', this.#abort);
-    this.#patience.callOff(errorOfKind('AbortError', 'The conversation is over'));
+    this.#timeouts.cancel(errorOfKind('AbortError', 'The conversation is over'));
     return isAnswerDue;
   }
 
-  /** Empty when nothing but records has come. */
+  /** Returns the next bytes of the answer; empty if only records have arrived. */
   async #nextPiece(patience: TimeoutScope, limitMs: number): Promise<Bytes> {
     const next = () => (this.#arriving ??= this.#chunks.read());
     const isCut = this.#text?.isRecordUnfinished === true && limitMs > RECORD_REST_MS;
@@ -158,7 +158,7 @@ class OpenConversation implements Conversation {
     return result.value;
   }
 
-  /** An instrument that has measured on for so long without a word will not answer any more. */
+  /** The instrument has sent so many records without answering that it will not answer any more. */
   get #isIgnored(): boolean {
     return this.#lastBytes.length === 0 && (this.#text?.recordCount ?? 0) > this.#recordsBefore;
   }
@@ -168,9 +168,9 @@ class OpenConversation implements Conversation {
     return (this.#options.answerEnd ?? usualEnd).test(decoder.decode(bytes));
   }
 
-  /** Reads off what nobody waits for any more, or the next command would take it for its own answer. */
+  /** Discards the rest of an abandoned answer. Otherwise, the next command would treat it as its own answer. */
   async readOff(): Promise<void> {
-    // Other data may follow without a pause, so only an end that was named is waited for as long as data comes.
+    // Other data can follow without a pause. Only if the end of the answer is known, waiting for it has no time limit.
     const giveUpAt = this.#options.answerEnd ? Infinity : Date.now() + LATE_ANSWER_MS;
     const patience = new TimeoutScope();
     try {
@@ -180,7 +180,7 @@ class OpenConversation implements Conversation {
         hasEnded = this.#hasAnswerEnded(concatByteList([before, chunk]));
       }
     } catch {
-      // silence, or the end of the link
+      // a timeout, or the end of the link
     }
   }
 
@@ -190,8 +190,8 @@ class OpenConversation implements Conversation {
 }
 
 /**
- * Runs a conversation under the link's write lock, or under the one that its caller holds already. Whatever becomes
- * of it, lock and copy are free afterwards: at once, or when the rest of an answer that was given up has passed.
+ * Runs a conversation with the link's write lock, or with a lock that the caller already holds. In any case, the lock and the
+ * copy are released at the end: immediately, or after the rest of an abandoned answer has been discarded.
  */
 export async function converse<T>(
   link: InstrumentLink,
@@ -200,7 +200,7 @@ export async function converse<T>(
 ): Promise<T> {
   const { existingLockId, signal } = options;
   const lockId = existingLockId ?? (await acquireLock(link.mainWriter, signal));
-  const conversation = new OpenConversation(link, lockId, options); // before any write, so that no answer is missed
+  const conversation = new OpenConversation(link, lockId, options); // before the first write, so that no answer is missed
   if (!options.isText) link.dataExchanges++;
   const releaseLog = options.isUnlogged ? link.mainReader.holdLog() : undefined;
   let wasGivenUp = false;
@@ -220,7 +220,7 @@ export async function converse<T>(
   } finally {
     if (conversation.end(wasGivenUp) && !isAnswerLeft) {
       const free = conversation.readOff().then(letGo);
-      if (existingLockId !== undefined) await free; // the caller goes on with a clean link
+      if (existingLockId !== undefined) await free; // the caller continues with a clean link
     } else letGo();
   }
 }

@@ -2,18 +2,18 @@ import type { Bytes, CopyReader } from '../types';
 
 const COPY_QUEUE_BYTES = 16 * 1024 * 1024;
 
-/** Byte counters reach the screen this often, not once per chunk. */
+/** Interval at which byte counters are updated on the screen. */
 export const PUBLISH_INTERVAL_MS = 250;
 
 interface Copy {
   controller: ReadableStreamDefaultController<Bytes>;
-  /** The source waits for this one. */
+  /** The source waits for this copy if it is full. */
   isLossless: boolean;
 }
 
 /**
- * The copies of one byte stream. A consumer that does not keep up loses chunks, and nobody else does; or, with a
- * lossless copy, it slows the source down for everybody.
+ * The copies of one byte stream. If a reader is too slow, only this reader loses chunks. A lossless
+ * copy slows down the source instead, and thereby all readers.
  */
 export class CopyStreams {
   readonly #copies = new Map<string, Copy>();
@@ -22,14 +22,14 @@ export class CopyStreams {
 
   #ended = false;
 
-  /** `label` begins the warning about a full copy. */
+  /** @param label the beginning of the warning about a full copy */
   constructor(private readonly label: string) {}
 
   get size(): number {
     return this.#copies.size;
   }
 
-  /** @param strategy replaces the queue of 16 MiB */
+  /** @param strategy replaces the default queue of 16 MiB */
   create(strategy?: QueuingStrategy<Bytes>, isLossless = false): CopyReader {
     const uuid = crypto.randomUUID();
     const readStream = new ReadableStream<Bytes>(
@@ -49,19 +49,19 @@ export class CopyStreams {
     return { uuid, readStream };
   }
 
-  /** All copies get the chunk itself: who reads one never changes it. */
+  /** All copies get the same chunk, so readers must not change it. */
   deliver(chunk: Bytes): void {
     for (const [uuid, copy] of this.#copies) {
       if (this.#hasRoom(uuid, copy, chunk.byteLength)) copy.controller.enqueue(chunk);
     }
   }
 
-  /** Settles when every lossless copy has room again; the source is read no further until then. */
+  /** Resolves when every lossless copy has space again. The source is not read until then. */
   async waitForRoom(): Promise<void> {
     while (this.isFull) await new Promise<void>((resolve) => (this.#onRoom = resolve));
   }
 
-  /** A lossless copy has no room. */
+  /** A lossless copy is full. */
   get isFull(): boolean {
     for (const { controller, isLossless } of this.#copies.values()) {
       if (isLossless && (controller.desiredSize ?? Infinity) <= 0) return true;
@@ -76,20 +76,20 @@ export class CopyStreams {
     return false;
   }
 
-  /** Ends the copy's stream behind what it still holds; false when there is no such copy. */
+  /** Ends a copy after the data that is still in its queue. Returns false if there is no such copy. */
   close(uuid: string): boolean {
     const copy = this.#copies.get(uuid);
     this.#copies.delete(uuid);
     try {
       copy?.controller.close();
     } catch {
-      // it was closed already
+      // the copy was already closed
     }
     this.#onRoom();
     return copy !== undefined;
   }
 
-  /** Ends every copy, and those asked for later too. */
+  /** Ends all copies, including copies that are requested later. */
   end(): void {
     this.#ended = true;
     for (const uuid of [...this.#copies.keys()]) this.close(uuid);

@@ -3,19 +3,19 @@ import type { PumpCallback, RecordStage } from '../types';
 import { dataReaderOf, type DeviceLink, type FileLink } from './device-link';
 import type { PlaybackPace } from './playback-pace';
 
-function tellStart(text: string): void {
+function reportStart(text: string): void {
   void genericLog(text, { level: 'INFO', code: LogMap.START_PARSING_OK, notifyUser: true });
 }
 
-function tellForeignFile(): void {
+function reportForeignFile(): void {
   void reportFailure('The file contains no instrument data', {
     code: LogMap.PARSER_ERROR,
     advice: 'Choose a recording made with the instrument.',
   });
 }
 
-/** Replies to commands are among them, so a few are no sign of a bad line. */
-function tellPassedOver(count: number): void {
+/** Replies to commands are skipped too, so a small number of skipped bytes doesn't mean that the line is bad. */
+function logPassedOver(count: number): void {
   if (count === 0) return;
   void genericLog(`Bytes between the records: ${count}`, { level: 'DEBUG', code: LogMap.GENERIC_LOG });
 }
@@ -30,8 +30,8 @@ async function openFile({ openFile }: FileLink, callback: PumpCallback) {
 }
 
 /**
- * Runs the link's data through the framer until the signal fires or something fails, a file's at its pace.
- * @param onRecords called for each chunk that has brought some
+ * Splits the link's data into frames until the signal fires or an error occurs. A file is read at its recorded speed.
+ * @param onRecords called for each chunk that has completed a record
  */
 export async function pumpData(
   link: DeviceLink,
@@ -41,14 +41,14 @@ export async function pumpData(
   signal: AbortSignal,
   onRecords: () => void,
 ): Promise<void> {
-  // Nothing is awaited before the copy is attached: the start command may be on its way already.
+  // The copy must be created before the first await: the start command may already have been sent.
   const isFile = link.type === 'FILE';
   const source = isFile ? await openFile(link, callback) : dataReaderOf(link).getCopyReader().readStream;
   if (!source) return;
   const chunks = source.getReader();
   const stop = () => void chunks.cancel().catch(() => {});
   signal.addEventListener('abort', stop, { once: true });
-  if (isFile) tellStart('Reading data from file');
+  if (isFile) reportStart('Reading data from file');
   let hasData = false;
 
   try {
@@ -58,15 +58,15 @@ export async function pumpData(
       const frames = done ? stage.finish() : stage.cut(value);
       if (frames.length > 0) onRecords();
       for (const data of frames) {
-        // Not before: the instrument may refuse to start.
-        if (!hasData && !isFile) tellStart('Receiving data from instrument');
+        // Only reported with the first data, since the instrument can refuse to start.
+        if (!hasData && !isFile) reportStart('Receiving data from instrument');
         hasData = true;
         const recordTime = callback({ data });
         if (isFile) await pace.keep(recordTime);
         if (signal.aborted) return;
       }
       if (done) {
-        if (isFile && !hasData) tellForeignFile();
+        if (isFile && !hasData) reportForeignFile();
         return;
       }
     }
@@ -74,7 +74,7 @@ export async function pumpData(
     console.error(error);
     if (!signal.aborted) callback({ error });
   } finally {
-    tellPassedOver(stage.bytesPassedOver);
+    logPassedOver(stage.bytesPassedOver);
     signal.removeEventListener('abort', stop);
     stop();
     chunks.releaseLock();

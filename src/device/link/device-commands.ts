@@ -30,18 +30,18 @@ const ACK_TIMEOUT_MS = 4000;
 /** A file has been received when nothing more has arrived for this time. */
 const FILE_END_MS = 5000;
 const SERIAL_REST_MS = 20;
-/** A slow line takes its time for a large write, and a reply parser has a limit of its own. */
+/** No limit here: a large write takes long on a slow line, and the reply parser has its own limit. */
 const noLimit = { silenceMs: Infinity, isText: true };
 
-/** Passwords and tags stand in quotes and keep their case. */
+/** Converts to upper case, except for passwords and tags, which are in quotation marks. */
 function upperCaseOutsideQuotes(text: string): string {
   return text.replace(/"[^"]*"|[^"]+/g, (part) => (part.startsWith('"') ? part : part.toUpperCase()));
 }
 
-/** An error may quote the reply, and after a lost comma the network password stands in another value's place. */
+/** Removes the quoted reply from an error: after a lost comma, it can contain the password in place of another value. */
 function withoutReply(error: unknown): unknown {
-  const tellsOfTheLink = [isTimeout, isRefused, isNotConnected, isCancelled, isCriticalSystemError];
-  if (tellsOfTheLink.some((isOfKind) => isOfKind(error))) return error;
+  const linkErrors = [isTimeout, isRefused, isNotConnected, isCancelled, isCriticalSystemError];
+  if (linkErrors.some((isOfKind) => isOfKind(error))) return error;
   return new Error('The network settings that the instrument sent could not be read');
 }
 
@@ -66,8 +66,8 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
     try {
       await conversation.send(text, isSecret);
     } catch (error) {
-      if (isCancelled(error) || isTimeout(error)) throw error; // the answer decides, and may have come already
-      // The lost link is reported, not each of its victims.
+      if (isCancelled(error) || isTimeout(error)) throw error; // the answer decides, and may already have arrived
+      // Only the lost connection is reported, not each command that fails because of it.
       if (link !== current.value || isNotConnected(error)) throw notConnectedError();
       const message = `String command ${shownText(text, isSecret)} failed with error ${error}`;
       void reportFailure(error, { code: LogMap.COMMAND_ERROR, message });
@@ -75,7 +75,7 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
     }
   }
 
-  /** A serial line needs a rest between two commands. */
+  /** Waits, since a serial line needs a pause between two commands. */
   async function rest(ms = SERIAL_REST_MS): Promise<void> {
     if (state.connectionType.value === 'UART') await sleep(ms);
   }
@@ -154,7 +154,7 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
       }
     },
 
-    // Fails like everything else that waits, not by an exception at the call.
+    // `async`, so that errors become rejections instead of exceptions at the call.
     converse: async (talk, options) =>
       converse(requireInstrument(current, 'Not connected to instrument'), talk, options),
 

@@ -23,7 +23,7 @@ export interface InstrumentLink {
   dataExchanges: number;
 }
 
-/** Sees everything that passes a command link, at once. */
+/** Is notified immediately of all data in both directions of a command link. */
 export interface LinkObserver {
   hear(chunk: Uint8Array): void;
   onSent(bytes: Uint8Array): void;
@@ -32,11 +32,11 @@ export interface LinkObserver {
 export interface FileLink {
   readonly type: 'FILE';
   readonly connection: FileDescriptor;
-  /** The file's content from its beginning: the descriptor's own stream first, and then fresh ones. */
+  /** Returns the file's content from its beginning: first the descriptor's own stream, later new streams. */
   openFile(): Promise<ReadableStream<Uint8Array>>;
 }
 
-/** The link in use, with its readers and writers. */
+/** The current link with its readers and writers. */
 export type DeviceLink = InstrumentLink | FileLink;
 
 /** @param onClosed called when the link closes by itself */
@@ -93,35 +93,35 @@ export function startReaders(link: DeviceLink): void {
   for (const reader of readersOf(link)) reader.start();
 }
 
-/** Lets go of the link's streams and closes what its descriptor opened. */
+/** Releases the link's streams, and closes everything that its descriptor has opened. */
 export async function closeLink(link: DeviceLink): Promise<void> {
   if (link.type !== 'FILE') {
     const readers = readersOf(link);
     for (const reader of readers) reader.dispose(true);
     link.secWriter?.dispose();
     link.mainWriter.dispose();
-    await Promise.all(readers.map((reader) => reader.stopped)); // a serial port closes only when its streams are free
+    await Promise.all(readers.map((reader) => reader.stopped)); // a serial port can only be closed after its streams have been released
   }
   await link.connection.disconnectAll();
 }
 
-/** Holds the link in use; null when there is none. */
+/** The current link; null if there is none. */
 export type CurrentLink = Readonly<ShallowRef<DeviceLink | null>>;
 
-/** The link in use, or a failure with the given text. */
+/** Returns the current link. Throws an error with the given text if there is none. */
 export function requireLink(current: CurrentLink, failure: string): DeviceLink {
   if (!current.value) throw notConnectedError(failure);
   return current.value;
 }
 
-/** The same for members that need an instrument at the other end. */
+/** Like `requireLink`, but only accepts the link of an instrument. */
 export function requireInstrument(current: CurrentLink, failure: string): InstrumentLink {
   const link = requireLink(current, failure);
   if (link.type === 'FILE') throw new Error('Not possible with a file connection');
   return link;
 }
 
-/** The reader that carries the data stream. */
+/** Returns the reader of the data stream. */
 export function dataReaderOf(link: InstrumentLink): StreamFanout {
   return link.dataReader ?? link.mainReader;
 }

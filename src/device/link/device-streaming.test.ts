@@ -24,7 +24,7 @@ afterEach(async () => {
 
 const turn = () => vi.advanceTimersByTimeAsync(0);
 
-/** Each chunk is a frame. */
+/** A stage that treats each chunk as a frame. */
 function createStage(): RecordStage {
   return {
     cut: (data) => [{ className: textOf(data), classId: 0, data }],
@@ -44,7 +44,7 @@ describe('data pump', () => {
     await expect(device.startDataParser(createStage(), collect)).rejects.toThrow('Parser is already active');
     device.endDataParser();
     await pump;
-    // The clean-up of the old pump leaves the new one alone.
+    // Cleaning up the old pump must not affect the new one.
     void device.startDataParser(createStage(), collect);
     link.receive('c');
     await turn();
@@ -81,7 +81,7 @@ describe('playback', () => {
     await device.setConnection(descriptor);
   }
 
-  /** Plays records of the given times (null: without one) and gives the moments at which they came. */
+  /** Plays records with the given times (null: no time), and returns when each record was delivered. */
   async function play(times: (number | null)[], lastsMs: number): Promise<number[]> {
     await openFile(
       new ReadableStream({
@@ -144,7 +144,7 @@ describe('playback', () => {
   });
 });
 
-/** A file on a disk that takes its time. */
+/** A file on a slow disk. */
 function createFile(writeMs = 0) {
   const file = {
     content: '',

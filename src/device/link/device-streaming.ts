@@ -9,14 +9,14 @@ import { openRecordingJournal } from './journal/recording-journal';
 import { PlaybackPace } from './playback-pace';
 import { startRecording, type Recording } from './recorder';
 
-/** A disk that hangs holds up neither the instrument nor the next link; the file is saved on its own then. */
+/** After this time, a hanging disk no longer delays the instrument or the next link. Saving the file continues. */
 const SAVE_LIMIT_MS = 30_000;
 
 interface DeviceStreaming extends Pick<
   Device,
   'startDataParser' | 'endDataParser' | 'pausePlayback' | 'stop' | 'startRecorder' | 'stopRecorder'
 > {
-  /** Ends a recording, if one runs. Settles when every recording is safe in its file, or takes too long. */
+  /** Stops a running recording. Resolves when all recordings are saved, or when that takes too long. */
   endRecording(): Promise<void>;
 }
 
@@ -78,7 +78,7 @@ export function createDeviceStreaming(
       throw new Error(`The instrument is still measuring: ${reason}`);
   }
 
-  // Whoever has ended the measurement: what comes from now on belongs to none.
+  // Independent of what has ended the measurement: later data doesn't belong to it.
   watch(
     state.isStreaming,
     (isStreaming) => {
@@ -103,7 +103,7 @@ export function createDeviceStreaming(
       });
       if (!isFile || link !== current.value) return;
       if (pump === own) endDataParser();
-      if (!pump) activity.endPlay(); // the file has come to its end, or can't be read: it can be played again
+      if (!pump) activity.endPlay(); // the file has ended or can't be read: it can be played again
     },
 
     endDataParser,
@@ -125,7 +125,7 @@ export function createDeviceStreaming(
       } finally {
         await sleep(STOP_PAUSE_MS);
       }
-      // The OK was hidden behind a truncated record, or it was the answer to another line.
+      // The OK was hidden by a truncated record, or was the answer to another line.
       if (state.isStreaming.value) await activity.ask(false).catch(() => {}); // link-loss.ts reports a closed link
       const isSameLink = link === current.value;
       if (isSameLink && state.isStreaming.value) throw new Error('The instrument is still measuring');

@@ -25,14 +25,14 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-/** Runs the clock while the work waits, and gives what came of it. */
+/** Advances the time until the work has ended, and returns its result or its error. */
 async function outcome(work: Promise<unknown>): Promise<unknown> {
   const result = work.catch((error: unknown) => (error as Error).message);
   await vi.advanceTimersByTimeAsync(1_000_000);
   return result;
 }
 
-/** After every exchange, whatever became of it: nobody holds the lock, and no copy is left behind. */
+/** Expects that the lock is free and that no copy is left, as after every exchange. */
 async function expectFreeLink(): Promise<void> {
   const writer = device.getMainWriter();
   writer.releaseLock(await writer.acquireLock());

@@ -15,10 +15,10 @@ import {
 import { createDeviceState } from './device-state';
 import { createDeviceStreaming } from './device-streaming';
 
-/** A port that does not close in this time is given up. */
+/** Maximum time to wait for a port to close. */
 const CLOSE_LIMIT_MS = 10_000;
 
-/** The application's one way to an instrument, whatever link it is given. */
+/** The application's access to an instrument over any kind of link. */
 export function createDevice(): Raw<Device> {
   const state = createDeviceState();
   const current = shallowRef<DeviceLink | null>(null);
@@ -35,10 +35,10 @@ export function createDevice(): Raw<Device> {
     commands.executeStringCommandWaitAck,
   );
 
-  /** Does nothing for a link that is in use no more: a late event must not close its successor. */
+  /** Does nothing if the link is no longer the current one: a late event must not close the next link. */
   function close(link: DeviceLink): void {
     if (link !== current.value) return;
-    // First of all, while the state still tells what belongs in the file.
+    // This must be first, while the state still shows which data belongs to the file.
     state.endedRecording.value = state.isRecording.value;
     const recorded = endRecording();
     streaming.endDataParser();
@@ -88,7 +88,7 @@ export function createDevice(): Raw<Device> {
       });
       do {
         await disconnect();
-      } while (current.value); // another call may have come first
+      } while (current.value); // another call may have opened a link in the meantime
       const link = openLink(descriptor, () => close(link), activity);
       current.value = link;
       linkCount += 1;

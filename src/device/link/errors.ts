@@ -14,10 +14,10 @@ export const FOREIGN_DEVICE_TEXT =
   'This does not look like data from a Talvane. Choose another port, or check the cable.';
 export const foreignDevice = () => errorOfKind(FOREIGN_DEVICE, FOREIGN_DEVICE_TEXT);
 
-/** For a reply that was read as text. */
+/** The error for a refusal in a reply that was read as text. */
 export const refusedError = (message: string) => errorOfKind('RefusedError', message);
 
-/** Names the command that has failed. The error's kind stays, and its own text is that of the cause. */
+/** Adds the name of the failed command to an error's text. The kind of the error stays the same. */
 export function withCommandName(name: string, error: unknown): unknown {
   const text = errorText(error);
   const hasFailed = !isNotConnected(error) && !isCancelled(error);
@@ -25,7 +25,7 @@ export function withCommandName(name: string, error: unknown): unknown {
   return errorOfKind(error instanceof Error ? error.name : 'Error', `${name}: ${text}`, error);
 }
 
-/** Nothing has failed: work that was meant for the one is not done on the other. */
+/** An `AbortError`, since nothing has failed: work for one instrument must not run on another one. */
 export const differentInstrumentError = (known: number, found: number | undefined) =>
   errorOfKind(
     'AbortError',

@@ -2,17 +2,17 @@ import { errorOfKind, isNotConnected, isRefused, isTimeout, sleep, withTimeout }
 import type { InstrumentCommand, ParserStream } from '../../protocol';
 import type { AckResult, Conversation } from '../types';
 
-/** A reply may pause this long when its command sets no limit of its own. */
+/** Maximum pause within a reply if the command has no limit of its own. */
 const REPLY_SILENCE_MS = 120_000;
-/** Silence has its limit; so has the time without a value while bytes keep coming, at this many times the former. */
+/** If bytes keep arriving without a complete value, the limit is this many times the limit for silence. */
 const SILENCES_PER_VALUE = 5;
-/** Of a reply mixed with binary data, this much text is looked back at. */
+/** How much of a reply with binary data is searched for the acknowledgement. */
 const ACK_TEXT_LENGTH = 4096;
 const WHOLE_REPLY_LENGTH = 1024 * 1024;
 
 const ignore = () => {};
 
-/** The reply decides; a write that fails before it fails the exchange, one that hangs does not hold it up. */
+/** Returns the reply. Fails if the write fails before the reply has arrived, but doesn't wait for a hanging write. */
 export async function answered<T>(write: Promise<void>, reply: Promise<T>): Promise<T> {
   write.catch(ignore);
   reply.catch(ignore);
@@ -20,7 +20,7 @@ export async function answered<T>(write: Promise<void>, reply: Promise<T>): Prom
   return reply;
 }
 
-/** Fails unless it is renewed in time: other data may keep a link busy while the awaited answer is lost. */
+/** A timeout that can be extended: other data can keep a link busy although the expected answer is lost. */
 function createDeadline(ms: number) {
   let timer: ReturnType<typeof setTimeout>;
   let expire: () => void;
@@ -50,20 +50,20 @@ async function readValues<Value>(
   }
 }
 
-/** Fails when the link closes before the reply has ended. */
+/** Passes the received data to the parser. Fails if the link closes before the end of the reply. */
 async function feedParser(conversation: Conversation, parser: ParserStream): Promise<never> {
   const sink = parser.writable.getWriter();
-  sink.closed.catch(ignore); // its failure arrives with the next write
+  sink.closed.catch(ignore); // the next write reports the same failure
   try {
     for (;;) await sink.write(await conversation.readSome());
   } catch (error) {
-    await sleep(0); // what arrived last may still complete the reply
+    await sleep(0); // the last received data may still complete the reply
     if (isNotConnected(error)) throw error;
-    return new Promise<never>(ignore); // a failing parser tells it on its readable side
+    return new Promise<never>(ignore); // the parser's readable side reports its failure
   }
 }
 
-/** Sends one command and reads its reply through the command's parser, which has a limit for silence of its own. */
+/** Sends a command and reads its reply with the command's parser, which has its own limit for silence. */
 export async function exchangeCommand<Value>(
   conversation: Conversation,
   command: InstrumentCommand<Value>,

@@ -5,18 +5,18 @@ import { notConnectedError } from './errors';
 import { CopyStreams, PUBLISH_INTERVAL_MS } from './copy-streams';
 
 export interface LockedWriter extends MainWriter {
-  /** `echo` goes to the echo copies in place of the bytes, when those hold a secret. Nothing does if it's empty. */
+  /** @param echo replaces the bytes in the echo copies if the bytes contain a secret. If it is empty, nothing is copied. */
   write(bytes: Uint8Array, lockId?: number, echo?: Uint8Array): Promise<void>;
-  /** A copy of everything written from now on. */
+  /** Returns a copy of everything that is written from now on. */
   getEchoWriter(strategy?: QueuingStrategy<Bytes>): CopyReader;
-  /** Lets go of the link's stream without closing it, and ends every echo copy. */
+  /** Releases the link's stream without closing it, and ends all echo copies. */
   dispose(): void;
   readonly bytesWritten: Readonly<Ref<number>>;
 }
 
 /**
- * The one writer of a link. Whoever needs an answer holds its lock from the write to the end of the reply.
- * @param onWrite sees what is written before it is: the answer may come sooner than the write is confirmed
+ * The only writer of a link. Code that needs an answer holds the lock from the write to the end of the reply.
+ * @param onWrite called before each write, since the answer can arrive before the write is confirmed
  */
 export function createLockedWriter(
   getSink: () => WritableStream<Uint8Array>,
@@ -30,7 +30,7 @@ export function createLockedWriter(
 
   const pending = new Set<(reason: Error) => void>();
 
-  /** A link that is closed may leave a write unanswered; nobody waits for it then. */
+  /** Doesn't wait for a write whose link was closed, since that write may never end. */
   async function writeUnlessClosed(to: WritableStreamDefaultWriter<Uint8Array>, bytes: Uint8Array) {
     let giveUp: (reason: Error) => void;
     const closed = new Promise<never>((_resolve, reject) => {

@@ -1,7 +1,7 @@
 import { assignKnownKeys } from '../../core';
 import { reactive, toRefs, type Reactive, type ToRefs } from 'vue';
 
-/** Observable fields that take over what local storage holds under their name. */
+/** Reactive fields that are restored from local storage. */
 export class PersistedState<Fields extends object> {
   readonly #key: string;
   readonly #state: Reactive<Fields>;
@@ -11,12 +11,12 @@ export class PersistedState<Fields extends object> {
     this.#state = reactive(assignKnownKeys({ ...defaults }, this.loadState() ?? {}));
   }
 
-  /** One observable value per field. */
+  /** Returns one ref for each field. */
   getState(): ToRefs<Reactive<Fields>> {
     return toRefs(this.#state);
   }
 
-  /** Nothing uses it yet. */
+  /** Not used yet. */
   storeState(): void {
     globalThis.localStorage?.setItem(this.#key, JSON.stringify(this.#state));
   }

@@ -1,17 +1,17 @@
 import { formatDuration, genericLog, isClockSet } from '../../core';
 
-/** Wait for records without a time of their own. */
+/** Pause after a record without a time. */
 const UNTIMED_RECORD_MS = 10;
-/** Playback that fell behind by more goes on from where it is: nobody wants a night's records in one burst. */
+/** A playback that is delayed by more than this doesn't catch up: after a night, all records would come in one burst. */
 const CATCH_UP_LIMIT_MS = 1000;
-/** A longer wait is told, or it looks as if the playback hangs. */
+/** A longer pause is reported to the user, who would otherwise think that the playback hangs. */
 const MAX_UNREPORTED_WAIT_MS = 60_000;
-/** Timers overflow at 2^31 ms, and recordings have gaps of weeks. */
+/** Maximum time of one timer: timers overflow at 2^31 ms, but recordings can have gaps of weeks. */
 const MAX_TIMER_MS = 3_600_000;
 
-/** Holds a playback to the speed at which its records were made. While the user pauses, its time stands still. */
+/** Keeps a playback at the speed of the recording. Its time stands still while the user pauses. */
 export class PlaybackPace {
-  /** Add a record's time to get the moment at which its successor is due. */
+  /** The next record is due at the time of the previous record plus this offset. */
   #offset: number | undefined;
   #wasClockSet = false;
   #pausedAt: number | undefined;
@@ -51,7 +51,7 @@ export class PlaybackPace {
 
   #dueAfter(recordTime: number): number {
     const now = this.#now();
-    // Between the two kinds of time lie decades that never passed.
+    // A clock that is set and one that isn't differ by decades, which is not a real pause.
     if (this.#wasClockSet !== isClockSet(recordTime)) this.#offset = undefined;
     this.#wasClockSet = isClockSet(recordTime);
     this.#offset ??= now - recordTime;

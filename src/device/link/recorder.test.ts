@@ -105,7 +105,7 @@ it('keeps the safety copy and notifies the user once when the disk is too slow',
   expect(report.mock.calls).toEqual([
     [expect.anything(), expect.objectContaining({ notifyUser: true, notifyOptions })],
   ]);
-  expect(onFailure).not.toHaveBeenCalled(); // the recording goes on
+  expect(onFailure).not.toHaveBeenCalled(); // the recording continues
 });
 
 it.each([

@@ -4,7 +4,7 @@ import { createRecordingWriter } from './recording-writer';
 import type { StreamFanout } from './stream-fanout';
 
 export interface Recording {
-  /** Called once. Settles when the file is closed, and tells whether all that has arrived is in it. Never fails. */
+  /** Call this once. Resolves when the file is closed, with true if it contains all received data. Never rejects. */
   stop(): Promise<boolean>;
 }
 
@@ -12,13 +12,13 @@ interface RecordingParts {
   reader: StreamFanout;
   file: RecordingFile;
   journal: RecordingJournal | undefined;
-  /** Whether what arrives now belongs in the file. */
+  /** Whether data that arrives now belongs to the recording. */
   isWanted: () => boolean;
-  /** Called once the recording takes nothing more, whatever ended it. */
+  /** Called when the recording has stopped for any reason. */
   onEnd: () => void;
 }
 
-/** Copies a link's bytes into a file, exactly as they arrive. */
+/** Copies a link's bytes into a file without any change. */
 export function startRecording({ reader, file, journal, isWanted, onEnd }: RecordingParts): Recording {
   const copy = reader.getCopyReader();
   const chunks = copy.readStream.getReader();
@@ -27,7 +27,7 @@ export function startRecording({ reader, file, journal, isWanted, onEnd }: Recor
     journal,
     onFailure: () => void chunks.cancel().catch(() => {}),
   });
-  /** Set at the end: what is queued then is judged by that moment. */
+  /** Set when the recording stops: whether the data that is still queued belongs to the recording. */
   let restIsWanted: boolean | undefined;
 
   async function record(): Promise<boolean> {
@@ -45,7 +45,7 @@ export function startRecording({ reader, file, journal, isWanted, onEnd }: Recor
       try {
         reader.deleteReader(copy.uuid);
       } catch {
-        // a failure has just ended the copy
+        // a failure has already ended the copy
       }
       return recorded;
     },

@@ -3,7 +3,7 @@ import type { Bytes, RecordingFile } from '../types';
 import { BatchWriter } from './batch-writer';
 import type { RecordingJournal } from './journal/recording-journal';
 
-/** A slow disk has about a minute at the instrument's highest rate before bytes are lost. */
+/** Maximum size of the queue for a slow disk: about a minute at the instrument's highest rate. */
 const MAX_QUEUE_BYTES = 256 * 1024 * 1024;
 
 const RESCUE = 'When the recording stops, you can save it to another file.';
@@ -20,11 +20,11 @@ export interface RecordingWriter {
 interface WriterParts {
   file: RecordingFile;
   journal: RecordingJournal | undefined;
-  /** Nothing more is taken: close the writer. */
+  /** Called when the writer accepts no more data, and has to be closed. */
   onFailure: () => void;
-  /** A file that can't be written ends the recording, also when its safety copy could go on. */
+  /** Stop recording if the file cannot be written, even if the backup copy still works. */
   endsWithFile?: boolean;
-  /** What the user is told when the file can't be written, and when it can't be completed. */
+  /** The notices if the file can't be written, and if it can't be completed. */
   failures?: { write: Failure; close: Failure };
 }
 
@@ -34,14 +34,14 @@ const recorderFailed: Failure = {
   advice: 'Free up some space on the disk, or record to another disk.',
 };
 
-// The browser refuses a file with the error of a cancel, so this one is told whatever its kind.
+// If the browser refuses a file, it throws the same error as after a cancel, so errors of all kinds are reported.
 function report(error: unknown, { code, message, advice = '' }: Failure, journal?: RecordingJournal): void {
   const canRescue = journal !== undefined && !journal.isDeleted;
   const caption = `${advice} ${canRescue ? RESCUE : ''}`.trim();
   void genericError(error, { code, notifyUser: true, notifyOptions: { message, caption } });
 }
 
-/** Writes what arrives live into a file, beside a copy that survives the death of the application. */
+/** Writes live data to a file, and to a backup copy that survives a crash of the application. */
 export function createRecordingWriter({
   file,
   journal,
@@ -64,7 +64,7 @@ export function createRecordingWriter({
   let hasFailed = false;
   let goesOnInCopy = false;
 
-  /** Even a file that can be closed may lack what was still to be written. */
+  /** Returns true if the file contains everything. A file that was closed without an error can still be incomplete. */
   async function complete(): Promise<boolean> {
     let failure = failures.write;
     try {

@@ -1,4 +1,4 @@
-/** The commands of a script: its lines without comments and blanks. In double quotes, comment marks are text. */
+/** Returns the commands of a script: its lines without comments and blank lines. Comment marks in double quotes are text. */
 export function scriptLines(script: string): string[] {
   return script
     .replace(/("[^"\r\n]*")|\/\*[^]*?\*\//g, '$1')

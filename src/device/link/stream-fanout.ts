@@ -3,22 +3,22 @@ import type { Bytes, CopyReader } from '../types';
 import { CopyStreams, PUBLISH_INTERVAL_MS } from './copy-streams';
 
 export interface StreamFanout {
-  /** Begins to read the link; fails when it is already being read. */
+  /** Starts reading the link. Fails if the link is already being read. */
   start(): true;
   getCopyReader(strategy?: QueuingStrategy<Bytes>): CopyReader;
-  /** A copy that loses nothing: when it is full the link is read no further, and the sender has to wait. */
+  /** A copy without losses: if it is full, reading the link stops and the sender has to wait. */
   getLosslessReader(): CopyReader;
   /** A copy for the command log. */
   getLoggedReader(): CopyReader;
-  /** Keeps what comes from now on from the command log, until it's told whether that may see it afterwards. */
+  /** Holds data back from the command log. The returned function ends this, and shows or discards the held data. */
   holdLog(): (isShown: boolean) => void;
-  /** Ends one copy behind what it still holds. */
+  /** Ends a copy after the data that is still in its queue. */
   deleteReader(uuid: string): void;
-  /** Stops behind the read in progress. */
+  /** Stops reading after the current read. */
   pause(): true;
-  /** Ends every copy, for good. `stopped` tells when the link's stream is free again. */
+  /** Ends all copies permanently. `stopped` resolves when the link's stream has been released. */
   dispose(cancelSource?: boolean): true;
-  /** Settles when nothing reads the link's stream any more. */
+  /** Resolves when the link's stream is no longer being read. */
   readonly stopped: Promise<void>;
   readonly bytesRead: Readonly<Ref<number>>;
   readonly bytesDiscarded: Readonly<Ref<number>>;
@@ -26,10 +26,10 @@ export interface StreamFanout {
 }
 
 /**
- * Reads a link in one loop and gives every interested party its own copy.
+ * Reads a link in one loop, and provides a copy for each reader.
  * @param getSource the link's current stream; a serial port has a new one after a break or an overrun
  * @param onEnd called when the stream ended or failed by itself
- * @param onChunk sees each chunk before the copies get it, so a copy that it makes has the chunk too
+ * @param onChunk called with each chunk before the copies get it, so a copy that it creates also gets the chunk
  */
 export function createStreamFanout(
   getSource: () => ReadableStream<Uint8Array>,
@@ -62,14 +62,14 @@ export function createStreamFanout(
     else logged.deliver(chunk as Bytes);
   }
 
-  /** The stream to go on with after a failed read, if any. */
+  /** Returns the stream with which to continue after a failed read, if there is one. */
   function recover(
     error: unknown,
     failed: ReadableStream<Uint8Array>,
   ): ReadableStream<Uint8Array> | undefined {
     console.log('Reading the link failed', error);
     const next = isRecoverable(error) ? getSource() : failed;
-    return next === failed ? undefined : next; // the failed one would fail again at once, for ever
+    return next === failed ? undefined : next; // the failed stream would fail again immediately, without end
   }
 
   async function readAll(): Promise<void> {
@@ -109,7 +109,7 @@ export function createStreamFanout(
     start() {
       if (running) throw new Error('Has already been started');
       running = true;
-      // A pump that was paused and still waits for its read just goes on.
+      // A paused loop that is still waiting for its last read simply continues.
       if (!source) stopped = pump();
       return true;
     },
@@ -149,7 +149,7 @@ export function createStreamFanout(
   };
 }
 
-/** A serial line survives a break and an overrun, and goes on with a fresh stream. */
+/** Whether the error is a break or an overrun, after which a serial port continues with a new stream. */
 function isRecoverable(error: unknown): boolean {
   const text = (error instanceof Error ? error.message : (JSON.stringify(error) ?? '')).toLowerCase();
   return text.includes('break') || text.includes('buffer overrun');

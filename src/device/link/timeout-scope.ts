@@ -1,14 +1,14 @@
 import { errorOfKind } from '../../core';
 
 /**
- * Waits for one thing after the other, each no longer than its limit, until everything is called off at once.
- * (A race against a promise that outlives it would keep every result that went past.)
+ * Waits for promises one after the other, each with a time limit, until all waiting is canceled together.
+ * (`Promise.race` with a long-lived promise would keep all earlier results in memory.)
  */
 export class TimeoutScope {
   readonly #waiting = new Set<(reason: Error) => void>();
   #end: Error | undefined;
 
-  /** The work isn't begun any more once everything was called off. */
+  /** Doesn't start the work if the scope has been canceled. */
   async wait<T>(begin: () => Promise<T>, limitMs: number): Promise<T> {
     if (this.#end) throw this.#end;
     let giveUp!: (reason: Error) => void;
@@ -29,8 +29,8 @@ export class TimeoutScope {
     }
   }
 
-  /** Whatever waits now or later fails with the reason. */
-  callOff(reason: Error): void {
+  /** Makes all current and later waits fail with the reason. */
+  cancel(reason: Error): void {
     this.#end ??= reason;
     for (const giveUp of this.#waiting) giveUp(this.#end);
   }

@@ -8,7 +8,7 @@ test.each([
   { samples: [4, -Infinity], average: -Infinity, max: 4, min: -Infinity, last: -Infinity },
   { samples: [-Infinity, -Infinity], average: -Infinity, max: NaN, min: -Infinity, last: -Infinity },
 ])('window $samples', ({ samples, ...expected }) => {
-  // What lies behind the window's count is left from an earlier window.
+  // Values after the window's count are left over from an earlier window.
   const series = Float64Array.of(...samples, 1000, -1000);
   for (const mode of ['average', 'max', 'min', 'last'] as const) {
     expect(aggregateFor(mode)(series, samples.length), mode).toBe(expected[mode]);

@@ -1,10 +1,10 @@
-/** How the samples of one window become one value; any other text selects the mean. */
+/** How the samples of one window are combined into one value. Any other text means "average". */
 export type AggregateMode = 'average' | 'max' | 'min' | 'last';
 
-/** Takes a window's samples, a missing one as NaN, and how many there are. */
+/** Combines the first `count` samples of a window. A missing sample is NaN. */
 type Aggregate = (samples: Float64Array, count: number) => number;
 
-/** Leaves out samples that are NaN; infinite ones count. */
+/** Ignores NaN, but not infinite values. */
 export function meanOfSamples(samples: Float64Array, count: number): number {
   let sum = 0;
   let used = 0;
@@ -38,9 +38,9 @@ export function lastOfSamples(samples: Float64Array, count: number): number {
 }
 
 /**
- * The mean direction of angles, since 359 and 1 degree lie around 0. `fullCircle` is 360 for degrees,
- * 2 pi for radians. Like its samples, the result counts from 0 to the full circle or, when one of them
- * is negative, to half a circle either way.
+ * Returns the mean direction of angles: that of 359 and 1 degrees is 0. `fullCircle` is 360 for degrees,
+ * 2 pi for radians. The result is between 0 and the full circle or, if one of the samples
+ * is negative, between minus and plus half a circle.
  */
 function meanDirection(samples: Float64Array, count: number, fullCircle: number): number {
   if (count === 1) return samples[0];
@@ -73,7 +73,7 @@ export function aggregateFor(mode: AggregateMode, mean: Aggregate = meanOfSample
   return mean;
 }
 
-/** Element by element over the samples' lists; the first list sets the length, shorter ones lack values. */
+/** Combines lists element by element. The first list determines the length; shorter lists have missing values. */
 export function aggregatePerElement(
   lists: readonly ArrayLike<number>[],
   count: number,

@@ -1,8 +1,8 @@
 import { customRef, type Ref } from 'vue';
 
 /**
- * An observable number that changes with every record. Whoever reads it gets the present value;
- * observers are told only by `notify`, so that thousands of records a second don't redraw anything.
+ * A reactive number that changes with every record. Reading it returns the current value, but
+ * observers only run after `notify`, so that thousands of records a second don't cause as many redraws.
  */
 export class BatchedCounter {
   readonly ref: Readonly<Ref<number>>;

@@ -53,7 +53,7 @@ test('subscribers of a class are given the newest record and the batch at each t
   tick();
   expect(newest.value).toMatchObject({ depth: 2 });
   tick();
-  [3, 4, 5, 6, 7].forEach((n) => add(n)); // one more than the ring holds
+  [3, 4, 5, 6, 7].forEach((n) => add(n)); // one more than the buffer's length
   tick();
   expect(seen).toEqual([
     [1, 2],
@@ -169,7 +169,7 @@ test('the stream is alive until it makes a longer pause than before, or until it
   for (let time = 10_000; time < 40_000; time += 10_000) {
     add(time);
     vi.advanceTimersByTime(10_000);
-    expect(manager.isReceivingData.value).toBe(true); // it pings once in ten seconds
+    expect(manager.isReceivingData.value).toBe(true); // the instrument pings every ten seconds
   }
   for (let count = 0; count < 50; count++) {
     add(7);
@@ -189,7 +189,7 @@ test('the time of the newest record is always right, but observers hear of it on
   const runs = vi.fn();
   watch(manager.lastDataTimestamp, runs, { flush: 'sync' });
   [1, 2, 3].forEach((n) => add(n));
-  add(4_000_000, { isValid: false }); // nobody knows when a damaged record was made
+  add(4_000_000, { isValid: false }); // the time of a damaged record is unknown
   expect(manager.lastDataTimestamp.value).toBe(3);
   expect(runs).not.toHaveBeenCalled();
   tick();

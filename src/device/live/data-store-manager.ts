@@ -9,18 +9,18 @@ import { StreamPace } from './stream-pace';
 import { timeOf } from './talvane-records';
 
 export interface RecordCount {
-  /** Records of the class since the last reset. */
+  /** The number of records of the class since the last reset. */
   readonly count: number;
-  /** The newest record's header, size and checksums are right. */
+  /** The header, size and checksums of the newest record are correct. */
   readonly isPackageValid: boolean;
-  /** The newest record's own flags call its values valid; absent for classes without such flags. */
+  /** Whether the newest record's flags mark its values as valid. Undefined for classes without such flags. */
   readonly isDataValid?: boolean;
 }
 
 export type RecordCounts = ReadonlyMap<string, RecordCount>;
 
 export interface RawSubscription<Name = string> {
-  /** The records that came between two ticks, as columns. */
+  /** The records that arrived between two ticks, as columns. */
   readonly rawRef: Readonly<Ref<RecordColumns<Name> | null>>;
   readonly pastData?: RecordColumns<Name>;
 }
@@ -31,36 +31,36 @@ interface StoreEntry {
   readonly instantRef: ShallowRef<PlainRecord | null>;
   rawSubscribers: number;
   readonly rawRef: ShallowRef<RecordColumns | null>;
-  /** Index of the last record that subscribers were given; -1 before the first. */
+  /** The index of the last record that was delivered to subscribers; -1 before the first one. */
   atIndex: number;
   newest?: RecordObject;
 }
 
-/** Keeps the records of an instrument, and hands new ones to the screens at a fixed tick. */
+/** Keeps the records of an instrument, and delivers new records to the screens at a fixed interval. */
 export class DataStoreManager {
   readonly #entries: ReadonlyMap<string, StoreEntry>;
   readonly #tickMs: number;
   #timer: ReturnType<typeof setInterval> | undefined;
-  /** For the log: the live averages, which get the same records, tell the user. */
+  /** Only for the log: `LiveData` gets the same records and notifies the user. */
   readonly #reportChecksum = createChecksumReports(() => false);
 
-  /** Entries that received a record since the last reset, the earliest first. */
+  /** The entries that have received a record since the last reset, in the order of their first record. */
   readonly #counted = shallowRef<readonly StoreEntry[]>([]);
   #countSubscribers = 0;
   readonly #countRef = shallowRef<RecordCounts>(new Map());
 
   #newest: RecordObject | undefined;
   #addedAt = 0;
-  /** The stream was alive when it was paused, and goes on from here: a file has waited. */
+  /** When the playback of a file was resumed. The time of the pause doesn't count as silence. */
   #resumedAt = 0;
   #pace = new StreamPace();
   readonly #lastDataAdded = new BatchedCounter(() => this.#addedAt);
   readonly #lastDataTimestamp = new BatchedCounter(() => (this.#newest && timeOf(this.#newest)) ?? 0);
   readonly #isReceivingData = shallowRef(false);
 
-  /** When the last record came, in ms since 1970; 0 before the first. */
+  /** When the last record arrived, in ms since 1970; 0 before the first one. */
   readonly lastDataAdded = this.#lastDataAdded.ref;
-  /** The last undamaged record's own time in ms since 1970; 0 when it has none. */
+  /** The time in the last undamaged record, in ms since 1970; 0 if it has none. */
   readonly lastDataTimestamp = this.#lastDataTimestamp.ref;
   readonly isReceivingData = shallowReadonly(this.#isReceivingData);
 
@@ -91,7 +91,7 @@ export class DataStoreManager {
     this.#addedAt = Date.now();
   }
 
-  /** The newest record of the class, replaced at each tick that found a newer one. */
+  /** Subscribes to the newest record of the class, which is updated at most once each tick. */
   instantSubscribe<Name extends string>(className: Name): Readonly<Ref<PlainRecord<Name> | null>> {
     const entry = this.#entry(className);
     entry.instantSubscribers++;
@@ -105,8 +105,8 @@ export class DataStoreManager {
   }
 
   /**
-   * Every record of the class, in batches. `includePast` adds the last record handed out and so many
-   * before it, or with -1 all that are kept.
+   * Subscribes to all records of the class, in batches. `includePast` adds the last delivered record and this many
+   * records before it, or with -1 all kept records.
    */
   rawSubscribe<Name extends string>(
     className: Name,
@@ -127,7 +127,7 @@ export class DataStoreManager {
     return true;
   }
 
-  /** The counts of all classes; observers run at every tick. */
+  /** Subscribes to the record counts of all classes. Observers run at every tick. */
   counterSubscribe(): Readonly<Ref<RecordCounts>> {
     this.#countSubscribers++;
     return shallowReadonly(this.#countRef);
@@ -138,7 +138,7 @@ export class DataStoreManager {
     return true;
   }
 
-  /** The counts of now. Observers run when a class has its first record, and at a reset. */
+  /** Returns the current record counts. Observers only run when a class gets its first record, and at a reset. */
   readRawCounts(): RecordCounts {
     return new Map(this.#counted.value.map((entry) => [entry.store.className, countOf(entry)]));
   }
@@ -148,8 +148,8 @@ export class DataStoreManager {
   }
 
   /**
-   * The kept records, as columns. Nothing until a subscriber was given a record of the class.
-   * A negative `from` counts back from the last record handed out.
+   * Returns the kept records as columns, or undefined until a record of the class has been delivered to a subscriber.
+   * A negative `from` counts back from the last delivered record.
    */
   readRaw<Name extends string>(className: Name, from = 0, to?: number): RecordColumns<Name> | undefined {
     const { atIndex, store } = this.#entry(className);
@@ -161,13 +161,13 @@ export class DataStoreManager {
     this.#timer ??= setInterval(() => this.#tick(), this.#tickMs);
   }
 
-  /** The stream has ended: what came since the last tick stays in the buffers. */
+  /** Called at the end of the stream. Records since the last tick stay in the buffers. */
   stop(): void {
     this.#stopTick();
     this.#isReceivingData.value = false;
   }
 
-  /** The user pauses: this moment stays in sight, also on screens opened later. */
+  /** Pauses: all screens show this moment, even those that are opened later. */
   hold(): void {
     this.#tick();
     this.#stopTick();
@@ -175,13 +175,13 @@ export class DataStoreManager {
     this.#countRef.value = this.readRawCounts();
   }
 
-  /** A file has been played to its end: what it brought stays in sight, however long ago the last of it came. */
+  /** Called at the end of a played file. Its data stays visible, even if the last record of a class is much older. */
   end(): void {
     this.hold();
     this.#isReceivingData.value = this.#counted.value.length > 0;
   }
 
-  /** Returns whether the tick is now stopped. Records are kept and counted all the same. */
+  /** Returns whether the tick is stopped now. Records are still kept and counted. */
   togglePause(): boolean {
     const isRunning = this.#timer !== undefined;
     if (isRunning) {
@@ -244,7 +244,7 @@ function countOf({ store, newest }: StoreEntry): RecordCount {
   };
 }
 
-/** Without a subscriber nothing moves on: the first one is given what came since. */
+/** Without subscribers, nothing is marked as delivered: the next subscriber gets all records since then. */
 function deliver(entry: StoreEntry): void {
   const last = entry.atIndex;
   const newest = entry.store.index;
@@ -259,7 +259,7 @@ function deliver(entry: StoreEntry): void {
   }
 }
 
-/** Gives the newest record to who comes later. Those that are here already have it. */
+/** Provides the newest record for later subscribers. Current subscribers already have it. */
 function showNewest(entry: StoreEntry): void {
   const { store } = entry;
   if (store.index < 0) return;

@@ -1,7 +1,7 @@
 import { sampleFields } from './sample-fields';
 import { startingValues } from './sample-window';
 
-/** What the live values are before the first record. */
+/** The live values before the first record. */
 export const defaultImuData = startingValues(sampleFields.imu);
 export const defaultInsData = startingValues(sampleFields.ins);
 export const defaultAhrsData = startingValues(sampleFields.ahrs);

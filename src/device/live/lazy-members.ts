@@ -1,8 +1,8 @@
 import { toRaw } from 'vue';
 
 /**
- * Makes objects whose members are worked out from the source when they are first read. Thousands of
- * records arrive each second, and a screen looks at few members of few of them.
+ * Creates objects whose members are calculated from the source when they are first read. Thousands of
+ * records arrive each second, and a screen only reads a few members of a few records.
  */
 export function createLazyMembers<Source>(
   names: readonly string[],

@@ -95,7 +95,7 @@ test.each<[(keyof typeof builders)[], mode: string, arrived: string[]]>([
   classNames.forEach((className) => add(className));
   const flags = ['isStreamingNav', 'isStreamingCurrentProfile', 'isStreamingAdcp'] as const;
   const raised = () => flags.filter((flag) => live[flag].value);
-  expect([mode, raised()]).toEqual([expected, []]); // their values are not there yet
+  expect([mode, raised()]).toEqual([expected, []]); // their values have not been published yet
   vi.advanceTimersByTime(PUBLISH_MS);
   expect(raised()).toEqual(arrived);
   live.reset();

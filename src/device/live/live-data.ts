@@ -18,30 +18,30 @@ import type { SampleKind } from './sample-fields';
 import { recordOfFrame, type AnyTalvaneRecord } from './talvane-records';
 
 const PUBLISH_MS = 100;
-/** The stream counts as alive until so many publications, a second's, have passed without a frame. */
+/** The stream counts as silent after this many publications (1 s) without a frame. */
 const SILENT_TICKS = 1000 / PUBLISH_MS + 1;
-/** Classes count for one to two times as long: 3 to 6 s, in which the slowest instrument pings. */
+/** A record class counts as present for one to two times this many publications (3 to 6 s): the slowest ping interval. */
 const CLASS_TICKS = 3000 / PUBLISH_MS;
-/** Samples of a kind that are kept one by one between two publications. */
+/** Maximum number of samples of a kind that are kept between two publications. */
 const WINDOW_LENGTH = 1024;
 
-/** Raised with the first values of a kind, so that who looks at the flag finds them. */
+/** Flags that are set together with the first values of a kind, so that these values exist if the flag is set. */
 const arrivalFlags = new Map<SampleKind, 'isStreamingNav' | 'isStreamingCurrentProfile' | 'isStreamingAdcp'>([
   ['ins', 'isStreamingNav'],
   ['currentProfile', 'isStreamingCurrentProfile'],
   ['adcp', 'isStreamingAdcp'],
 ]);
 
-/** Older AHRS records have the same values. */
+/** The older AHRS records have the same values. */
 const kindOf = (className: string) => recordKindOf(className === 'AhrsDataV1' ? 'AhrsDataV2' : className);
 
-/** Within a sentence: 'bottom track data', 'AHRS data'. */
+/** Returns the name for use within a sentence, such as 'bottom track data' or 'AHRS data'. */
 const dataNameOf = (label: string) => `${label.replace(/[A-Z][a-z]+/g, (word) => word.toLowerCase())} data`;
 
-/** These keep their last values when a new measurement starts. */
+/** Kinds that keep their last values when a new measurement starts. */
 const keptByReset: readonly SampleKind[] = ['ins', 'currentProfile', 'adcp'];
 
-/** The window that was published last; its values are worked out when somebody looks. */
+/** The last published window. Its values are only calculated when they are read. */
 function createLiveValue<Kind extends SampleKind>(kind: Kind, start: AverageOf<Kind>) {
   const window = shallowRef<SampleWindow>();
   return {
@@ -62,34 +62,34 @@ function modeOf(seen: ReadonlySet<string>): StreamingMode {
 }
 
 /**
- * Takes the mode that the records tell: whenever another class of them has come, and every few seconds together with
- * all classes of that time.
+ * Called with the measurement mode that follows from the records: whenever a new class has arrived, and every few seconds,
+ * then with all classes of that time.
  */
 type OnMode = (mode: StreamingMode, classNames?: ReadonlySet<string>) => void;
 
 interface LiveState {
   isReceiving: boolean;
-  /** Publications that held more than field calibration. */
+  /** The number of publications that contained more than field-calibration records. */
   packetRead: number;
   paused: boolean;
 }
 
 /**
- * Turns the records of a stream, however fast they come, into averages that change ten times a second
+ * Converts the records of a stream of any rate into averages that change ten times a second
  * at most. `dispose` it with its instrument.
  */
 export class LiveData extends PersistedState<LiveState> {
   readonly #state = this.getState();
   readonly #samples = new SampleAccumulator(WINDOW_LENGTH);
   readonly #dataCounters = shallowRef(this.#samples.getDataCounters());
-  /** Classes of the newest frames, and of those shortly before. */
+  /** The classes of the newest frames, and of the frames shortly before. */
   #newestClasses = new Set<string>();
   #earlierClasses = new Set<string>();
   #classTicks = 0;
   #mode: StreamingMode = 'standard';
   readonly #reportChecksum: ReturnType<typeof createChecksumReports>;
 
-  /** Values of the kind have been published since the last reset. */
+  /** Whether values of the kind have been published since the last reset. */
   readonly isStreamingNav = shallowRef(false);
   readonly isStreamingCurrentProfile = shallowRef(false);
   readonly isStreamingAdcp = shallowRef(false);
@@ -110,7 +110,7 @@ export class LiveData extends PersistedState<LiveState> {
   };
 
   readonly #publishing = setInterval(() => this.#publish(), PUBLISH_MS);
-  /** Publications since the last frame: a look at the clock for each frame would cost too much. */
+  /** The number of publications since the last frame. Reading the clock for each frame would cost too much. */
   #silentTicks = SILENT_TICKS;
 
   readonly #onMode: OnMode;
@@ -132,7 +132,7 @@ export class LiveData extends PersistedState<LiveState> {
     this.#silentTicks = 0;
   }
 
-  /** The modes are known by what comes, and by nothing else coming. Texts come in every mode. */
+  /** The mode follows from the classes that arrive, and from those that don't. Text records arrive in every mode. */
   updateStreamingMode(className: string): void {
     if (className === 'StringData' || this.#newestClasses.has(className)) return;
     this.#newestClasses.add(className);
@@ -141,12 +141,12 @@ export class LiveData extends PersistedState<LiveState> {
 
   #noteMode(areAllSeen: boolean): void {
     const seen = new Set([...this.#newestClasses, ...this.#earlierClasses]);
-    if (seen.size === 0) return; // a pause changes nothing
+    if (seen.size === 0) return; // the mode stays the same during a pause of the data
     this.#mode = modeOf(seen);
     this.#onMode(this.#mode, areAllSeen ? seen : undefined);
   }
 
-  /** One measurement may follow another without a word: what came before it must not hide its mode. */
+  /** A new measurement can follow unannounced. Classes of the previous measurement must not hide its mode. */
   #forgetOldClasses(): void {
     if (++this.#classTicks < CLASS_TICKS) return;
     this.#classTicks = 0;
@@ -155,7 +155,7 @@ export class LiveData extends PersistedState<LiveState> {
     this.#noteMode(true);
   }
 
-  /** What the records tell of their measurement. */
+  /** The measurement mode that follows from the records. */
   get mode(): StreamingMode {
     return this.#mode;
   }
@@ -178,7 +178,7 @@ export class LiveData extends PersistedState<LiveState> {
     clearInterval(this.#publishing);
   }
 
-  /** Paused, the samples of each interval are dropped. Returns whether it is paused now. */
+  /** Pauses or resumes. During a pause, samples are dropped. Returns whether it is paused now. */
   togglePause(): boolean {
     this.#state.paused.value = !this.#state.paused.value;
     return this.#state.paused.value;
@@ -188,17 +188,17 @@ export class LiveData extends PersistedState<LiveState> {
     this.#state.paused.value = true;
   }
 
-  /** Nothing uses it yet. */
+  /** Not used yet. */
   unpause(): void {
     this.#state.paused.value = false;
   }
 
-  /** Samples per kind since the last reset; observers run at every publication. */
+  /** Returns the number of samples of each kind since the last reset. Observers run at every publication. */
   getDataCounters(): Readonly<ShallowRef<DataCounters>> {
     return this.#dataCounters;
   }
 
-  // Nothing but `getScaledIns` is used of all these yet.
+  // Of all these, only `getScaledIns` is used yet.
 
   readonly imu = this.#values.imu.average;
   readonly ins = this.#values.ins.average;
@@ -237,7 +237,7 @@ export class LiveData extends PersistedState<LiveState> {
   readonly getScaledWaterTrack = () => copyOf(this.#values.waterTrack.average);
   readonly getScaledWaterTrackRaw = () => copyOf(this.#values.waterTrack.series);
 
-  /** A record whose checksums fail is reported and dropped. */
+  /** Drops and reports a record with a wrong checksum. */
   #parse(record: AnyTalvaneRecord): void {
     const kind = kindOf(record.className);
     if (!kind) return;
@@ -267,7 +267,7 @@ export class LiveData extends PersistedState<LiveState> {
   }
 }
 
-/** Follows a published value and copies it with all its fields. */
+/** Returns a copy of a published value with all of its fields, updated at each publication. */
 function copyOf<Value extends object | undefined>(published: ComputedRef<Value>): ComputedRef<Value> {
   return computed(() => published.value && { ...published.value });
 }

@@ -2,7 +2,7 @@ import { PersistedState } from '../link/persisted-state';
 
 const SAMPLE_MS = 1000;
 
-/** Memory in KB. Whatever the platform does not tell stays at -1. */
+/** Memory in KB. A value that the platform does not provide is -1. */
 const unknownMetrics = {
   cpuUsage: { idleWakeupsPerSecond: -1, percentCPUUsage: -1 },
   processMemoryInfo: { private: -1, shared: -1, residentSet: -1 },
@@ -28,14 +28,14 @@ const unknownMetrics = {
   rendererMemoryInfo: { allocated: -1, total: -1 },
 };
 
-/** Chromium tells a page the size of its script heap, in bytes, and nothing else of its process. */
+/** Chromium only provides the size of the page's script heap, in bytes. */
 interface HeapInfo {
   readonly totalJSHeapSize: number;
   readonly usedJSHeapSize: number;
   readonly jsHeapSizeLimit: number;
 }
 
-/** Follows what the page's process takes of the machine, for whoever looks for a leak. Nothing uses it yet. */
+/** Measures the resources that the page's process uses, to find leaks. Not used yet. */
 export class ProcessMetricsMonitor extends PersistedState<typeof unknownMetrics> {
   #timer: ReturnType<typeof setInterval> | undefined;
 
@@ -66,8 +66,8 @@ export class ProcessMetricsMonitor extends PersistedState<typeof unknownMetrics>
 export const processMetrics = new ProcessMetricsMonitor();
 
 /**
- * Nothing uses it yet.
- * @param kilobytes shown in the largest unit of which there is more than one
+ * Not used yet.
+ * @param kilobytes shown in the largest unit in which the value is above 1
  */
 export function memoryString(kilobytes: number): string {
   if (Number.isNaN(kilobytes)) return '-1';

@@ -3,20 +3,20 @@ import type { SampleKind, TrackData } from './sample-fields';
 import type { TalvaneRecords } from './talvane-records';
 
 interface RecordKind<Name extends keyof TalvaneRecords> {
-  /** Names its data to the user. */
+  /** The name of the data for the user. */
   label: string;
-  /** Records that are kept. */
+  /** Maximum number of kept records. */
   bufferLength: number;
-  /** The name of its averages in `LiveData`. Cards and charts do without them: they get every record. */
+  /** The name of the averages in `LiveData`. Cards and charts don't use averages: they get every record. */
   averagedAs?: SampleKind;
-  /** Whether the record's own flags call its values valid; absent for classes without such flags. */
+  /** Whether the record's flags mark its values as valid. Undefined for classes without such flags. */
   isDataValid?(record: TalvaneRecords[Name]): boolean;
 }
 
 const hasValidBeams = ({ status }: TrackData) =>
   status.beam1FomValid && status.beam2FomValid && status.beam3FomValid;
 
-/** What a measurement brings, by the name of its class. Of the AHRS's first version, only averages are kept. */
+/** The record classes of a measurement. Of `AhrsDataV1`, only averages are kept. */
 export const recordKinds = {
   AhrsDataV2: { label: 'AHRS', bufferLength: 5120, averagedAs: 'ahrs' },
   InsDataV2: { label: 'INS', bufferLength: 5120, averagedAs: 'ins' },

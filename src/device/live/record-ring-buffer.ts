@@ -14,7 +14,7 @@ export type RecordColumns<Name = string> = {
 
 const columnMakers = new Map<string, (records: readonly RecordObject[]) => object>();
 
-/** Turns records of one class into columns. A member's list is made when it is first read. */
+/** Converts records of one class into columns. The list of a member is created when it is first read. */
 export function recordsToColumns(records: readonly RecordObject[]): RecordColumns {
   if (records.length === 0) return {};
   const { className } = records[0];
@@ -30,7 +30,7 @@ export function recordsToColumns(records: readonly RecordObject[]): RecordColumn
 
 /**
  * Keeps the newest `bufferLength` records of one class. Record k since the last reset has index k.
- * A record is little more than its place in the bytes that arrived, which stay in memory with it; its
+ * A record is little more than a reference to the received bytes, which stay in memory; its
  * members are decoded when they are read.
  */
 export class RecordRingBuffer {
@@ -44,7 +44,7 @@ export class RecordRingBuffer {
     this.bufferLength = bufferLength;
   }
 
-  /** Index of the newest record; -1 while there is none. */
+  /** The index of the newest record; -1 if there is none. */
   get index(): number {
     return this.#index;
   }
@@ -60,7 +60,7 @@ export class RecordRingBuffer {
     return { lastIndex: this.#index, data: newest.toObject() as PlainRecord };
   }
 
-  /** The kept records from index `from` up to, not including, `to`. */
+  /** Returns the kept records from index `from` up to but not including `to`. */
   readData(asColumns: true, from?: number, to?: number): { lastIndex: number; data: RecordColumns };
   readData(asColumns: false, from?: number, to?: number): { lastIndex: number; data: PlainRecord[] };
   readData(asColumns: boolean, from = 0, to = this.#index + 1) {

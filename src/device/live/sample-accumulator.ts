@@ -20,15 +20,15 @@ function forEachKind<Value>(make: (kind: SampleKind) => Value): Record<SampleKin
   return Object.fromEntries(kinds.map((kind) => [kind, make(kind)])) as Record<SampleKind, Value>;
 }
 
-/** Kinds whose records tell themselves whether their values are valid. */
+/** Kinds whose records have flags that mark their values as valid. */
 const kindsWithValidity = new Set<SampleKind>(
   Object.values(recordKinds).flatMap((kind) => ('isDataValid' in kind ? kind.averagedAs : [])),
 );
 
 interface DataCounter {
-  /** Samples since the last reset. */
+  /** The number of samples since the last reset. */
   readonly count: number;
-  /** The newest sample's own flags call its values valid; absent for kinds without such flags. */
+  /** Whether the newest sample's flags mark its values as valid. Undefined for kinds without such flags. */
   readonly isValid?: boolean;
 }
 
@@ -36,25 +36,25 @@ export type DataCounters = Readonly<Record<SampleKind, DataCounter>>;
 
 interface SampleBuffer {
   window: DatedRecord[];
-  /** Since the last reset. */
+  /** The number of samples since the last reset. */
   count: number;
   newest?: DatedRecord;
 }
 
 /**
- * Collects the records of twelve kinds, each in a window that lasts from one read to the next. What a
- * window amounts to is worked out from it by whoever wants to know.
+ * Collects the records of twelve kinds. Each kind has a window that lasts from one read to the next. Averages of a
+ * window are only calculated when they are read.
  */
 export class SampleAccumulator {
   readonly #bufferLength: number;
   #buffers = this.defValues();
 
-  /** @param bufferLength samples of a kind that a window keeps one by one; further ones replace the last */
+  /** @param bufferLength maximum number of samples of a kind in a window; each further sample replaces the last one */
   constructor(bufferLength: number) {
     this.#bufferLength = bufferLength;
   }
 
-  /** Empty buffers of all kinds. */
+  /** Returns empty buffers for all kinds. */
   defValues(): Record<SampleKind, SampleBuffer> {
     return forEachKind(() => ({ window: [], count: 0 }));
   }
@@ -70,7 +70,7 @@ export class SampleAccumulator {
     buffer.newest = record;
   }
 
-  /** Hands over the windows that hold something, and begins the next ones. */
+  /** Returns the windows that contain samples, and starts new windows. */
   readData(): [SampleKind, SampleWindow][] {
     return kinds
       .filter((kind) => this.#buffers[kind].window.length > 0)

@@ -20,11 +20,11 @@ const UNKNOWN_MODE = 'Unrecognized operation mode';
 const BEAM = { coordinateSystem: 'Beam' };
 
 const radians = (degrees: number | undefined) => (degrees === undefined ? NaN : (degrees * Math.PI) / 180);
-/** A group's members are read from the record's bytes; whoever gets it wants values. */
+/** Converts a group, whose members are decoded from the record's bytes when they are read, into plain values. */
 const plain = <Group extends object>(group: Group) => DataRecord.flattenGetters(group) as Group;
-/** Records carry bar, the averages Pa; only the INS keeps bar. */
+/** Records contain bar, but averages are in Pa. Only the INS averages stay in bar. */
 const pascal = (bar: number) => bar * 100_000;
-/** A figure of merit of exactly 0 means that there is none. */
+/** A figure of merit of exactly 0 means that it is unknown. */
 const merit = (value: number) => (value === 0 ? NaN : value);
 const validOr = (isValid: boolean, value: number) => (isValid ? value : NaN);
 
@@ -32,7 +32,7 @@ function flags<Name extends string>(...names: Name[]): Record<Name, boolean> {
   return Object.fromEntries(names.map((name) => [name, false])) as Record<Name, boolean>;
 }
 
-/** Beam after beam, each with its cells in order. */
+/** Joins the cells of all beams, beam by beam. */
 function flatCells(beams: readonly ArrayLike<number>[]): Float64Array {
   const cells = new Float64Array(beams.reduce((length, beam) => length + beam.length, 0));
   let offset = 0;
@@ -70,7 +70,7 @@ const imuFields = {
   temperature: notInSeries(sampled((record) => record.temperature)),
 } satisfies FieldTable<TalvaneRecords['ImuData']>;
 
-/** Angles stay in degrees, the pressure in bar. */
+/** Angles are in degrees, the pressure is in bar. */
 const insFields = {
   statusIns: latest((record) => plain(record.statusIns), flags('latLonIsValid')),
   serial: latest((record) => record.serialNumber, 0),
@@ -102,7 +102,7 @@ const insFields = {
   turnRateZ: sampled((record) => record.turnRate.z),
 } satisfies FieldTable<TalvaneRecords['InsDataV2']>;
 
-/** A record without an attitude block has none of the attitude's values. */
+/** In a record without an attitude block, the values of the attitude are undefined. */
 const ahrsFields = {
   serial: latest((record) => record.serialNumber, 0),
   mode: latest((record) => record.operationModeString, UNKNOWN_MODE),
@@ -159,7 +159,7 @@ const fastPressureFields = {
   pressure: sampled((record) => pascal(record.pressure)),
 } satisfies FieldTable<TalvaneRecords['FastPressureData']>;
 
-/** Both kinds of profiles have these. */
+/** The common fields of both kinds of profiles. */
 const profileFields = {
   serialNumber: latest((record) => record.serialNumber, 0),
   soundSpeed: sampled((record) => record.soundSpeed),
@@ -221,7 +221,7 @@ function spectrumOfBeam(record: SpectrumData, beam: number): Float64Array {
   return Float64Array.from(record.spectrumData.frequencyData?.[beam] ?? []);
 }
 
-/** Bottom track and water track have the same members. */
+/** The fields of both bottom track and water track. */
 const trackFields = {
   status: latest(
     (record) => plain(record.status),
@@ -273,12 +273,12 @@ const trackFields = {
   dtXYZ: sampled((record) => record.dtXYZ),
 } satisfies FieldTable<TrackData>;
 
-/** Over ground or through the water. */
+/** The speed over ground or through the water. */
 const speed = derived(({ velocityX, velocityY }: { velocityX: number; velocityY: number }) =>
   Math.sqrt(velocityX ** 2 + velocityY ** 2),
 );
 
-/** What is sampled of each kind of record. */
+/** The sampled fields of each kind of record. */
 export const sampleFields = {
   imu: imuFields,
   ins: insFields,

@@ -1,26 +1,26 @@
 import { aggregateFor, aggregatePerElement, meanOfSamples, type AggregateMode } from './aggregate';
 
-/** How a field is taken from a window's records. */
+/** Describes how a field is calculated from a window's records. */
 export interface Field<Source, Value, Samples, InSeries extends boolean = boolean> {
-  /** Stands for the value before the first sample. */
+  /** The value before the first sample. */
   readonly start: Value;
-  /** The window summed up in one value; `average` holds those of the fields before this one. */
+  /** Combines the window into one value. `average` contains the values of the fields before this one. */
   read(records: readonly Source[], mode: AggregateMode, average: object): Value;
-  /** Whether the window's series record holds the field. */
+  /** Whether the field is part of `Series`. */
   readonly inSeries: InSeries;
   series(records: readonly Source[]): Samples;
 }
 
-/** Each field has types of its own. */
+/** `any`, because each field has different types. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type FieldTable<Source = any> = Readonly<Record<string, Field<Source, any, any>>>;
 
-/** A window summed up. `isParsedData` is false in the starting values. */
+/** The combined values of a window. `isParsedData` is false in the values before the first sample. */
 export type Average<Fields> = {
   readonly [Name in keyof Fields]: Fields[Name] extends Field<never, infer Value, unknown> ? Value : never;
 } & { readonly isParsedData: boolean };
 
-/** A window's samples, one by one, oldest first. */
+/** The samples of a window as lists, oldest first. */
 export type Series<Fields> = {
   readonly [
     Name in keyof Fields as Fields[Name] extends Field<never, unknown, unknown, true> ? Name : never
@@ -29,7 +29,7 @@ export type Series<Fields> = {
 
 type NumberField<Source> = Field<Source, number, Float64Array, true>;
 
-/** A number that is summed up by the read's mode; `mean` serves the mode "average". */
+/** A number that is combined according to the mode. `mean` is used for the mode "average". */
 export function sampled<Source>(
   from: (record: Source) => number | undefined,
   mean = meanOfSamples,
@@ -43,12 +43,12 @@ export function sampled<Source>(
   };
 }
 
-/** A number of which every read gives the last sample. */
+/** A number whose last sample is used in every mode. */
 export function lastSampled<Source>(from: (record: Source) => number | undefined): NumberField<Source> {
   return { ...sampled(from), read: (records) => from(records.at(-1)!) ?? NaN };
 }
 
-/** A list of numbers per sample, summed up element by element. */
+/** A list of numbers for each sample, combined element by element. */
 export function listed<Source>(
   from: (record: Source) => Float64Array,
 ): Field<Source, ArrayLike<number>, readonly Float64Array[], true> {
@@ -60,7 +60,7 @@ export function listed<Source>(
   };
 }
 
-/** Any value of which only the newest counts. */
+/** Any value whose newest sample is used. */
 export function latest<Source, Value>(
   from: (record: Source) => Value,
   start: Value,
@@ -69,7 +69,7 @@ export function latest<Source, Value>(
   return { start, read, inSeries: false, series: read };
 }
 
-/** A number made of the fields before it. */
+/** A number that is calculated from the fields before it. */
 export function derived<Values>(from: (average: Values) => number): Field<unknown, number, never, false> {
   return {
     start: 0,
@@ -91,13 +91,13 @@ export function notInSeries<Source, Value, Samples>(
   return { ...field, inSeries: false };
 }
 
-/** What a window of these fields reads as before anything was sampled. */
+/** Returns the values of these fields before the first sample. */
 export function startingValues<Fields extends FieldTable>(fields: Fields): Average<Fields> {
   const values = Object.entries(fields).map(([name, { start }]) => [name, start]);
   return Object.freeze({ ...Object.fromEntries(values), isParsedData: false });
 }
 
-/** Sums up a window of at least one record. */
+/** Combines a window of at least one record. */
 export function averageOf<Fields extends FieldTable>(
   fields: Fields,
   records: readonly object[],

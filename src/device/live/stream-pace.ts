@@ -1,9 +1,9 @@
 const MIN_SILENCE_MS = 5000;
 const MAX_PAUSE_MS = 60_000;
-/** While data keeps arriving, the longest pause is forgotten within seconds. */
+/** Factor by which the longest pause shrinks at each call, so that it is forgotten after some seconds with data. */
 const FADING = 0.9;
 
-/** Tells silence from a pause by the pauses that the stream has made before: some instruments ping every ten seconds. */
+/** Distinguishes silence from a usual pause by the stream's earlier pauses: some instruments ping every ten seconds. */
 export class StreamPace {
   #receivedAt: number | undefined;
   #pauseMs = 0;

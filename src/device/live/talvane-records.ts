@@ -3,11 +3,11 @@ import { talvaneDataTypes } from '../../records/talvane';
 
 type DataTypes = typeof talvaneDataTypes;
 
-/** The instrument's records by the name of their class. */
+/** The record types of the instrument by the name of their class. */
 export type TalvaneRecords = { readonly [Name in keyof DataTypes]: InstanceType<DataTypes[Name]> };
 export type AnyTalvaneRecord = TalvaneRecords[keyof TalvaneRecords];
 
-/** Bytes that the caller gives away (`isOwned`) are not copied. */
+/** Copies the bytes, unless the caller passes ownership (`isOwned`). */
 export function recordFromBytes(
   className: keyof TalvaneRecords,
   bytes: Uint8Array,
@@ -16,13 +16,13 @@ export function recordFromBytes(
   return new talvaneDataTypes[className](bytes, isOwned);
 }
 
-/** Length of the last record of each class whose members could all be read. */
+/** For each class, the length of the last record whose members could all be read. */
 const readableLengths = new Map<string, number>();
 
 /**
- * The frame's record; nothing for a class that this instrument does not have.
- * Fails with a range error when the bytes end before the record's layout does: members are decoded
- * long after, on a screen, and must not fail there.
+ * Returns the frame's record, or undefined for a class that this instrument does not have.
+ * Throws a `RangeError` if the bytes are shorter than the record's layout: members are decoded
+ * much later, on a screen, where this must not fail.
  */
 export function recordOfFrame({ className, data }: RecordFrame): AnyTalvaneRecord | undefined {
   if (!Object.hasOwn(talvaneDataTypes, className)) return undefined;
@@ -34,7 +34,7 @@ export function recordOfFrame({ className, data }: RecordFrame): AnyTalvaneRecor
   return record;
 }
 
-/** The record's own time in ms since 1970, if it has one. */
+/** Returns the time in the record in ms since 1970, if it has one. */
 export function timeOf(record: object): number | undefined {
   return 'dateTime' in record ? (record.dateTime as Date).getTime() : undefined;
 }

@@ -39,7 +39,7 @@ it.each([
     'GPGST,172814.5,0.006,0.023,0.020,273.6,0.021,0.022,0.031',
     { time: '17:28:14.5', rms: 0.006, stdSemiMinor: 0.02, orientation: 273.6, stdAltitudeError: 0.031 },
   ],
-  // Southern and western positions have no sign either: the letters tell.
+  // Southern and western positions have no sign: the letters show the hemisphere.
   [
     'GPGGA,1,4807.038,S,01131.000,W,2,8,1,5,M,4,M,3.5,0120',
     {

@@ -10,10 +10,10 @@ const parsers: Readonly<Record<string, (sentence: string) => GnssSentence>> = {
   VTG: parseVtg,
 };
 
-/** The kind of error that a damaged sentence fails with. */
+/** The name of the error for a damaged sentence. */
 export const NMEA_CHECKSUM_ERROR = 'NmeaChecksumError';
 
-/** Reads a line of a GNSS receiver. Nothing for a sound sentence of a type that isn't read. */
+/** Parses a line of a GNSS receiver. Returns undefined for an undamaged sentence of an unsupported type. */
 export function parseNmeaSentence(line: string): GnssSentence | undefined {
   const sentence = line.replace(/[\r\n]/g, '');
   if (!sentence.startsWith('$')) throw new Error('Not a NMEA message');

@@ -1,6 +1,6 @@
 import type { GgaSentence, GstSentence, HdtSentence, VtgSentence } from './sentences';
 
-/** The parts of a sentence, once its type is sure. An absent field reads as an empty one. */
+/** Checks the type of a sentence, and returns functions that read its fields. A missing field is read as empty. */
 function openSentence(sentence: string, type: string) {
   const [body = '', checkSum = ''] = sentence.split('*');
   const fields = body.split(',');
@@ -16,13 +16,13 @@ function openSentence(sentence: string, type: string) {
     real,
     integer: (index: number) => parseInt(text(index), 10),
     optionalReal: (index: number) => (text(index) === '' ? undefined : real(index)),
-    /** "hhmmss.ss" as "hh:mm:ss.ss". */
+    /** Converts "hhmmss.ss" into "hh:mm:ss.ss". */
     time: (index: number) =>
       [text(index).slice(0, 2), text(index).slice(2, 4), text(index).slice(4)].join(':'),
-    /** Degrees and minutes stand without anything between them. */
+    /** Reads an angle, in which degrees and minutes are not separated. */
     angle: (index: number, degreeDigits: number) =>
       parseInt(text(index).slice(0, degreeDigits), 10) + parseFloat(text(index).slice(degreeDigits)) / 60,
-    /** The sentence again from these fields; a text stands for itself. */
+    /** Joins fields (by index) and texts into one text. */
     join: (...parts: (number | string)[]) =>
       [talkerId + type, ...parts.map((part) => (typeof part === 'number' ? text(part) : part))].join(','),
   };

@@ -1,4 +1,4 @@
-// What the NMEA parser makes of a GNSS receiver's sentences. Numbers that could not be read are NaN.
+// The parsed sentences of a GNSS receiver. Numbers that could not be read are NaN.
 
 interface NmeaSentence {
   talkerId: string;
@@ -9,12 +9,12 @@ interface NmeaSentence {
 export interface GgaSentence extends NmeaSentence {
   sentenceType: 'GGA';
   time: string;
-  /** Degrees without sign; the hemisphere stands beside them. */
+  /** Degrees without a sign; the hemisphere is a separate member. */
   latitude: number;
   latitudeDirection: string;
   longitude: number;
   longitudeDirection: string;
-  /** A key of `GgaFixQuality`, where the receiver keeps to the standard. */
+  /** A key of `GgaFixQuality`, if the receiver follows the standard. */
   quality: number;
   numberOfSatellites: number;
   horizontalDilutionOfPrecision: number;
@@ -47,13 +47,13 @@ export interface VtgSentence extends NmeaSentence {
   trackMagneticNorth: number;
   speedKnots: number;
   speedKmh: number;
-  /** A letter; empty where the receiver tells none. */
+  /** A letter; empty if the receiver doesn't send a mode. */
   mode: string;
 }
 
 export type GnssSentence = GgaSentence | HdtSentence | GstSentence | VtgSentence;
 
-/** By the value that a GGA sentence tells. */
+/** The fix quality by its value in a GGA sentence. */
 export const GgaFixQuality = {
   0: 'Invalid',
   1: 'GPS fix (SPS)',

@@ -17,17 +17,17 @@ import { uploadData } from './upload';
 
 const PATIENCE_MS_PER_KIB = { network: 60, serial: 250 };
 const SILENCE_MS = 2000;
-/** More than any test sends: an instrument that announces this has said something else. */
+/** More than any test sends. A larger announced size means that the line was not a size. */
 const MAX_BYTES = 128 * 1024 * 1024;
-/** Behind the data: its CRC-32 and OK. */
+/** Length of the CRC-32 and the OK after the data. */
 const TRAILER_LENGTH = 8;
-/** An answer that is no dump is shorter. */
+/** Maximum length of an answer without data. */
 const MAX_REFUSAL_BYTES = 64;
 const endsInOk = /OK\r\n$/;
 
 type Progress = (totalBytes: number, transferredBytes: number) => void;
 
-/** Sends the data into the instrument's upload buffer. The log says why it could not. */
+/** Sends the data to the instrument's upload buffer. Logs the reason of a failure. */
 export async function uploadTestData(
   { device }: Instrument,
   data: Uint8Array,
@@ -63,7 +63,7 @@ async function readDump(
   onAnnounced(announced);
   const chunks: Bytes[] = [];
   let length = 0;
-  // The data may hold an OK as well. Where the line has lost bytes, silence ends the reply.
+  // The data can also contain an OK. If bytes were lost, the reply ends after a time without data.
   while (length < announced + TRAILER_LENGTH || !hasEnded(chunks)) {
     try {
       const chunk = await readSome();
@@ -79,7 +79,7 @@ async function readDump(
   return concatByteList(chunks);
 }
 
-/** Reads the upload buffer back. Nothing when that was given up, or failed: then the log says why. */
+/** Reads the upload buffer back. Returns undefined if this was canceled or failed. Logs the reason of a failure. */
 export async function readBackTestData(
   { device }: Instrument,
   progress: Progress,

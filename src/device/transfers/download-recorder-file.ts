@@ -27,17 +27,17 @@ import {
 } from './recorder-file';
 
 const PART_BYTES = { network: 1_048_576, serial: 10_240 };
-/** The browser takes much longer for eight short writes to a file than for a long one. */
+/** Size of each write to the file: a browser takes much longer for eight short writes than for a long one. */
 const WRITE_BYTES = 8 * 1_048_576;
 const TRIES = 10;
-/** A part that is on its way when the user cancels is saved as well if it's there by then. */
+/** After a cancel, the current part is still saved if it arrives within this time. */
 const LAST_PART_LIMIT_MS = 2000;
 const ADVICE =
   "Try to download the file again. If the problem persists, don't hesitate to contact korvel support for help.";
 
 const code = LogMap.FILE_DOWNLOAD_ERROR;
 
-/** Asks for a part until it arrives intact. Nothing when the user or ten failed tries ended the download. */
+/** Requests a part until it arrives intact. Returns undefined if the user canceled, or after ten failed attempts. */
 async function downloadIntactPart(part: FilePart, progress: Progress): Promise<Bytes | undefined> {
   const { received, status, cancel } = progress;
   const receivedBefore = received.value;
@@ -46,8 +46,8 @@ async function downloadIntactPart(part: FilePart, progress: Progress): Promise<B
     if (reply?.checksumsMatch) return reply.receivedData;
     received.value = receivedBefore;
     if (cancel.value) break;
-    requireIdleDevice(); // without a link, or while it measures, more tries are of no use
-    await useInstrumentStore().requireSameInstrument(); // whose recording would end in the same file
+    requireIdleDevice(); // without a connection, or during a measurement, more attempts are useless
+    await useInstrumentStore().requireSameInstrument(); // data of a different instrument would end up in the same file
     void genericError(`Checksum error on part download. Retry count: ${triesLeft}`, { level: 'DEBUG', code });
     if (triesLeft === 0) break;
     status.value = { ...status.value, message: 'Detected package error. Retrying to download this part.' };
@@ -78,7 +78,7 @@ function checkLength(entry: RecorderFileEntry, { length, source }: Range, progre
   );
 }
 
-function tellFailure(error: unknown, { status }: Progress, advice = errorText(error)): void {
+function showFailure(error: unknown, { status }: Progress, advice = errorText(error)): void {
   void genericError(error, { code, notifyOptions: { message: 'Could not download file.' } });
   const message = `${status.value.message} An error occurred when downloading file.`.trim();
   status.value = addDetails({ ...status.value, message }, advice);
@@ -97,7 +97,7 @@ async function* downloadParts(
   const partBytes = PART_BYTES[useInstrumentStore().onNetwork ? 'network' : 'serial'];
   const statusBefore = status.value;
   const end = range.start + range.length;
-  // Two in turn, for good: new memory for each part takes longer than to fill it.
+  // Two buffers that are used alternately: allocating memory for each part takes longer than filling it.
   const createRoom = () => new Uint8Array(WRITE_BYTES + TRAILER_LENGTH);
   let [filling, other] = [createRoom(), createRoom()];
   let filled = 0;
@@ -112,7 +112,7 @@ async function* downloadParts(
         room: filling.subarray(filled),
       };
       const data = await downloadIntactPart(part, progress);
-      if (!data || data.length === 0) break; // the recorder may hold less than it lists
+      if (!data || data.length === 0) break; // a recording can be shorter than the recorder's list says
       if (!cancel.value) status.value = statusBefore;
       offset += data.length;
       filled += data.length;
@@ -126,7 +126,7 @@ async function* downloadParts(
     if (!cancel.value) checkLength(entry, range, progress);
   } catch (error) {
     if (isCancelled(error)) throw error;
-    tellFailure(error, progress);
+    showFailure(error, progress);
   }
   if (filled > 0) yield filling.subarray(0, filled);
 }
@@ -162,7 +162,7 @@ export async function downloadRecorderFile(
     const handle = await pickFileToSave(suggestedFileName(entry, id.serialNumberString6, range), dataFiles());
     if (!handle) return;
     await writeLongFile(handle, async (file) => {
-      await requireSameInstrument(); // or no file stays
+      await requireSameInstrument(); // if this fails, the file is removed
       if (entry.hasInstrumentConfig) {
         const request = `DOWNLOAD,FID=${entry.fileId},SRC=2\r\n`;
         const configuration = await downloadHeaderBlocks(request, source, progress);
@@ -172,15 +172,15 @@ export async function downloadRecorderFile(
       let writing: Promise<void> | undefined;
       for await (const data of downloadParts(entry, range, progress)) {
         await writing;
-        writing = file.write(data); // while the next parts are on their way
-        writing.catch(() => {}); // its failure is met at the next write, or at the end
+        writing = file.write(data); // while the next parts are being received
+        writing.catch(() => {}); // a failure is handled at the next write, or at the end
       }
       await writing;
-      if (!writing) throw errorOfKind('AbortError', 'The instrument sent no data'); // and no file stays
+      if (!writing) throw errorOfKind('AbortError', 'The instrument sent no data'); // which removes the file
     });
   } catch (error) {
-    if (isCancelled(error) && received.value === 0) return; // nothing is lost
-    tellFailure(error, progress, `The file was not saved. ${explainFileError(error) ?? errorText(error)}`);
+    if (isCancelled(error) && received.value === 0) return; // no data was lost
+    showFailure(error, progress, `The file was not saved. ${explainFileError(error) ?? errorText(error)}`);
   } finally {
     stopWatching();
     clearTimeout(lastPartLimit);

@@ -10,39 +10,39 @@ import { addDetails, type DownloadProgress, type RecordingSource } from './recor
 const SILENCE_MS = 2000;
 const sourceNumbers: Record<RecordingSource, number> = { sensor: 0, debug: 1 };
 
-/** Behind the data: their CRC-32 in hexadecimal, and OK, each on a line of its own. */
+/** The end of the answer after the data: the CRC-32 in hexadecimal, and OK, each on a separate line. */
 const trailer = /\r\n([0-9A-Za-z]{8})\r\nOK\r\n$/;
 export const TRAILER_LENGTH = 16;
-/** The line before the data. */
+/** Maximum length of the line before the data. */
 const MAX_FIRST_LINE_BYTES = 64;
 const OTHER_DATA = 'OtherDataError';
 
-/** A piece of a recording, small enough to be kept and asked for again. */
+/** A part of a recording that is small enough to be kept in memory and requested again. */
 export interface FilePart {
   fileId: number;
   source: RecordingSource;
   offset: number;
   length: number;
-  /** Room for the data and their trailer, which may be used again: the received data lie in it. */
+  /** A reusable buffer for the data and its trailer. The received data is a part of this buffer. */
   room: Bytes;
 }
 
 interface ReceivedPart {
-  /** Fewer bytes than were asked for where the recording ends. */
+  /** At the end of the recording, these are fewer bytes than requested. */
   receivedData: Bytes;
   checksumsMatch: boolean;
 }
 
 interface PartReply {
   data: Bytes;
-  /** CRC-32 of the data, and the one that came with them. */
+  /** The CRC-32 of the data, and the received CRC-32. */
   calculated: string;
   given: string;
 }
 
 const decoder = new TextDecoder('latin1');
 
-/** Where the data may end in these bytes, and the checksum that stands there. */
+/** Yields possible ends of the data in these bytes, each with the checksum that follows. */
 function* possibleEnds(bytes: Uint8Array, from: number): Generator<{ end: number; given: string }> {
   for (let end = findCrLf(bytes, from); end !== -1; end = findCrLf(bytes, end + 2)) {
     const given = trailer.exec(decoder.decode(bytes.subarray(end, end + TRAILER_LENGTH)))?.[1];
@@ -50,10 +50,10 @@ function* possibleEnds(bytes: Uint8Array, from: number): Generator<{ end: number
   }
 }
 
-/** The records of a measurement that somebody else has begun. Noise on the line changes fewer bytes than this. */
+/** Whether the line contains records of a measurement that another program has started. Noise changes fewer bytes. */
 const isBinary = (line: string) => line.length === MAX_FIRST_LINE_BYTES || /([^ -~\r\n][^]*){4}/.test(line);
 
-/** What stands before the data. */
+/** Reads the line before the data. */
 async function readFirstLine({ readBytes }: Conversation): Promise<string> {
   let line = '';
   while (!line.endsWith('\r\n')) {
@@ -64,8 +64,8 @@ async function readFirstLine({ readBytes }: Conversation): Promise<string> {
 }
 
 /**
- * Reads a part up to its trailer. The recording may hold text that looks like one: the real one stands behind as many
- * bytes as were asked for, or fits the bytes before it.
+ * Reads a part up to its trailer. The recording can contain text that looks like a trailer. The real trailer comes after the
+ * requested number of bytes, or its checksum matches the bytes before it.
  */
 async function readPart(
   conversation: Conversation,
@@ -77,7 +77,7 @@ async function readPart(
 
   const reply = room.subarray(0, wantedLength + TRAILER_LENGTH);
   let filled = 0;
-  /** Of the first `checked` bytes, which no trailer begins in. */
+  /** The checksum of the first `checked` bytes, in which no trailer begins. */
   let checksum = 0;
   let checked = 0;
   function checkUpTo(end: number): void {
@@ -93,7 +93,7 @@ async function readPart(
     for (const { end, given } of possibleEnds(reply.subarray(0, filled), checked)) {
       checkUpTo(end);
       const calculated = toHex(checksum).padStart(8, '0');
-      // No data at all have a checksum too, and a recording may begin with it.
+      // Empty data also has a checksum, and a recording could begin with it.
       const isWhole = calculated === given && (end > 0 || announcedLength === '0');
       if (isWhole || end === wantedLength) return { data: reply.subarray(0, end), calculated, given };
     }
@@ -103,8 +103,8 @@ async function readPart(
 }
 
 /**
- * Asks once for a part. Nothing when the exchange failed: the status then tells why. `received` grows while the data
- * arrive, whatever becomes of them.
+ * Requests a part once. Returns undefined after a failure, with the reason in the status. `received` grows while data
+ * arrives, even if the data is discarded later.
  */
 export async function downloadFilePart(
   part: FilePart,
@@ -126,7 +126,7 @@ export async function downloadFilePart(
       async (conversation) => {
         await conversation.send(`${request}\r\n`);
         return readPart(conversation, part, publish).catch((error: unknown) => {
-          if (isErrorOfKind(error, OTHER_DATA)) maxReplyLength = 0; // none comes
+          if (isErrorOfKind(error, OTHER_DATA)) maxReplyLength = 0; // no answer will arrive
           throw error;
         });
       },

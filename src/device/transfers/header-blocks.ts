@@ -7,9 +7,9 @@ import { addDetails, type DownloadProgress, type RecordingSource } from './recor
 
 const SILENCE_MS = 1000;
 const STRING_DATA = 0xa0;
-/** Two records of the largest size. What brings more is no answer. */
+/** The size of two records of the maximum size. More data is not an answer. */
 const MAX_BYTES = 2 * 65_536;
-/** Whose configuration a text record holds. */
+/** The source whose configuration is in a text record, by the record's family. */
 const families = new Map<number, RecordingSource>([
   [0x20, 'sensor'],
   [0x16, 'debug'],
@@ -23,7 +23,7 @@ const missing: Record<RecordingSource, readonly [message: string, detail: string
 
 type Configurations = Partial<Record<RecordingSource, Bytes>>;
 
-/** The answer is bare records. The DVL's configuration is the last of them. */
+/** The answer consists only of records. The last one contains the DVL's configuration. */
 async function readConfigurations({ readSome }: Conversation, found: Configurations): Promise<void> {
   const cutter = new RecordCutter(soundHeaders);
   for (let received = 0; !found.debug;) {
@@ -41,8 +41,8 @@ async function readConfigurations({ readSome }: Conversation, found: Configurati
 }
 
 /**
- * Fetches the configuration that a recording was made with, as the record that a data file begins with. Empty where
- * there is none: the status then tells why.
+ * Downloads the configuration of a recording, as the record at the beginning of a data file. Returns an empty array
+ * if there is none, with the reason in the status.
  */
 export async function downloadHeaderBlocks(
   request: string,

@@ -1,7 +1,7 @@
 import { notConnectedError } from '../link/errors';
 import type { Conversation, ConversationOptions, Device } from '../types';
 
-/** Fails unless the instrument takes commands. */
+/** Throws unless the instrument accepts commands. */
 export function requireIdle(device: Device): Device {
   if (!device.isConnected)
     throw notConnectedError('The connection to the instrument was lost. Connect to it again.');
@@ -9,14 +9,14 @@ export function requireIdle(device: Device): Device {
   return device;
 }
 
-/** A conversation that doesn't begin while the instrument measures: its data would never let the answer end. */
+/** A conversation that doesn't start during a measurement, whose data would prevent the end of the answer. */
 export async function converseWhileIdle<T>(
   device: Device,
   talk: (conversation: Conversation) => Promise<T>,
   options: ConversationOptions,
 ): Promise<T> {
   return requireIdle(device).converse(async (conversation) => {
-    requireIdle(device); // another one may have had the link just before, and started it
+    requireIdle(device); // the previous conversation may have started a measurement
     return talk(conversation);
   }, options);
 }

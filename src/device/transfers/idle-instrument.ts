@@ -3,7 +3,7 @@ import { notConnectedError } from '../link/errors';
 import type { Device } from '../types';
 import { requireIdle } from './idle-device';
 
-/** The link to the connected instrument, which takes commands. */
+/** Returns the device of the connected instrument. Throws unless the instrument accepts commands. */
 export function requireIdleDevice(): Device {
   const { instrument } = useInstrumentStore();
   if (!instrument) throw notConnectedError('No instrument');

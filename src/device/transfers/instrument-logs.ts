@@ -5,17 +5,17 @@ import { withCommandName, refusedError } from '../link/errors';
 import type { Bytes, Conversation, Device } from '../types';
 import { converseWhileIdle } from './idle-device';
 
-/** The logs that the instrument keeps, encrypted for its maker. */
+/** The logs in the instrument, which are encrypted for the manufacturer. */
 export type InstrumentLogKind = 'SYSLOG' | 'ASSERT' | 'DVL';
 
 interface InstrumentLog {
-  /** All of it, or as far as it came. */
+  /** The whole log, or the part that was received. */
   chunks: Bytes[];
-  /** Why it ended before its end. */
+  /** The reason why the log is incomplete. */
   failure?: unknown;
 }
 
-/** How much of the log has come, from 0 to 1: an estimate where the instrument doesn't tell its size. */
+/** Called with the received part of the log, from 0 to 1. This is an estimate if the size is unknown. */
 type Progress = (fraction: number) => void;
 
 const TEXT_LOG_SILENCE_MS = 2000;
@@ -25,13 +25,13 @@ const USUAL_DVL_LOG_BYTES = 200_000;
 
 const OK = 'OK\r\n';
 const answerEnd = /(OK|ERROR)\r\n$/;
-/** A size line or a refusal fits into it. */
+/** Number of bytes at the beginning that contain a size line or a refusal. */
 const HEAD_LENGTH = 16;
 
 const ascii = new TextDecoder('latin1');
 const uint32 = (bytes: Bytes) => new DataView(bytes.buffer, bytes.byteOffset).getUint32(0, true);
 
-/** The whole answer, up to its OK. The data may hold one as well, so a size line decides where there is one. */
+/** Reads the answer up to its OK. Since the data can also contain an OK, the size line determines the end, if there is one. */
 async function readTextLog({ readSome }: Conversation, chunks: Bytes[], onProgress: Progress): Promise<void> {
   let length = 0;
   let head = '';
@@ -53,7 +53,7 @@ async function readTextLog({ readSome }: Conversation, chunks: Bytes[], onProgre
   }
 }
 
-/** Blocks of data, each behind its length and before its CRC-32. An OK in the place of a length ends them. */
+/** Reads blocks of data, each after its length and before its CRC-32. An OK in place of a length is the end. */
 async function readDvlLog(
   { readBytes, readSome }: Conversation,
   chunks: Bytes[],
@@ -64,7 +64,7 @@ async function readDvlLog(
     const lengthField = await readBytes(4);
     const word = ascii.decode(lengthField);
     if (word === OK) return;
-    if (word === 'ERRO') throw refusedError('ERROR'); // no block is as long as that would mean
+    if (word === 'ERRO') throw refusedError('ERROR'); // as a length, this would be longer than any block
     const first = chunks.length;
     for (let missing = uint32(lengthField); missing > 0;) {
       const chunk = await readSome(missing);
@@ -87,7 +87,7 @@ const logs = {
   DVL: { command: 'READDVLLOG', read: readDvlLog, silenceMs: DVL_LOG_SILENCE_MS },
 };
 
-/** Never fails: what came of the log is kept, and the reason when that isn't all. */
+/** Never throws. Returns the received part of the log and, if it is incomplete, the reason. */
 export async function readInstrumentLog(
   device: Device,
   kind: InstrumentLogKind,

@@ -1,40 +1,40 @@
 import type { Ref } from 'vue';
 
-/** A recording, as the recorder's lists tell of it. Times in seconds since 1970, or since the instrument's start. */
+/** A recording in the recorder's list. Times are in seconds since 1970, or since the instrument's start. */
 export interface RecorderFileEntry {
   fileId: number;
   start: number;
   end: number;
-  /** Bytes of sensor data. */
+  /** Size of the sensor data in bytes. */
   size: number;
-  /** Bytes of the DVL's debug data; absent where there are none. */
+  /** Size of the DVL's debug data in bytes; undefined if there is none. */
   debugSize?: number;
-  /** The recorder still holds the configuration that the recording was made with. */
+  /** The recorder still has the configuration of this recording. */
   hasInstrumentConfig: boolean;
 }
 
-/** What of a recording is downloaded. */
+/** The part of a recording that is downloaded. */
 export type RecordingSource = 'sensor' | 'debug';
 
-/** What the user is told of a download. An empty message: nothing. */
+/** The message about a download for the user. Nothing is shown if the message is empty. */
 export interface DownloadStatus {
   message: string;
   details: readonly string[];
 }
 
-/** What a download and its caller tell each other while it runs. */
+/** State that a running download shares with its caller. */
 export interface DownloadProgress {
   received: Ref<number>;
   status: Ref<DownloadStatus>;
-  /** What fails afterwards is no failure any more. */
+  /** Set to cancel the download. Later errors don't count as failures. */
   cancel: Ref<boolean>;
-  /** Fires when what was on its way at the cancel takes too long to end by itself. */
+  /** Fires if the current part takes too long to arrive after a cancel. */
   signal: AbortSignal;
 }
 
 export const freshStatus = (): DownloadStatus => ({ message: '', details: [] });
 
-/** The same line isn't told with every try. */
+/** Adds lines to the details, but not the same line for every attempt. */
 export function addDetails({ message, details }: DownloadStatus, ...lines: string[]): DownloadStatus {
   return { message, details: [...new Set([...details, ...lines])] };
 }
@@ -42,7 +42,7 @@ export function addDetails({ message, details }: DownloadStatus, ...lines: strin
 export const fullSizeOf = ({ size, debugSize = 0 }: RecorderFileEntry, source: RecordingSource): number =>
   source === 'sensor' ? size : debugSize;
 
-/** "Data0007_101234.talvane"; a part of a recording has its range in the name. */
+/** Returns a name such as "Data0007_101234.talvane". For a part of a recording, the name contains the range. */
 export function suggestedFileName(
   entry: RecorderFileEntry,
   serialNumber: string,

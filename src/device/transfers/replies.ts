@@ -3,11 +3,11 @@ import type { Conversation } from '../types';
 
 const decoder = new TextDecoder();
 
-/** The instrument said something else than what its protocol wants. */
+/** The error for an answer that differs from the protocol. */
 export const unexpectedReply = (awaited: string, reply: string) =>
   errorOfKind('UnexpectedReplyError', `Got an unexpected response waiting for ${awaited}: ${reply.trim()}`);
 
-/** Reads what must come next, however it is cut. The first wrong byte fails. */
+/** Reads an expected answer, which can arrive in chunks of any size. Fails at the first wrong byte. */
 export async function expectReply({ readSome }: Conversation, expected: string, awaited: string) {
   let reply = '';
   while (reply !== expected) {

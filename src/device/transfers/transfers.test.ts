@@ -30,10 +30,10 @@ afterEach(async () => {
 });
 
 const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
-/** Of a serial line before each command. */
+/** Pause on a serial line before each command. */
 const REST_MS = 20;
 
-/** The next command gets its own answer. */
+/** Expects that the next command gets its own answer. */
 async function expectNextToWork(): Promise<void> {
   link.answer = (text) => (text === 'NEXT\r\n' ? 'mine OK\r\n' : undefined);
   const next = device.executeStringCommandWaitAck('NEXT\r\n');

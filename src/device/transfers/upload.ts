@@ -5,21 +5,21 @@ import type { Conversation, Device } from '../types';
 import { expectReply, unexpectedReply } from './replies';
 
 const CHUNK_BYTES = 1024;
-/** On a network each write takes a moment, however short it is. */
+/** Chunks for each write: on a network, even a short write takes a moment. */
 const NETWORK_CHUNKS_AT_ONCE = 32;
-/** On a serial line the instrument needs a rest after each chunk. */
+/** On a serial line, the instrument needs a pause after each chunk. */
 const SERIAL_PAUSE_MS = 100;
-/** Little data does not make the instrument any quicker. */
+/** Minimum timeout: the instrument needs this time even for little data. */
 const MIN_PATIENCE_MS = 2000;
 
 interface UploadOptions {
-  /** Silence that is borne for each KiB of the data. */
+  /** Timeout for the instrument's answer, in ms for each KiB of data. */
   patienceMsPerKiB: { network: number; serial: number };
   /** Called after each chunk. */
   onProgress(sentBytes: number): void;
-  /** Stops the data. */
+  /** Stops sending data. */
   signal?: AbortSignal;
-  /** Names the exchange in failures. */
+  /** The name of the exchange in error texts. */
   name?: string;
 }
 
@@ -29,7 +29,7 @@ function uint32(value: number): Uint8Array {
   return bytes;
 }
 
-/** Fills the instrument's upload buffer. Done when the instrument has confirmed every byte. */
+/** Fills the instrument's upload buffer. Resolves when the instrument has confirmed all bytes. */
 export async function uploadData(device: Device, data: Uint8Array, options: UploadOptions): Promise<void> {
   const { patienceMsPerKiB, onProgress, signal, name = 'UPLOAD' } = options;
   const isNetwork = device.connectionType === 'NETWORK';
@@ -47,7 +47,7 @@ export async function uploadData(device: Device, data: Uint8Array, options: Uplo
       if (!isNetwork) await sleep(SERIAL_PAUSE_MS);
     }
     isComplete = !signal?.aborted;
-    await send(uint32(crc32(data))); // after an abort too
+    await send(uint32(crc32(data))); // needed after an abort too
   }
 
   let sending = Promise.resolve();

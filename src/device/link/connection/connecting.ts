@@ -18,14 +18,14 @@ interface Context {
   openSerialLink(signal: AbortSignal): Promise<OpenedLink | undefined>;
 }
 
-/** What a reconnect opens again. */
+/** The connection that a reconnect opens again. */
 interface PreviousLink {
   descriptor: InstrumentDescriptor;
   portType: PortType;
   isCommandLineOnly: boolean;
 }
 
-/** Connects to an instrument, to one that was there before, or to a file in place of one. */
+/** Connects to an instrument, reconnects to the previous instrument, or opens a file in place of an instrument. */
 export function createConnecting({ device, link, settings, isCommandLineOnly, openSerialLink }: Context) {
   const { getCredentials } = settings;
   const setUpInstrument = createInstrumentSetUp({ device, link, isCommandLineOnly, getCredentials });
@@ -35,7 +35,7 @@ export function createConnecting({ device, link, settings, isCommandLineOnly, op
     if (medium !== 'serial' && medium !== 'network') throw new Error('Unknown connection type');
     settings.connectionType = medium;
     await link.attempt('connecting', async (signal) => {
-      if (signal.aborted) return; // while it waited for a disconnect
+      if (signal.aborted) return; // canceled while waiting for a disconnect
       const opened = await (medium === 'serial'
         ? openSerialLink(signal)
         : openNetworkLink(settings, portType, signal));
@@ -59,7 +59,7 @@ export function createConnecting({ device, link, settings, isCommandLineOnly, op
     return type === 'NETWORK' ? reopenNetworkLink(commandConnection, signal) : commandConnection.reconnect();
   }
 
-  /** Waits for an instrument on the network until it is back; a serial port is opened once. */
+  /** Waits for an instrument on the network until it responds again. A serial port is tried only once. */
   async function reconnect(): Promise<void> {
     if (link.connection.value?.type === 'FILE') {
       throw new Error('Reconnect for File connection is not supported');
@@ -82,10 +82,10 @@ export function createConnecting({ device, link, settings, isCommandLineOnly, op
     });
   }
 
-  /** Plays a file in place of an instrument. Returns its instrument, or nothing when that failed. */
+  /** Plays a file in place of an instrument. Returns the file's instrument object, or undefined after a failure. */
   async function setFileConnection(descriptor: FileDescriptor): Promise<object | undefined> {
     return link.attempt('connecting', async (signal) => {
-      isCommandLineOnly.value = false; // it was chosen for an instrument
+      isCommandLineOnly.value = false; // the choice was only meant for an instrument
       try {
         if (!(await link.take(descriptor, 'command', signal))) return undefined;
         const instrument = instrumentServices().createInstrumentWithoutLogin(device);

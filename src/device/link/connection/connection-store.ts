@@ -15,7 +15,7 @@ import { createSerialPorts } from './serial-ports';
 
 const OVERLAY_DELAY_MS = 400;
 
-/** The link to the instrument, and the application's one device. */
+/** The connection to the instrument, and the application's only `Device`. */
 export const useConnectionStore = defineStore('ConnectionStore', () => {
   const device = createDevice();
   const link = createLinkState(device);
@@ -45,7 +45,7 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
     try {
       await selectPort();
     } catch (error) {
-      if (isErrorOfKind(error, 'NotFoundError')) return; // the user closed the chooser
+      if (isErrorOfKind(error, 'NotFoundError')) return; // the user closed the port selection
       await reportFailure(error, {
         code: LogMap.UART_SETUP_FAILED,
         message: 'Error when selecting serial port',
@@ -55,7 +55,7 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
     }
   }
 
-  /** After an upgrade the instrument may call itself by another name on the network. */
+  /** Called after a firmware upgrade, which can change the instrument's host name. */
   function updateHostName(fwString: string): void {
     const connection = activeConnection.value;
     if (connection?.type !== 'NETWORK') return;
@@ -76,13 +76,13 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
     isConnecting: computed(() => phase.value === 'connecting'),
     isReconnecting: computed(() => phase.value === 'reconnecting'),
     isDisconnecting: computed(() => phase.value === 'disconnecting'),
-    /** The link stands, and whoever opened it has logged in and read the instrument. */
+    /** The connection is open, the login is complete, and the instrument has been read. */
     isReady: computed(() => phase.value === 'open'),
     isCommandLineOnly,
     isConnected,
     isDeviceConnected: isConnected,
     onNetwork: computed(() => activeConnection.value?.type === 'NETWORK'),
-    /** The serial line delivers what no instrument sends. There is nothing to do but to disconnect. */
+    /** The serial line delivers data that no instrument sends. The user can only disconnect. */
     isForeignDevice: computed(() => link.isForeign.value),
     isDataConnection: computed(() => link.portType.value === 'data'),
     connectionOptions: computed(() => ({
@@ -92,10 +92,10 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
     ...connecting,
     reconnectOverlay,
     disconnect,
-    /** The same as `disconnect`, which gives up a running connect too. */
+    /** The same as `disconnect`, which also cancels a connection attempt. */
     abortConnect: disconnect,
     ...createLinkLoss(device, link),
-    /** Nothing uses it yet. */
+    /** Not used yet. */
     getConnection: () => activeConnection.value,
     getAndSelectPort,
     updateHostName,

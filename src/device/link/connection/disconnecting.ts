@@ -3,7 +3,7 @@ import type { Device } from '../../types';
 import { instrumentServices } from './instrument-services';
 import type { LinkState } from './link-state';
 
-/** Closes the link as the user wishes, and tells what came of it. */
+/** Closes the connection for the user, and reports the result. */
 export async function closeConnection(device: Device, link: LinkState): Promise<void> {
   const isFile = device.connectionType === 'FILE';
   const recordingEnd = device.isRecording ? '. The recording was stopped' : '';

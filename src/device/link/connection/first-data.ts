@@ -5,20 +5,20 @@ import type { Device } from '../../types';
 
 const LISTEN_MS = 10_000;
 const CHECK_MS = 100;
-/** An instrument sends this many bytes without a record header only as answers, or as its boot text. */
+/** An instrument only sends this many bytes without a record header as answers, or as its boot message. */
 const FOREIGN_BYTES = 1024;
-/** A device that sends less than `FOREIGN_BYTES` is not waited for once it has been silent for this time. */
+/** If a device has sent less than `FOREIGN_BYTES`, the check ends after this time without data. */
 const SILENCE_MS = 3000;
 const BANNER_LENGTH = 64;
 
-/** Finds a record as soon as its header is complete: a spectrum takes seconds on a slow line. */
+/** Recognizes a record by its header alone: a whole spectrum takes seconds on a slow line. */
 const headersAlone: Framing = {
   ...soundHeaders,
   recordLength: (bytes, start) =>
     soundHeaders.recordLength(bytes, start) > 0 ? soundHeaders.headerLength(bytes, start) : -1,
 };
 
-/** Looks at what a new serial line delivers in its first 10 s: a ship has many ports, and most have another device. */
+/** Checks the data of a new serial line for 10 s: a ship has many ports, and most of them have another device. */
 export class FirstData {
   readonly #startedAt = performance.now();
   #receivedAt = this.#startedAt;
@@ -38,7 +38,7 @@ export class FirstData {
   }
 
   /**
-   * Whether another device sends the data. Waits as long as that is open: the line may have been opened in the middle
+   * Whether another device sends the data. Waits until this is certain: the port can have been opened in the middle
    * of a long record.
    * @param isUnanswered the device has not answered a question, so no long record is expected
    */

@@ -1,8 +1,8 @@
 import { deleteDB, openDB } from 'idb';
 import type { LoginCredentials } from '../../types';
 
-// Earlier versions saved the login with the connection settings: at first in the clear, then encrypted with a key
-// of the browser's, which lies in its profile folder for everyone who can read that.
+// Earlier versions saved the login with the connection settings: first as plain text, then encrypted with a key
+// that is in the browser's profile folder, readable for everyone with access to that folder.
 
 const DATABASE = 'korvel-talvane-keys';
 const STORE = 'keys';
@@ -10,7 +10,7 @@ const KEY_NAME = 'login';
 const IV_LENGTH = 12;
 
 interface ProtectedText {
-  /** Initialisation vector and cipher text, in base 64. */
+  /** Initialization vector and cipher text, in base 64. */
   protected: string;
 }
 

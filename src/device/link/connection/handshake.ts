@@ -12,19 +12,19 @@ export const HandshakeState = {
 export type HandshakeState = (typeof HandshakeState)[keyof typeof HandshakeState];
 
 const LISTEN_MS = 1000;
-/** The instrument takes one login line before the next. */
+/** Pause between two login lines, which the instrument needs to process the first. */
 const PAUSE_AFTER_LINE_MS = 250;
 
 const ignore = () => {};
 
-/** Everything that the instrument says within a second. */
+/** Returns everything that the instrument sends within a second. */
 async function listenForHandshake(device: Device): Promise<Uint8Array> {
   const reader = device.getMainReadStream().readStream.getReader();
   const end = Date.now() + LISTEN_MS;
   const chunks: Uint8Array[] = [];
   try {
-    // On the network it answers an empty line with its prompt. One that refuses us may be gone already, and what
-    // it said is here all the same.
+    // On the network, an instrument answers an empty line with its prompt. If it refuses the connection, it may already have
+    // closed it, but its message can still be read.
     if (device.connectionType === 'NETWORK') await device.executeStringCommand('\r\n').catch(ignore);
     while (Date.now() < end) {
       const { done, value } = await withTimeout(end - Date.now(), reader.read());
@@ -32,13 +32,13 @@ async function listenForHandshake(device: Device): Promise<Uint8Array> {
       chunks.push(value);
     }
   } catch {
-    // the time is up
+    // the second is over
   }
   reader.cancel('done with reader').catch(ignore);
   return concatByteList(chunks);
 }
 
-/** A silent instrument waits at its command line. */
+/** An instrument that sends nothing is ready for commands. */
 export function classifyHandshake(bytes: Uint8Array): HandshakeState {
   const text = new TextDecoder().decode(bytes).toLowerCase();
   if (text.includes('too many connections')) return HandshakeState.TOO_MANY_CONNECTIONS;
@@ -68,8 +68,8 @@ async function login(device: Device, { username, password }: LoginCredentials): 
 }
 
 /**
- * Finds out what the instrument at the other end of a new link is doing, and logs in where it asks for it.
- * @param firstData of a serial line: without a record header, its data is not taken for a measurement
+ * Finds out what the instrument of a new connection is doing, and logs in if it asks for a login.
+ * @param firstData the check of a serial line: data without a record header is not treated as a measurement
  * @returns the login that was sent, if any
  */
 export async function loginAndDetectMode(

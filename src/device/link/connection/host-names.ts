@@ -1,6 +1,6 @@
-/** Instruments name themselves on the network by this and their serial number. */
+/** The host name of an instrument consists of this prefix and its serial number. */
 const PREFIX = 'KORVEL';
-/** Before firmware 0.4.0. */
+/** The prefix before firmware 0.4.0. */
 const OLDER_PREFIX = 'Talvane';
 
 const DEFAULT_SERIAL_NUMBER = 300000;
@@ -14,7 +14,7 @@ export function hostNameFromSerial(serialNumber: number | null): string {
   return currentName(String(serialNumber ?? DEFAULT_SERIAL_NUMBER).padStart(6, '0'));
 }
 
-/** The name under which an instrument is found once it runs other firmware; other hosts keep theirs. */
+/** Returns an instrument's host name after a firmware change. Names of other hosts are returned unchanged. */
 export function renamedHost(
   host: string,
   usesOlderNaming: boolean,

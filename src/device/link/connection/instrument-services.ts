@@ -2,7 +2,7 @@ import type { InstrumentServices } from '../../types';
 
 let provided: InstrumentServices | undefined;
 
-/** Called once at start-up by the instrument side, which stands above this one. */
+/** Called once at start-up by the instrument code, which this folder must not import. */
 export function provideInstrumentServices<Instrument extends object>(
   services: InstrumentServices<Instrument>,
 ): void {

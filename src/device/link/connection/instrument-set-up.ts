@@ -20,14 +20,14 @@ interface Context {
   getCredentials: CredentialsProvider;
 }
 
-/** Sets up what stands at the other end of a link that was just taken, and tells the user what came of it. */
+/** Sets up the instrument of a new connection, and notifies the user of the result. */
 export function createInstrumentSetUp({ device, link, isCommandLineOnly, getCredentials }: Context) {
   let lastCredentials: LoginCredentials | undefined;
 
-  /** An instrument on the network answers an empty line with its prompt, if it wants a login first. */
+  /** On the network, an empty line makes the instrument show its login prompt, if it needs a login. */
   function startTerminal({ type }: InstrumentDescriptor): void {
     device.start();
-    if (type === 'NETWORK') void device.executeStringCommand('\r\n').catch(() => {}); // a lost link is told by itself
+    if (type === 'NETWORK') void device.executeStringCommand('\r\n').catch(() => {}); // link-loss.ts reports a closed link
   }
 
   async function createInstrument(isBack: boolean): Promise<object> {
@@ -48,7 +48,7 @@ export function createInstrumentSetUp({ device, link, isCommandLineOnly, getCred
 
   async function giveUp(connection: InstrumentDescriptor, error: unknown, signal: AbortSignal) {
     if (!signal.aborted) {
-      // A closed link has many symptoms; the user wants to hear the cause.
+      // A closed connection causes various errors, but the user needs to know the cause.
       const wasClosed =
         isNotConnected(error) || (!device.isConnected && isErrorOfKind(error, 'NotCompatibleError'));
       const reason = wasClosed ? connectionClosedError() : error;
@@ -59,19 +59,19 @@ export function createInstrumentSetUp({ device, link, isCommandLineOnly, getCred
       );
     }
     await connection.disconnectAll();
-    if (link.connection.value !== connection) return; // somebody else has taken over
+    if (link.connection.value !== connection) return; // another connection has been opened in the meantime
     link.forget();
     await instrumentServices().setInstrument(null);
   }
 
-  /** The link stays open: the user may look at the cable first, and closes it then. */
+  /** Keeps the connection open until the user disconnects. */
   async function keepForeignLink(error: unknown): Promise<void> {
     link.isForeign.value = true;
     await reportConnectFailure(error, errorText(error));
     await instrumentServices().setInstrument(null);
   }
 
-  /** @param isBack it was connected before, and gets the login that it took then */
+  /** @param isBack the instrument was connected before, and gets the login that it accepted then */
   return async (connection: InstrumentDescriptor, signal: AbortSignal, isBack = false): Promise<void> => {
     const isTerminal = isCommandLineOnly.value;
     try {

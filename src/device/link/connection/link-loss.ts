@@ -4,18 +4,18 @@ import type { Device } from '../../types';
 import { instrumentServices } from './instrument-services';
 import type { LinkState } from './link-state';
 
-/** A reboot or an upgrade that drops the link opens it again: whoever runs it says so within this time. */
+/** A restart or an upgrade closes the connection on purpose. The code that runs it sets its state within this time. */
 const LOSS_GRACE_MS = 500;
 
 /**
- * What a lost link does, when a cable was pulled or the instrument has no power any more:
+ * The effects of a lost connection, after a cable was unplugged or the instrument lost its power:
  *
- * - A measurement ends at once, and a recording with it. The device completes the recording's file, and the question
- *   whether to connect again tells of it.
- * - A command or transfer that runs fails as `isNotConnected`, and so does every later one.
- * - A firmware upgrade ends when the instrument is taken away here. Its page says what that means for the instrument
- *   (`explainInterruption`), in place of the question.
- * - The setup keeps what was edited and not sent, for when the same instrument is back. Only a disconnect drops it
+ * - A measurement and its recording stop immediately. The device completes the recording's file, and the question
+ *   whether to reconnect mentions the recording.
+ * - A running command or transfer fails with an error for `isNotConnected`, and so does every later one.
+ * - A firmware upgrade ends when the current instrument is removed here. Its page shows what this means for the instrument
+ *   (`explainInterruption`), instead of the question.
+ * - The setup keeps unsent edits in case the same instrument is connected again. Only a disconnect by the user discards them
  *   (`followInstrument`).
  */
 export function createLinkLoss(device: Device, link: LinkState) {
@@ -29,7 +29,7 @@ export function createLinkLoss(device: Device, link: LinkState) {
       void reportFailure(loss, { code, advice: 'Check the cable and the power supply, then connect again.' });
     } else void genericError(loss, { code });
     await instrumentServices().setInstrument(null);
-    // A reboot or another connect may have begun meanwhile.
+    // A restart or another connection attempt may have started in the meantime.
     if (!isUpgrading && link.phase.value === 'none') reconnectRequired.value = true;
   }
 
@@ -37,7 +37,7 @@ export function createLinkLoss(device: Device, link: LinkState) {
     () => link.phase.value === 'lost',
     (isLost, _wasLost, onCleanup) => {
       if (!isLost) return;
-      const { isUpdatingFirmware } = instrumentServices(); // it may notice the loss before the time is up
+      const { isUpdatingFirmware } = instrumentServices(); // read now, since the upgrade may notice the loss before the timer ends
       const timer = setTimeout(endWork, LOSS_GRACE_MS, isUpdatingFirmware);
       onCleanup(() => clearTimeout(timer));
     },
@@ -54,12 +54,12 @@ export function createLinkLoss(device: Device, link: LinkState) {
   );
 
   return {
-    /** The user is asked whether to connect again. */
+    /** Whether the user is being asked whether to reconnect. */
     reconnectRequired: computed(() => reconnectRequired.value),
     resetReconnectRequiredFlag() {
       reconnectRequired.value = false;
     },
-    /** The link that was lost took a recording with it. */
+    /** The lost connection has stopped a recording. */
     hasLostRecording: computed(() => !device.isConnected && endedRecording.value),
     isRecordingSaved,
   };

@@ -2,17 +2,17 @@ import { computed, ref, shallowRef } from 'vue';
 import { setTelemetryInstrumentId } from '../../../core';
 import type { ConnectionDescriptor, Device, PortType } from '../../types';
 
-/** A connect ends when its instrument has been read. A reconnect waits for its link first, and then sets it up. */
+/** "connecting" lasts until the instrument has been read. A reconnect is "reconnecting" until the link is open. */
 type LinkWork = 'connecting' | 'reconnecting' | 'settingUp' | 'disconnecting';
 
-/** What is being done about the link, or how it stands while nothing is. */
+/** The running work on the link or, if there is none, the state of the link. */
 type LinkPhase = LinkWork | 'none' | 'open' | 'lost';
 
-/** The application's link, and the one work on it that counts: whatever begins takes the place of what runs. */
+/** The state of the application's only link. New work on the link cancels the work that is running. */
 export function createLinkState(device: Device) {
   const connection = shallowRef<ConnectionDescriptor | null>(null);
   const portType = ref<PortType | null>(null);
-  /** The link has another device at its other end, not an instrument. */
+  /** The device at the other end is not an instrument. */
   const isForeign = ref(false);
   const work = ref<LinkWork | null>(null);
   const phase = computed<LinkPhase>(() => {
@@ -30,7 +30,7 @@ export function createLinkState(device: Device) {
     isForeign,
     phase,
 
-    /** Runs a connect or reconnect. Its signal fires when something else begins. */
+    /** Runs a connection attempt or a reconnect. Its signal fires when other work starts. */
     async attempt<T>(
       kind: 'connecting' | 'reconnecting',
       run: (signal: AbortSignal) => Promise<T>,
@@ -40,7 +40,7 @@ export function createLinkState(device: Device) {
       attempt = own;
       work.value = kind;
       try {
-        await closing; // or its end would take the new link for the old one
+        await closing; // otherwise, its last step would close the new link
         return await run(own.signal);
       } finally {
         if (attempt === own) {
@@ -50,19 +50,19 @@ export function createLinkState(device: Device) {
       }
     },
 
-    /** Gives up whatever connect runs, and closes the link. A second call joins the first. */
+    /** Cancels a connection attempt, and closes the link. A second call waits for the first. */
     close(run: () => Promise<void>): Promise<void> {
       attempt?.abort();
       attempt = undefined;
       work.value = 'disconnecting';
       closing ??= run().finally(() => {
         closing = undefined;
-        if (work.value === 'disconnecting') work.value = null; // a connect may wait already
+        if (work.value === 'disconnecting') work.value = null; // a new connection attempt may already be waiting
       });
       return closing;
     },
 
-    /** Hands a new link to the device. False when the attempt was given up meanwhile: the link is closed again then. */
+    /** Passes a new link to the device. Returns false if the attempt was canceled: the link is then closed again. */
     async take(descriptor: ConnectionDescriptor, type: PortType, signal: AbortSignal): Promise<boolean> {
       let isTaken = false;
       try {

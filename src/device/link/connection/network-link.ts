@@ -21,7 +21,7 @@ function hostOf({ ipFormat, ipAddress, networkHostName, serialNumber }: Settings
   return hosts[ipFormat]();
 }
 
-/** A field that the user emptied holds null. */
+/** The value of a cleared field is null. */
 function requireSettings({ networkHostName, ip, port, username }: Settings): void {
   if (!networkHostName) throw new Error('No network host name found');
   if (!ip) throw new Error('ip cant be null');
@@ -48,7 +48,7 @@ async function connectWithAttempts(
   return undefined;
 }
 
-/** Nothing when the user gave up, or was told why the instrument cannot be reached. */
+/** Returns undefined if the user canceled, or if the failure has been reported. */
 export async function openNetworkLink(
   settings: Settings,
   portType: PortType,
@@ -86,7 +86,7 @@ export async function openNetworkLink(
   };
 }
 
-/** Waits for an instrument that restarts: tries until the link opens and stays, or the user gives up. */
+/** Waits for a restarting instrument: tries until the connection opens and stays open, or the user cancels. */
 export async function reopenNetworkLink(
   previous: StreamConnection,
   signal: AbortSignal,
@@ -96,7 +96,7 @@ export async function reopenNetworkLink(
     try {
       const opened = await previous.reconnect(signal);
       connection = opened;
-      // While it starts, an instrument may take a connection and drop it again.
+      // During its start, an instrument can accept a connection and close it again.
       opened.setDisconnectListener(() => (connection = undefined));
     } catch (error) {
       if (!signal.aborted) console.log('Reconnect failed. Retrying..', error);

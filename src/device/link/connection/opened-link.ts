@@ -4,22 +4,22 @@ import { CONNECTION_CLOSED, LOGIN_REFUSED, TOO_MANY_CONNECTIONS } from '../error
 
 export type InstrumentDescriptor = NetworkDescriptor | UartDescriptor;
 
-/** A link that stands, on its way to the device. */
+/** An open link that has not been passed to the device yet. */
 export interface OpenedLink {
   descriptor: InstrumentDescriptor;
-  /** Of the usage event that is sent once the device has the link. */
+  /** The telemetry event to send after the device has accepted the link. */
   usage: { name: string; properties: Record<string, unknown> };
-  /** The device did not take the link. */
+  /** Called if the device has not accepted the link. */
   reportFailure(error: unknown): Promise<void>;
 }
 
-/** What closes a connection for its descriptor. */
+/** Returns the function that closes a connection, for its descriptor. */
 export function createCloser(connection: StreamConnection): () => Promise<void> {
   return () =>
     connection.disconnect().catch((error: unknown) => console.log('Closing the link failed', error));
 }
 
-/** What to do when the instrument behind an open link can't be used. */
+/** Returns advice for the user if the instrument of an open link can't be used. */
 export function adviceFor(error: unknown, type: ConnectionType): string | undefined {
   if (isErrorOfKind(error, TOO_MANY_CONNECTIONS)) {
     return 'Another program is connected to this instrument. Disconnect it there, then connect again.';

@@ -8,7 +8,7 @@ import type { LoginBridge } from '../../../host/bridge-types';
 import { CONNECTION_SETTINGS_KEY, usePersistentConnectionStore } from './persistent-connection-store';
 
 const storage = new Map<string, string>();
-/** What the system's key store holds. */
+/** The content of the system's keychain. */
 let kept: string | null;
 
 beforeEach(() => {
@@ -25,7 +25,7 @@ beforeEach(() => {
   } satisfies LoginBridge);
 });
 
-/** The store as the next start of the application makes it. */
+/** Creates the store as at the next start of the application. */
 function restart() {
   setActivePinia(createPinia());
   return usePersistentConnectionStore();
@@ -46,7 +46,7 @@ it('keeps the settings, and the login in the key store alone', async () => {
   expect(next.isLoginLasting).toBe(true);
 });
 
-/** As an earlier version encrypted it. */
+/** Encrypts a text as an earlier version did. */
 async function protect(text: string) {
   const database = await openDB('korvel-talvane-keys', 1, {
     upgrade: (created) => void created.createObjectStore('keys'),

@@ -5,12 +5,12 @@ import type { ConnectionMedium, LoginCredentials } from '../../types';
 import { deleteFormerKey, readFormerLogin, type FormerLogin } from './former-login';
 import { hostNameFromSerial } from './host-names';
 
-/** Where the settings are saved. */
+/** The storage key of the settings. */
 export const CONNECTION_SETTINGS_KEY = 'talvanePersistentConnectionStore';
 
 let isForgotten = false;
 
-/** Removes the saved settings and login; nothing more is saved until the page is loaded again. */
+/** Removes the saved settings and the login. Nothing more is saved until the page is reloaded. */
 export async function forgetConnectionSettings(): Promise<void> {
   await globalThis.loginBridge?.forget();
   isForgotten = true;
@@ -20,12 +20,12 @@ export async function forgetConnectionSettings(): Promise<void> {
 type IpFormat = 'ipAddress' | 'hostname' | 'serialNumber';
 
 interface ConnectionSettings {
-  /** Which of the next three tells the host. */
+  /** Which of the next three members identifies the host. */
   ipFormat: IpFormat;
   ipAddress: string;
   serialNumber: number;
   networkHostName: string;
-  /** The host of the last network connect. */
+  /** The host of the last network connection. */
   ip: string;
   connectionType: ConnectionMedium;
 }
@@ -39,7 +39,7 @@ const defaults: ConnectionSettings = {
   connectionType: 'serial',
 };
 
-/** As the instrument leaves the factory. */
+/** The factory login of the instrument. */
 const defaultLogin: LoginCredentials = { username: 'pavrum', password: '' };
 
 function readSaved(): Partial<ConnectionSettings> & FormerLogin {
@@ -51,13 +51,13 @@ function readSaved(): Partial<ConnectionSettings> & FormerLogin {
   }
 }
 
-/** How the user connected last, and the login: kept from one run to the next. */
+/** The settings of the last connection, and the login. Both are saved for the next start. */
 export const usePersistentConnectionStore = defineStore('PersistentConnectionStore', () => {
   const saved = readSaved();
   const settings = reactive(assignKnownKeys({ ...defaults }, saved));
   const login = reactive({ ...defaultLogin });
   const isLoginLasting = ref(true);
-  /** Stays where it was until the key store has it. */
+  /** The login that an earlier version saved. It stays in its old place until the keychain has saved it. */
   let formerLogin: FormerLogin = { username: saved.username, password: saved.password };
 
   function save(): void {
@@ -77,7 +77,7 @@ export const usePersistentConnectionStore = defineStore('PersistentConnectionSto
     const hasFormer = Object.values(formerLogin).some((field) => field !== undefined);
     try {
       const restored = hasFormer ? await readFormerLogin(formerLogin) : JSON.parse(kept?.login ?? '{}');
-      // Who is quicker than the key store has the last word.
+      // If the user edited the login before the keychain responded, keep the edit.
       const isUntouched =
         login.username === defaultLogin.username && login.password === defaultLogin.password;
       if (isUntouched) assignKnownKeys(login, restored);
@@ -102,13 +102,13 @@ export const usePersistentConnectionStore = defineStore('PersistentConnectionSto
   const restored = restoreLogin();
 
   return {
-    /** TCP command port; the same again at every start. */
+    /** The TCP command port. It is reset at every start. */
     port: ref(9000),
     ...toRefs(settings),
     ...toRefs(login),
-    /** False where the login is kept for this run only. */
+    /** False if the login is only kept until the application ends. */
     isLoginLasting,
-    /** The login, once it has been restored. */
+    /** Returns the login, after it has been restored. */
     async getCredentials(): Promise<LoginCredentials> {
       await restored;
       return { ...login };

@@ -11,17 +11,17 @@ interface ListedPort {
   description: string;
 }
 
-/** The port as the user chose it; all null when there is none. */
+/** The chosen port. If no port is chosen, all members are null. */
 interface ChosenPort {
   name: string | null;
-  /** The chooser's port id or the USB serial number. */
+  /** The port's id in the selection dialog, or the USB serial number. */
   id: string | null;
   description: string | null;
 }
 
 const noPort: ChosenPort = { name: null, id: null, description: null };
 
-/** A browser may know where a port is plugged in. */
+/** Some browsers also provide the location of the USB port. */
 type LocatedPortInfo = SerialPortInfo & { locationId?: string };
 
 /** Lists, chooses and opens the instrument's serial port. */
@@ -57,7 +57,7 @@ export function createSerialPorts(isDesktopShell: boolean) {
     }
   }
 
-  /** Lets the serial service ask the user, where there is no list of ours. */
+  /** Lets the browser ask the user for a port, if the application has no list of its own. */
   async function selectPort(): Promise<void> {
     const port = await connector.scanAndSelect();
     const info: LocatedPortInfo = port.getInfo();
@@ -69,7 +69,7 @@ export function createSerialPorts(isDesktopShell: boolean) {
   async function reportOpenFailure(error: unknown): Promise<void> {
     resetSerialPort();
     const text = errorText(error);
-    // Each system has its own words.
+    // The text depends on the operating system.
     if (/port is already open|cannot lock port|resource busy|access denied/i.test(text)) {
       const caption = 'Close the program that uses it, then choose the port again.';
       await reportConnectFailure(error, 'The port is already open and in use. Cannot connect.', caption);
@@ -107,7 +107,7 @@ export function createSerialPorts(isDesktopShell: boolean) {
     };
   }
 
-  /** Nothing when no port was chosen, or when the user was told why it cannot be opened. */
+  /** Returns undefined if no port is chosen, or if the failure has been reported. */
   async function openSerialLink(signal: AbortSignal): Promise<OpenedLink | undefined> {
     try {
       return await openChosenPort();

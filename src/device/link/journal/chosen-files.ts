@@ -2,7 +2,7 @@ import { openDB, type IDBPDatabase } from 'idb';
 
 type Files = IDBPDatabase<{ files: { key: string; value: FileSystemFileHandle } }>;
 
-/** No failure here keeps a recording from starting or from being saved. */
+/** Ignores failures, which must not prevent a recording from starting or from being saved. */
 async function use<Result>(work: (files: Files) => Promise<Result>): Promise<Result | undefined> {
   try {
     const files: Files = await openDB('korvel-talvane-recordings', 1, {

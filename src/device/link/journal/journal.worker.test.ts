@@ -5,7 +5,7 @@ let answers: JournalAnswer[];
 let tell: (message: { data: JournalMessage }) => void;
 const close = vi.fn();
 
-/** Starts the worker where the browser has these private files. */
+/** Starts the worker with this implementation of private files. */
 async function start(getDirectory: () => Promise<unknown>): Promise<void> {
   vi.stubGlobal('navigator', { storage: { getDirectory } });
   vi.resetModules();

@@ -1,8 +1,8 @@
 import { JOURNAL_FOLDER, type JournalAnswer, type JournalMessage } from './messages';
 
-// Only a worker gets a file handle whose bytes are on disk before the file is closed.
+// Only in a worker, there is a file handle that writes its bytes to the disk before the file is closed.
 
-/** What a power cut may cost. */
+/** Maximum time of data that is lost after a power failure. */
 const FLUSH_INTERVAL_MS = 1000;
 
 let folder: FileSystemDirectoryHandle | undefined;
@@ -25,15 +25,15 @@ async function open(fileName: string): Promise<void> {
 }
 
 function write(bytes: Uint8Array): void {
-  if (!handle) return; // that it could not be opened was told
+  if (!handle) return; // opening the file failed, which has been reported
   const written = handle.write(bytes);
   if (written < bytes.length) throw new Error('The disk is full');
   hasUnflushed = true;
 }
 
-/** The worker goes whatever has failed: each recording has one of its own. */
+/** Closes the worker, even after a failure: each recording has its own worker. */
 async function end(how: 'keep' | 'discard'): Promise<void> {
-  clearInterval(flushing); // its removal may take longer on a busy computer
+  clearInterval(flushing); // on a busy computer, removing the file may take longer than the interval
   handle?.close();
   if (how === 'discard') {
     await folder

@@ -1,8 +1,8 @@
-/** Where the journals stand in the origin's private file system. */
+/** The folder of the journals in the origin private file system. */
 export const JOURNAL_FOLDER = 'recordings';
 
-/** What the page tells the worker that writes one journal. */
+/** Messages from the page to the worker that writes a journal. */
 export type JournalMessage = { open: string } | { write: Uint8Array } | { end: 'keep' | 'discard' };
 
-/** What the worker answers: that it cannot go on, or that the journal is complete and can be read. */
+/** Answers of the worker: it can't continue, or the journal is complete and can be read. */
 export type JournalAnswer = { failure: string } | { ended: true };

@@ -3,22 +3,22 @@ import { genericLog, isErrorOfKind, LogMap, reportFailure, writeFile } from '../
 import { chosenFiles } from './chosen-files';
 import { JOURNAL_FOLDER, type JournalAnswer, type JournalMessage } from './messages';
 
-/** A second copy of what a recording holds, which survives the death of the application. */
+/** A backup copy of a recording, which survives a crash of the application. */
 export interface RecordingJournal {
-  /** False once it takes nothing more. */
+  /** False if the copy accepts no more data. */
   readonly works: boolean;
   /** The browser has deleted it: nothing can be offered to the user. */
   readonly isDeleted: boolean;
-  /** Called when it can't go on. */
+  /** Called when the copy can't be continued. */
   onFailure?: () => void;
   write(bytes: Uint8Array): void;
-  /** The recording is safe in its file: the copy is not needed any more. */
+  /** Deletes the copy, after the recording has been saved to its file. */
   discard(): void;
-  /** The file could not be saved: the copy is offered to the user. */
+  /** Keeps the copy, since the file could not be saved. The user can save the copy to another file. */
   keep(): void;
 }
 
-/** How many copies were kept in this run, because their files could not be saved: each is to be offered to the user. */
+/** The number of copies that were kept since the start because their files could not be saved. Each is offered to the user. */
 export const keptRecordings = shallowRef(0);
 
 const CHECK_INTERVAL_MS = 60_000;
@@ -36,12 +36,12 @@ async function isMissing(journal: string): Promise<boolean> {
 const hasPrivateFiles = () => Boolean(globalThis.Worker && globalThis.navigator?.storage);
 const lockName = (journal: string) => `recording ${journal}`;
 
-/** Of the files that are recorded: what an instrument sends, and what a GNSS receiver sends. */
+/** The file endings of recordings: the data of an instrument, and the data of a GNSS receiver. */
 export type RecordingEnding = '.talvane' | '.txt';
 
 /**
- * Nothing where the browser has no private file system; the recording then has no second copy.
- * @param file the one that the user chose for the recording
+ * Returns undefined if the browser has no private file system: the recording then has no backup copy.
+ * @param file the file that the user has chosen for the recording
  */
 export function openRecordingJournal(
   ending: RecordingEnding,
@@ -52,7 +52,7 @@ export function openRecordingJournal(
   const worker = new Worker(new URL('./journal.worker.ts', import.meta.url), { type: 'module' });
   const tell = (message: JournalMessage) => worker.postMessage(message);
 
-  // Held as long as this page lives, so that no other window offers a recording that still runs.
+  // Held until the page closes, so that no other window offers a running recording.
   let release = () => {};
   void navigator.locks.request(lockName(name), () => new Promise<void>((resolve) => (release = resolve)));
 
@@ -87,8 +87,8 @@ export function openRecordingJournal(
     });
     journal.onFailure?.();
   };
-  // A browser that runs short of disk space deletes the page's files without a word. The page has to look for itself,
-  // since the worker may then wait forever for more room.
+  // If the disk is almost full, the browser deletes the page's files without any event. The page has to check this itself,
+  // since the worker may then wait forever for more space.
   const checkExistence = async () => {
     if (isDeleted || !(await isMissing(name)) || isEnding) return;
     isDeleted = true;
@@ -114,7 +114,7 @@ export function openRecordingJournal(
   worker.onmessage = ({ data }: MessageEvent<JournalAnswer>) => {
     if ('failure' in data) {
       giveUp(data.failure);
-      void checkExistence(); // perhaps it could not be created
+      void checkExistence(); // the copy may not have been created
       return;
     }
     release();
@@ -125,19 +125,19 @@ export function openRecordingJournal(
   return journal;
 }
 
-/** What is left of a recording whose file was never completed. */
+/** The backup copy of a recording whose file was never completed. */
 export interface InterruptedRecording {
   startedAt: Date;
   ending: RecordingEnding;
   content: Blob;
-  /** The one that the user had chosen. It is empty, unless something else has been saved there since. */
+  /** The file that the user had chosen. It is empty, unless other data has been saved there since then. */
   file?: FileSystemFileHandle;
   /** False if the browser has deleted it meanwhile. */
   exists(): Promise<boolean>;
   discard(): Promise<void>;
 }
 
-/** Oldest first. */
+/** Returns the recordings that can still be saved, oldest first. */
 export async function findInterruptedRecordings(): Promise<InterruptedRecording[]> {
   if (!hasPrivateFiles()) return [];
   const root = await navigator.storage.getDirectory();

@@ -5,7 +5,7 @@ import { keptRecordings, replaceRecording } from './recording-journal';
 vi.mock('./chosen-files', () => ({ chosenFiles: { keep: async () => {}, forget: async () => {} } }));
 
 const { disk, showSaveFilePicker } = stubFilePickers();
-/** Where the recording's copy lies. */
+/** The path of the recording's copy. */
 let place: string;
 const root = {
   name: 'top',
@@ -30,7 +30,7 @@ const pickFile = async () =>
 const copy = { name: 'copy' } as FileSystemFileHandle;
 const fail = () => Promise.reject(new Error('The disk is gone'));
 
-/** What is there is offered at the next start. */
+/** Expects that the copy will be offered at the next start. */
 const expectOffer = () => expect(place).toMatch(/^recordings.\d+\.talvane$/);
 
 it.each([
@@ -39,7 +39,7 @@ it.each([
   ['succeeds', async () => true, ''],
 ])('leaves a sound file when the replacement %s', async (_what, write, content) => {
   const pick = () => {
-    expectOffer(); // the picker empties the file before anybody hears of it
+    expectOffer(); // the picker empties the file before it returns
     return pickFile();
   };
   const result = replaceRecording(copy, pick, () => {

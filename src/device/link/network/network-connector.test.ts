@@ -4,7 +4,7 @@ import { createNetworkConnector } from './network-connector';
 
 type Listener = (value?: unknown) => void;
 
-/** A socket whose other side is the test. */
+/** A socket whose other end is controlled by the test. */
 class FakeSocket {
   readonly listeners = new Map<string, Listener>();
   connected: (() => void) | undefined;

@@ -4,18 +4,18 @@ import { notConnectedError } from '../errors';
 import { createSocket, type Socket, type SocketKind } from './sockets';
 
 const QUEUE_BYTES = 16 * 1024 * 1024;
-/** An address that nobody has swallows every knock in silence; the system would wait for minutes. */
+/** Maximum time to open a connection. If no device has the address, the system would wait for minutes. */
 const OPEN_LIMIT_MS = 5000;
-/** The old socket's end reaches the instrument before the new one knocks. */
+/** Pause before a reconnect, so that the instrument notices the end of the old socket first. */
 const PAUSE_BEFORE_RECONNECT_MS = 50;
 
 interface NetworkConnector {
-  /** Closes what the connector had open, and opens a new connection. */
+  /** Closes the connector's previous connection, and opens a new one. */
   connect(host: string, port: number, signal?: AbortSignal): Promise<StreamConnection>;
   disconnect(): Promise<void>;
 }
 
-/** The bytes that a socket receives; a reader that falls behind slows the sender down. */
+/** Returns the received bytes of a socket as a stream. A slow reader slows down the sender. */
 function createReadable(socket: Socket, onCancel: () => void) {
   let controller: ReadableStreamDefaultController<Uint8Array>;
   let isPaused = false;
@@ -54,13 +54,13 @@ function createReadable(socket: Socket, onCancel: () => void) {
       try {
         controller.close();
       } catch {
-        // the reader cancelled it
+        // the reader has canceled the stream
       }
     },
   };
 }
 
-/** One socket, from the first try to its end. */
+/** One socket, from the first attempt to its end. */
 class Session {
   readonly readable: ReadableStream<Uint8Array>;
   readonly writable: WritableStream<Uint8Array>;
@@ -89,7 +89,7 @@ class Session {
         },
         abort: (reason) => console.log('Sink error:', reason),
       },
-      new CountQueuingStrategy({ highWaterMark: 1 }), // a chunk goes out once the one before was accepted
+      new CountQueuingStrategy({ highWaterMark: 1 }), // each chunk is sent after the previous one was accepted
     );
   }
 
@@ -128,10 +128,10 @@ class Session {
       console.error('Closing the socket failed', error);
     }
     this.#received.end();
-    setTimeout(() => this.#listener?.()); // by then everything that had arrived has been read
+    setTimeout(() => this.#listener?.()); // delayed, so that all received data is read first
   }
 
-  /** The one listener hears of the end once, whoever brought it about, and also of one that is past. */
+  /** Sets the only listener. It is called once at the end for any reason, even if the end has already happened. */
   setListener(listener: (() => unknown) | undefined): void {
     this.#listener = listener;
     if (this.#isClosed && listener) setTimeout(listener);

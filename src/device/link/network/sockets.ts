@@ -2,12 +2,12 @@ import type { SocketBridge } from '../../../host/bridge-types';
 
 export type SocketKind = 'tcp' | 'udp';
 
-/** What a TCP and a UDP socket have in common. */
+/** The common interface of TCP and UDP sockets. */
 export interface Socket {
   connect(port: number, host: string, onConnected: () => void): void;
   listen(onBytes: (bytes: Uint8Array) => void, onClosed: (error?: Error) => void): void;
   write(bytes: Uint8Array): Promise<void>;
-  /** Slows the sender down; a datagram socket cannot. */
+  /** Slows down the sender. Has no effect on a datagram socket. */
   pause(): void;
   resume(): void;
   close(): void;

@@ -8,7 +8,7 @@ export const autoBaudRates = [
 
 const PAUSE_BETWEEN_RATES_MS = 500;
 
-/** Opens the port at one rate after the other until `answers` hears an instrument. */
+/** Opens the port at one baud rate after the other, until `answers` returns true. */
 export async function findBaudRate(
   port: SerialPort,
   options: PortOptions,

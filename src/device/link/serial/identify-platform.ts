@@ -1,6 +1,6 @@
 import { concatByteList, sleep, withTimeout } from '../../../core';
 
-/** A text-speaking instrument such as the Talvane, an older one that acknowledges in bytes, or neither. */
+/** An instrument with text commands such as the Talvane, an older one that answers with single bytes, or neither. */
 type DevicePlatform = 'qv3hs' | 'ostrima' | 'unknown';
 
 export interface PlatformIdentity {
@@ -19,7 +19,7 @@ const MAX_COUNTED_READS = 6;
 const encoder = new TextEncoder();
 const ignore = () => {};
 
-/** Wakes an instrument of either platform. The older ones take the second half for a command and want it once. */
+/** Wakes an instrument of either platform. Older instruments treat the second half as a command, so they get it only once. */
 export async function sendWakeSequence(writer: Writer, repeat = true): Promise<void> {
   await writer.write(encoder.encode('@@@@@@'));
   await sleep(150);
@@ -57,7 +57,7 @@ async function listen(reader: Reader): Promise<DevicePlatform> {
   }
 }
 
-/** Finds out what is at the other end of a serial line, and lets go of both its streams. */
+/** Identifies the device on a serial line, and releases both streams. */
 export async function identifyPlatform(
   reader: Reader,
   writer: Writer,

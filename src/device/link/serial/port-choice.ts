@@ -9,19 +9,19 @@ function serialService(): SerialService {
   return service;
 }
 
-/** The ports that the user has already chosen once, by USB serial number. */
+/** Returns a port that the user has chosen before, by its USB serial number. */
 async function findGrantedPort(serialNumber: string): Promise<SerialPort | undefined> {
   const ports = await serialService().getPorts();
   return ports.find((port) => port.getInfo().serialNumber === serialNumber);
 }
 
-/** The desktop program lists the ports for a dialog of ours; a browser shows its own. */
+/** The desktop application shows its own list of ports. A browser shows its own dialog. */
 export function createPortChoice(isDesktopShell: boolean) {
-  /** Asked for with the list and answered by the choice. Any other listing ends it without a port. */
+  /** The port request that belongs to the list. The user's choice completes it; a new list ends it without a port. */
   let request: Promise<SerialPort> | undefined;
 
   let listing: Promise<SerialPortEntry[]> | undefined;
-  /** A second call joins the first, whose request it would end. */
+  /** A second call returns the result of the first, since a new list would end the first request. */
   function list(): Promise<SerialPortEntry[]> {
     listing ??= askForList().finally(() => {
       listing = undefined;
@@ -60,7 +60,7 @@ export function createPortChoice(isDesktopShell: boolean) {
   return {
     list,
     choose,
-    /** The service's own chooser. */
+    /** Shows the browser's own dialog. */
     select: () => serialService().requestPort(),
     cancel() {
       if (!isDesktopShell) throw new Error('Serial ports can be listed only in the desktop application');

@@ -3,9 +3,9 @@ import type { SerialPort } from '../../../host/bridge-types';
 
 const STREAMS_LIMIT_MS = 1500;
 const STREAMS_CHECK_MS = 50;
-/** A step of the closing that takes longer is left behind. */
+/** Maximum time for each step of closing a port. */
 const STEP_LIMIT_MS = 2000;
-/** Until then the system may still hold the port. */
+/** Time after closing during which the system may still block the port. */
 const PAUSE_AFTER_CLOSE_MS = 1000;
 
 async function waitUntil(condition: () => boolean): Promise<void> {
@@ -22,17 +22,17 @@ async function attempt(what: string, action: () => Promise<unknown>): Promise<vo
   }
 }
 
-/** Closes a port whatever state it is in. */
+/** Closes a port in any state. */
 export async function closePort(port: SerialPort): Promise<void> {
   if (!port.readable && !port.writable) return; // unplugged
   await waitUntil(() => !port.readable?.locked && !port.writable?.locked);
   await attempt('Cancelling the serial reader', async () => port.readable?.cancel('disconnect'));
-  await attempt('Closing the serial writer', async () => port.writable?.close()); // sends what still waits
+  await attempt('Closing the serial writer', async () => port.writable?.close()); // sends the remaining data
   await attempt('Closing the serial port', () => port.close());
   await waitUntil(() => !port.readable && !port.writable);
 }
 
-/** A serial port from its opening to its end. */
+/** An open serial port, from opening to closing. */
 export class PortSession {
   readonly port: SerialPort;
   #listener: (() => unknown) | undefined;
@@ -45,21 +45,21 @@ export class PortSession {
 
   readonly #handleRemoval = () => void this.close();
 
-  /** The one listener hears of the end once, whoever brought it about, and also of one that is past. */
+  /** Sets the only listener. It is called once at the end for any reason, even if the end has already happened. */
   setListener(listener: (() => unknown) | undefined): void {
     this.#listener = listener;
     if (this.#closing && listener) setTimeout(listener);
   }
 
-  /** Settles when the port can be opened again. Never fails. */
+  /** Resolves when the port can be opened again. Never rejects. */
   close(): Promise<void> {
     return (this.#closing ??= this.#close());
   }
 
   async #close(): Promise<void> {
     this.port.removeEventListener('disconnect', this.#handleRemoval);
-    await sleep(0); // by then everything that had arrived has been read
-    this.#listener?.(); // whoever listens lets go of the streams; the port cannot close before
+    await sleep(0); // lets all received data be read first
+    this.#listener?.(); // the listener releases the streams, without which the port can't be closed
     await closePort(this.port);
     await sleep(PAUSE_AFTER_CLOSE_MS);
   }

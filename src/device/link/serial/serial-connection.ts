@@ -5,19 +5,19 @@ import type { PortOptions } from './serial-options';
 
 export interface SerialConnection<Options extends PortOptions = PortOptions> extends StreamConnection {
   reconnect(): Promise<SerialConnection<Options>>;
-  /** Opens the port again with other options. Nothing uses it yet. */
+  /** Opens the port again with other options. Not used yet. */
   changeConnectOptions(options: Options): Promise<SerialConnection<Options>>;
-  /** Nothing uses it yet. */
+  /** Not used yet. */
   readonly rawDevice: SerialPort;
 }
 
 export interface OpenedPort<Options extends PortOptions = PortOptions> {
   connection: SerialConnection<Options>;
-  /** As used, with the baud rate that a search found. */
+  /** The options in use, with the baud rate that a search has found. */
   connectOptions: Options & { baudRate: number };
 }
 
-/** @param connect the connector's own: it closes whatever port it holds first */
+/** @param connect the connector's `connect`, which first closes its previous port */
 export function createSerialConnection<Options extends PortOptions>(
   session: PortSession,
   options: Options & { baudRate: number },

@@ -16,7 +16,7 @@ interface SerialConnectorOptions extends PortOptions {
   setStatusMessage?: ScanCallback;
 }
 
-/** The port is still held by whoever had it before, and may be free soon. */
+/** Whether another program is still using the port, which may be free soon. */
 function isBusy(error: unknown): boolean {
   return isErrorOfKind(error, 'NetworkError') || isErrorOfKind(error, 'InvalidStateError');
 }
@@ -43,7 +43,7 @@ async function openOnce(port: SerialPort, options: SerialConnectorOptions): Prom
   return used.baudRate;
 }
 
-/** The baud rate used; nothing when the opening was cancelled. */
+/** Returns the baud rate, or undefined if opening was canceled. */
 async function openWithRetries(
   port: SerialPort,
   options: SerialConnectorOptions,
@@ -68,11 +68,11 @@ async function openWithRetries(
   return undefined;
 }
 
-/** The serial link of a GNSS receiver: a port that is busy is tried again for a while. */
+/** Opens the serial port of a GNSS receiver. Tries again for some time if the port is busy. */
 export function createSerialConnector(isDesktopShell: boolean) {
   const choice = createPortChoice(isDesktopShell);
   let session: PortSession | undefined;
-  /** Each opening has its own, so that a new one never revives one that was cancelled. */
+  /** Each attempt has its own controller, so that a new attempt can't continue a canceled one. */
   let opening = new AbortController();
 
   async function disconnect(): Promise<void> {

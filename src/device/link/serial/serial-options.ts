@@ -2,7 +2,7 @@ import type { SerialOptions } from '../../../host/bridge-types';
 
 type ScanStatus = 'SCANNING' | 'FAILED' | 'SUCCESS';
 
-/** Told at each step of the search for the baud rate. */
+/** Called at each step of the search for the baud rate. */
 export type ScanCallback = (
   baudRate: number,
   status: ScanStatus,
@@ -10,7 +10,7 @@ export type ScanCallback = (
 ) => void;
 
 export interface PortOptions extends Partial<SerialOptions> {
-  /** Searches for the baud rate at which the instrument answers, the given one first. */
+  /** Search for the baud rate at which the instrument answers, beginning with the given one. */
   autoBaud?: boolean;
 }
 
@@ -20,7 +20,7 @@ export function withDefaults<Options extends PortOptions>(options: Options): Opt
   return { ...defaults, ...options };
 }
 
-/** What the serial service takes; our own options stay here. */
+/** Returns the options for the serial API, without the application's own options. */
 export function serviceOptions(options: SerialOptions): SerialOptions {
   const { baudRate, dataBits, stopBits, parity, bufferSize, flowControl } = options;
   return { baudRate, dataBits, stopBits, parity, bufferSize, flowControl };

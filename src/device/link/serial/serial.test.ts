@@ -6,12 +6,12 @@ import { createUartConnector } from './uart-connector';
 
 const bytesOf = (text: string) => new TextEncoder().encode(text);
 
-/** A port as the serial service gives it: its streams exist while it is open. */
+/** A port like that of the serial API: its streams only exist while it is open. */
 class FakePort extends EventTarget implements SerialPort {
   readable: ReadableStream<Uint8Array> | null = null;
   writable: WritableStream<Uint8Array> | null = null;
   readonly openings: SerialOptions[] = [];
-  /** What the next openings fail with. */
+  /** The errors with which the next calls of `open` fail. */
   readonly openFailures: Error[] = [];
   written = '';
   /** The instrument's answer to what is written, at one baud rate. */
@@ -63,7 +63,7 @@ describe.each([
     expect(port.openings).toMatchObject([{ baudRate: 115200, bufferSize: 8388608 }]);
     expect(connectOptions).toMatchObject({ baudRate: 115200 });
     const reader = connection.readable.getReader();
-    // Whoever hears of the end lets go of the streams; only then can the port close.
+    // The listener releases the streams. The port can only be closed after that.
     connection.setDisconnectListener(() => void setTimeout(() => reader.releaseLock(), 100));
     const closing = Promise.all([connection.disconnect(), connection.disconnect()]);
     await later(5000);

@@ -13,7 +13,7 @@ const KEPT_LENGTH = 512;
 
 interface UartOptions extends PortOptions {
   cb?: ScanCallback;
-  /** Wakes an instrument of the older platform, which wants a shorter sequence. */
+  /** Wakes an instrument of the older platform, which needs a shorter sequence. */
   isOstrima?: boolean;
 }
 
@@ -38,13 +38,13 @@ async function answers(port: SerialPort, isOstrima = false): Promise<boolean> {
   }
 }
 
-/** The instrument's serial link. Inside the desktop program the user picks the port from a list of ours. */
+/** Opens the instrument's serial port. In the desktop application, the user chooses the port from the application's list. */
 export function createUartConnector(isDesktopShell: boolean) {
   const choice = createPortChoice(isDesktopShell);
   let session: PortSession | undefined;
   const opening = new Mutex();
 
-  /** One at a time: a connect that was given up may still hold the port. */
+  /** Only one attempt at a time: a canceled attempt may still hold the port. */
   const connect = (port: SerialPort, options?: UartOptions) =>
     opening.runExclusive(() => open(port, options));
 
@@ -69,7 +69,7 @@ export function createUartConnector(isDesktopShell: boolean) {
     getDesktopPort: choice.choose,
     scanAndSelect: choice.select,
     connect,
-    // Nothing uses these two yet.
+    // Not used yet.
     stopPortScan: choice.cancel,
     async reconnectUart(serialNumber: string, options: UartOptions): Promise<void> {
       await connect(await choice.findBySerialNumber(serialNumber), options);
