@@ -1,3 +1,4 @@
+import { maskRefusalReason } from './refusal-reason';
 import { SECRET_MASK } from './secret-mask';
 
 /** A command with the network settings, in whatever stands before and behind it. The limits hold no secret. */
@@ -50,7 +51,7 @@ export function maskEthernetLine(line: string): string {
   const [command, message] = isInMessage ? splitBefore(restOfMessage, after) : [after, ''];
   const [fields, end] = frame.test(before) ? splitBefore(checksum, command) : [command, ''];
   const masked = maskFields(fields);
-  return before + keyword + masked + (masked === fields ? end : '') + message;
+  return before + keyword + masked + (masked === fields ? end : '') + maskRefusalReason(message);
 }
 
 /** What can be shown of a line before it is whole. */

@@ -1,5 +1,10 @@
 import { withoutEthernetFields } from './ethernet-line';
 import { lineMaskFor, maskSecrets, type LineMask } from './mask-secrets';
+import { maskRefusalReason } from './refusal-reason';
+
+const refusal = /^(?:\$PKRV,)?ERROR(?:\*[0-9A-F]{2})?\r?$/im;
+const setsEthernet = /\bSETETH(?!LIM)/i;
+const asksForReason = /\bGETERROR/i;
 
 /** So much is kept of an unfinished line. */
 const MAX_LINE_LENGTH = 2000;
@@ -7,13 +12,18 @@ const MAX_LINE_LENGTH = 2000;
 /** Masks text that arrives in pieces, cut anywhere: one masker for each direction of a link. */
 export class SecretMasker {
   #maskLine: LineMask | undefined;
+  #request = '';
+  /** The reply to GETERROR is about this command. */
+  #refusedRequest = '';
   #line = '';
   /** How much of the unfinished line was given out. */
   #shown = 0;
 
   /** The last command written, on the side that reads its reply. */
   set request(request: string) {
-    this.#maskLine = lineMaskFor(request);
+    this.#request = request;
+    const isReasonSecret = asksForReason.test(request) && setsEthernet.test(this.#refusedRequest);
+    this.#maskLine = isReasonSecret ? maskRefusalReason : lineMaskFor(request);
   }
 
   /** A line that may hold a secret isn't shown before it is whole. */
@@ -21,6 +31,7 @@ export class SecretMasker {
     const text = this.#line + chunk;
     const end = text.lastIndexOf('\n') + 1;
     const unfinished = text.slice(end);
+    if (refusal.test(text.slice(0, end))) this.#refusedRequest = this.#request;
     const masked = this.#maskLine
       ? text.slice(0, end).replace(/[^\r\n]+/g, this.#maskLine)
       : maskSecrets(text.slice(0, end) + withoutEthernetFields(unfinished));

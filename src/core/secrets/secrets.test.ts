@@ -110,6 +110,56 @@ it.each(spellings)('hides the password in SETETH that is written as %s', (fields
   }
 });
 
+const arguments_ = [
+  'PASSWRD:"Hunter2"',
+  'PASSWRD:Hunter2',
+  'PASSWRD "Hunter2"',
+  '"Hunter2"',
+  'Hunter2',
+  'IP:"a,Hunter2"',
+];
+const reasonReplies = [
+  (reason: string) => `101,"${reason}","ETH"`,
+  (reason: string) => `"${reason}"`,
+  (reason: string) => `$PKRV,GETERROR,NUM=101,STR="${reason}",LIM=""*5A`,
+];
+
+describe('the reason why the instrument refused SETETH', () => {
+  function replyTo(refused: string, reply: string): string {
+    const masker = new SecretMasker();
+    masker.request = `${refused}\r\n`;
+    const error = [...'ERROR\r\n'].map((byte) => masker.mask(byte)).join('');
+    masker.request = 'ID\r\n';
+    masker.mask('"Talvane",300000\r\nOK\r\n');
+    masker.request = 'GETERROR\r\n';
+    const reason = [...`${reply}\r\nOK\r\n`].map((byte) => masker.mask(byte)).join('');
+    expect(error + reason).toMatch(/^ERROR\r\n.*\r\nOK\r\n$/);
+    return reason.split('\r\n')[0];
+  }
+
+  it.each(arguments_)('does not show the mistyped password %s', (argument) => {
+    const reason = `Unknown argument: ${argument}`;
+    for (const reply of reasonReplies) {
+      const shown = replyTo('SETETH,********', reply(reason));
+      expect(shown).toContain('"Unknown argument: ********"');
+      expect(shown).not.toContain('unter');
+    }
+    expect(maskSecrets(`Command SETETH,${argument} failed with '${reason}'`)).toMatch(
+      /^Command SETETH,.* failed with 'Unknown argument: \*{8}'$/,
+    );
+  });
+
+  it('stays readable if it quotes nothing, and for other commands', () => {
+    for (const reason of ['Invalid value for argument: IP', 'SETETH is not allowed in this mode']) {
+      for (const reply of reasonReplies) {
+        expect(replyTo('SETETH,IP="1",PASSWORD="********"', reply(reason))).toBe(reply(reason));
+      }
+    }
+    const reply = '101,"Unknown argument: PLL","PL=([-20;0])"';
+    expect(replyTo('SETALTI,PLL=3', reply)).toBe(reply);
+  });
+});
+
 describe('secrets in command text', () => {
   it.each(cases)('masks %s', (_what, text, masked, request) => {
     expect(maskSecrets(text, request)).toBe(masked);
