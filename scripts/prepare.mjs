@@ -1,5 +1,6 @@
 // What `npm start` and `npm test` need, and bring when it is missing. Runs before any package is installed.
 import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
 import {
   accessSync,
   constants,
@@ -27,12 +28,17 @@ export function preparePackages() {
 export function prepareBuild() {
   if (process.env.TALVANE_KEEP_BUILD) return false;
   const stamp = 'dist/sources.txt';
-  const sources = describeSources();
-  if (readText(stamp) === sources) return false;
+  const files = listSources();
+  const times = describeTimes(files);
+  const saved = readText(stamp) ?? '';
+  if (saved.slice(saved.indexOf('\n') + 1) === times) return false;
+  // Copying the folder to another computer changes the times of the files, but not their content.
+  const content = hashFiles(files);
+  if (saved.startsWith(`${content}\n`)) return false;
   const environment = { NODE_ENV: 'production' };
   run('Building the page', process.execPath, ['node_modules/vite/bin/vite.js', 'build'], environment);
   run('Building the host process', process.execPath, ['scripts/build-host.mjs']);
-  writeFileSync(stamp, sources);
+  writeFileSync(stamp, `${content}\n${times}`);
   return true;
 }
 
@@ -110,13 +116,22 @@ function arePackagesInstalled() {
   );
 }
 
-function describeSources() {
-  const files = ['src', 'public', 'scripts', 'index.html', '.env', 'package-lock.json', 'vite.config.ts'];
-  return files
+function listSources() {
+  const places = ['src', 'public', 'scripts', 'index.html', '.env', 'package-lock.json', 'vite.config.ts'];
+  return places
     .flatMap(listFiles)
     .filter((file) => !file.endsWith('.test.ts'))
-    .map((file) => `${file} ${statSync(file).size} ${statSync(file).mtimeMs}`)
-    .join('\n');
+    .sort();
+}
+
+function describeTimes(files) {
+  return files.map((file) => `${file} ${statSync(file).size} ${statSync(file).mtimeMs}`).join('\n');
+}
+
+function hashFiles(files) {
+  const hash = createHash('sha256');
+  for (const file of files) hash.update(`${file} ${statSync(file).size}\n`).update(readFileSync(file));
+  return hash.digest('hex');
 }
 
 function listFiles(place) {
