@@ -29,6 +29,13 @@ function requireSettings({ networkHostName, ip, port, username }: Settings): voi
   if (username === null) throw new Error('username cant be null');
 }
 
+/** @param port can be any text that the user typed, such as "9.000" */
+export function unreachableAdvice(host: string, port: number | string): string {
+  const isPort = /^\d+$/.test(String(port)) && Number(port) >= 1 && Number(port) <= 65535;
+  if (!isPort) return `"${port}" is not a port number. Enter a number from 1 to 65535, such as 9000.`;
+  return `No response from an instrument at ${host}, port ${port}. Check the address, the cable and the power supply.`;
+}
+
 async function connectWithAttempts(
   host: string,
   port: number,
@@ -43,8 +50,11 @@ async function connectWithAttempts(
       console.log(`Attempt ${attempt} to connect failed`, error);
     }
   }
-  const advice = `No response from an instrument at ${host}, port ${port}. Check the address, the cable and the power supply.`;
-  await reportConnectFailure('Retry connect failed', 'Retry connect failed. Aborting connection.', advice);
+  await reportConnectFailure(
+    'Retry connect failed',
+    'Retry connect failed. Aborting connection.',
+    unreachableAdvice(host, port),
+  );
   return undefined;
 }
 
