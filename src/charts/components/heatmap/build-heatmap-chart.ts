@@ -15,7 +15,7 @@ import { createHeatmapSeries } from './create-heatmap-series';
 import type { SchemaDataSet } from './schema-data-set';
 import type { HeatmapConfig } from './types';
 
-/** What user and parent can change on a heatmap chart. */
+/** The values of a heatmap chart that the user and the parent can change. */
 interface HeatmapChartValues extends Omit<LineChartValues, 'showStatistics'> {
   seriesIndex: Ref<number>;
 }
@@ -33,25 +33,28 @@ interface HeatmapChartSeries {
   lines: readonly KeyedSeriesSpec[];
 }
 
-/** What the chart tells its component. */
+/** Values and events that the chart passes to its component. */
 interface HeatmapChartOutputs {
   label: CursorTimestampLabel;
   yAxisWidth: Ref<number>;
   clicks: ClickCallbacks;
 }
 
+interface HeatmapChartParts {
+  element: Readonly<ShallowRef<HTMLElement | null>>;
+  props: Readonly<HeatmapChartProps>;
+  series: HeatmapChartSeries;
+  palette: Readonly<Ref<HeatmapPalette>>;
+  values: HeatmapChartValues;
+  outputs: HeatmapChartOutputs;
+}
+
 interface BuiltHeatmapChart extends BuiltChart {
   toggleLine?: (key: SeriesKey) => void;
 }
 
-export function buildHeatmapChart(
-  element: Readonly<ShallowRef<HTMLElement | null>>,
-  props: Readonly<HeatmapChartProps>,
-  series: HeatmapChartSeries,
-  palette: Readonly<Ref<HeatmapPalette>>,
-  values: HeatmapChartValues,
-  outputs: HeatmapChartOutputs,
-): BuiltHeatmapChart {
+export function buildHeatmapChart(parts: HeatmapChartParts): BuiltHeatmapChart {
+  const { element, props, series, palette, values, outputs } = parts;
   if (!element.value) throw new Error('no chart div');
   const { isDark, xAxisStrategy, disableInteractions, value = {}, config } = props;
   const chart = createChartXY(element.value, isDark, xAxisStrategy, disableInteractions);
@@ -89,26 +92,21 @@ export function buildHeatmapChart(
   stops.push(
     bindIntervalX(axisX, props, values),
     bindAxisInterval(axisY, values.yRange),
-    // On the colours of a heatmap the bright lines stand out in both themes.
+    // On the colors of a heatmap, the markers of the dark theme are easier to see, in the light theme too.
     ...bindMarkers(chart, () => true, xAxisStrategy, values),
-    ...bindCursors(chart, element, props, values, outputs),
+    ...bindCursors(chart, parts),
   );
   trackAxisSize(chart, outputs.yAxisWidth);
   return { chart, toggleLine: lines?.toggleLine, stops };
 }
 
-function bindCursors(
-  chart: ChartXY,
-  element: Readonly<ShallowRef<HTMLElement | null>>,
-  props: Readonly<HeatmapChartProps>,
-  { cursorPositionX }: HeatmapChartValues,
-  { label }: HeatmapChartOutputs,
-): (() => void)[] {
+function bindCursors(chart: ChartXY, { element, props, values, outputs }: HeatmapChartParts): (() => void)[] {
+  const { cursorPositionX } = values;
   const mode = toRef(props, 'cursorMode');
   const stops: (() => void)[] = [];
   if (cursorPositionX.value !== undefined) stops.push(trackHeatmapCursor(chart, cursorPositionX, mode));
   if (props.xAxisStrategy.strategy !== 'none') {
-    stops.push(bindCursorTimestamp(chart, element, cursorPositionX, mode, label));
+    stops.push(bindCursorTimestamp(chart, element, cursorPositionX, mode, outputs.label));
   }
   return stops;
 }

@@ -20,7 +20,7 @@ interface MarkerValues {
   xBandValue: Ref<ValueInterval | undefined>;
 }
 
-/** What user and parent can change on a line chart. Unset: the feature is not used. */
+/** The values of a line chart that the user and the parent can change. A feature whose value is unset is not used. */
 export interface LineChartValues extends MarkerValues {
   xRange: Ref<ValueInterval | undefined>;
   yRange: Ref<ValueInterval | undefined>;
@@ -38,7 +38,7 @@ interface LineChartProps extends Required<Omit<ChartProps, 'layout' | 'headerCon
   useYAxisStatistics: boolean;
 }
 
-/** What the chart tells its component. */
+/** Values and events that the chart passes to its component. */
 interface LineChartOutputs {
   label: CursorTimestampLabel;
   statistics: Ref<SeriesStatistics[]>;
@@ -46,17 +46,20 @@ interface LineChartOutputs {
   clicks: ClickCallbacks;
 }
 
+interface LineChartParts {
+  element: Readonly<ShallowRef<HTMLElement | null>>;
+  props: Readonly<LineChartProps>;
+  series: Readonly<Ref<readonly KeyedSeriesSpec[]>>;
+  values: LineChartValues;
+  outputs: LineChartOutputs;
+}
+
 interface BuiltLineChart extends BuiltChart {
   toggleLine(key: SeriesKey): void;
 }
 
-export function buildLineChart(
-  element: Readonly<ShallowRef<HTMLElement | null>>,
-  props: Readonly<LineChartProps>,
-  series: Readonly<Ref<readonly KeyedSeriesSpec[]>>,
-  values: LineChartValues,
-  outputs: LineChartOutputs,
-): BuiltLineChart {
+export function buildLineChart(parts: LineChartParts): BuiltLineChart {
+  const { element, props, series, values, outputs } = parts;
   if (!element.value) throw new Error('no chart div');
   const { isDark, xAxisStrategy, yAxisStrategy, disableInteractions } = props;
   const chart = createChartXY(element.value, isDark, xAxisStrategy, disableInteractions);
@@ -83,10 +86,7 @@ export function buildLineChart(
   showTicks(chart, xAxisStrategy, yAxisStrategy);
   stops.push(bindIntervalX(axisX, props, values));
   if (yAxisStrategy.strategy !== 'category') stops.push(bindAxisInterval(axisY, values.yRange));
-  stops.push(
-    ...bindMarkers(chart, () => props.isDark, xAxisStrategy, values),
-    ...bindCursors(chart, element, props, values, outputs),
-  );
+  stops.push(...bindMarkers(chart, () => props.isDark, xAxisStrategy, values), ...bindCursors(chart, parts));
 
   trackAxisSize(chart, outputs.yAxisWidth);
   const statistics = createSeriesStatistics(
@@ -136,13 +136,8 @@ export function bindMarkers(
   ];
 }
 
-function bindCursors(
-  chart: ChartXY,
-  element: Readonly<ShallowRef<HTMLElement | null>>,
-  props: Readonly<LineChartProps>,
-  { cursorPositionX }: LineChartValues,
-  { label }: LineChartOutputs,
-): (() => void)[] {
+function bindCursors(chart: ChartXY, { element, props, values, outputs }: LineChartParts): (() => void)[] {
+  const { cursorPositionX } = values;
   const mode = toRef(props, 'cursorMode');
   const isResultTable = toRef(props, 'isResultTable');
   const isDark = toRef(props, 'isDark');
@@ -152,6 +147,6 @@ function bindCursors(
       ? bindResultTable(chart, isResultTable, isDark)
       : bindChartCursor(chart, cursorPositionX, mode, isResultTable, isDark, isTimeAxis),
   ];
-  if (isTimeAxis) stops.push(bindCursorTimestamp(chart, element, cursorPositionX, mode, label));
+  if (isTimeAxis) stops.push(bindCursorTimestamp(chart, element, cursorPositionX, mode, outputs.label));
   return stops;
 }

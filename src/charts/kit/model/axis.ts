@@ -13,7 +13,7 @@ import type {
   CustomTickOptions,
   ValueInterval,
 } from '../types';
-import { changeLook, looks } from './theme-styles';
+import { themeStyles, updateThemeStyle } from './theme-styles';
 import { BandMarker, ConstantLineMarker, CustomTickMarker, type MarkerOwner } from './markers';
 
 /** What an axis asks of its chart. */
@@ -70,10 +70,12 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
   }
 
   changeTheme(before: ChartTheme, now: ChartTheme): void {
-    changeLook(this.options, looks.axis, before, now);
-    changeLook(this.options.tickStyle, looks.ticks, before, now);
-    for (const { options } of this.constantLines) changeLook(options, looks.constantLine, before, now);
-    for (const { options } of this.customTicks) changeLook(options, looks.customTick, before, now);
+    updateThemeStyle(this.options, themeStyles.axis, before, now);
+    updateThemeStyle(this.options.tickStyle, themeStyles.ticks, before, now);
+    for (const { options } of this.constantLines)
+      updateThemeStyle(options, themeStyles.constantLine, before, now);
+    for (const { options } of this.customTicks)
+      updateThemeStyle(options, themeStyles.customTick, before, now);
   }
 
   setInterval(interval: ValueInterval, { isAnimated = false } = {}): void {
@@ -120,7 +122,7 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
     ...options
   }: Partial<ConstantLineOptions> & { value: number }): ConstantLineMarker {
     const defaults: ConstantLineOptions = {
-      ...looks.constantLine(this.owner.theme),
+      ...themeStyles.constantLine(this.owner.theme),
       isVisible: true,
       isClipped: true,
       isDraggable: true,
@@ -146,7 +148,7 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
   addCustomTick({ value, ...options }: Partial<CustomTickOptions> & { value: number }): CustomTickMarker {
     const defaults = {
       text: '',
-      ...looks.customTick(this.owner.theme),
+      ...themeStyles.customTick(this.owner.theme),
       background: null,
       border: null,
       gridStroke: null,
@@ -282,12 +284,12 @@ function defaultAxisOptions(theme: ChartTheme): AxisOptions {
   return {
     title: '',
     unit: '',
-    ...looks.axis(theme),
+    ...themeStyles.axis(theme),
     thickness: null,
     marginAfterTicks: 4,
     marginAfterTitle: 0,
     ticks: { kind: 'numeric' },
-    tickStyle: { ...looks.ticks(theme), lineLength: 4, minorLineColor: null, greatLength: 21 },
+    tickStyle: { ...themeStyles.ticks(theme), lineLength: 4, minorLineColor: null, greatLength: 21 },
     scrollMargins: { start: 0, end: 0 },
     defaultInterval: null,
     restrictions: {},

@@ -14,7 +14,7 @@ import type {
   Stroke,
   ValueInterval,
 } from '../types';
-import { changeLook, looks } from './theme-styles';
+import { themeStyles, updateThemeStyle } from './theme-styles';
 import { defaultLegendOptions, LegendModel } from './overlays';
 
 export interface Chart3DView {
@@ -104,9 +104,9 @@ export class Chart3DModel implements Chart3D {
     public theme: ChartTheme,
   ) {
     this.options = {
-      title: { text: '', ...looks.title(theme), marginTop: 4, marginBottom: 4 },
+      title: { text: '', ...themeStyles.title(theme), marginTop: 4, marginBottom: 4 },
       padding: { left: 0, right: 0, top: 0, bottom: 0 },
-      ...looks.chart(theme),
+      ...themeStyles.chart(theme),
     };
     markRaw(this);
   }
@@ -128,9 +128,9 @@ export class Chart3DModel implements Chart3D {
     const before = this.theme;
     if (theme === before) return;
     this.theme = theme;
-    changeLook(this.options, looks.chart, before, theme);
-    changeLook(this.options.title, looks.title, before, theme);
-    for (const { options } of this.legends) changeLook(options, looks.legend, before, theme);
+    updateThemeStyle(this.options, themeStyles.chart, before, theme);
+    updateThemeStyle(this.options.title, themeStyles.title, before, theme);
+    for (const { options } of this.legends) updateThemeStyle(options, themeStyles.legend, before, theme);
     this.redraw();
   }
 
@@ -150,7 +150,7 @@ export class Chart3DModel implements Chart3D {
   }
 
   addLegend(options: Partial<LegendOptions> = {}): LegendModel {
-    const defaults = { ...defaultLegendOptions, ...looks.legend(this.theme) };
+    const defaults = { ...defaultLegendOptions, ...themeStyles.legend(this.theme) };
     const remove = (legend: object) => {
       const index = this.legends.indexOf(legend as LegendModel);
       if (index >= 0) this.legends.splice(index, 1);

@@ -19,7 +19,7 @@ import type {
 } from '../types';
 import { ChartAxis, type AxisOwner } from './axis';
 import { HeatmapSeriesModel, type NewHeatmap } from './heatmap-series';
-import { changeLook, looks } from './theme-styles';
+import { themeStyles, updateThemeStyle } from './theme-styles';
 import { computeLayout, type MeasureText } from './layout';
 import { LineSeriesModel, type NewLineSeries } from './line-series';
 import { CursorModel, defaultLegendOptions, LegendModel, TextBoxModel } from './overlays';
@@ -95,9 +95,9 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
   ) {
     super();
     this.options = {
-      title: { text: '', ...looks.title(theme), marginTop: 4, marginBottom: 4 },
+      title: { text: '', ...themeStyles.title(theme), marginTop: 4, marginBottom: 4 },
       padding: { left: 0, right: 8, top: 8, bottom: 0 },
-      ...looks.chart(theme),
+      ...themeStyles.chart(theme),
       interactions: defaultInteractions,
       cursorMode: 'all',
       formatPoint: null,
@@ -130,14 +130,14 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
     const before = this.theme;
     if (theme === before) return;
     this.theme = theme;
-    changeLook(this.options, looks.chart, before, theme);
-    changeLook(this.options.title, looks.title, before, theme);
+    updateThemeStyle(this.options, themeStyles.chart, before, theme);
+    updateThemeStyle(this.options.title, themeStyles.title, before, theme);
     for (const axis of this.axes) axis.changeTheme(before, theme);
     for (const { options } of [this.cursor, ...this.furtherCursors]) {
-      changeLook(options, looks.cursor, before, theme);
+      updateThemeStyle(options, themeStyles.cursor, before, theme);
     }
-    for (const { options } of this.legends) changeLook(options, looks.legend, before, theme);
-    for (const { options } of this.textBoxes) changeLook(options, looks.textBox, before, theme);
+    for (const { options } of this.legends) updateThemeStyle(options, themeStyles.legend, before, theme);
+    for (const { options } of this.textBoxes) updateThemeStyle(options, themeStyles.textBox, before, theme);
     this.redraw('plot');
   }
 
@@ -163,7 +163,7 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
   }
 
   addLegend(options: Partial<LegendOptions> = {}): LegendModel {
-    const defaults = { ...defaultLegendOptions, ...looks.legend(this.theme) };
+    const defaults = { ...defaultLegendOptions, ...themeStyles.legend(this.theme) };
     const redraw = () => this.redraw('markers');
     const remove = this.#removerFrom(this.legends);
     const legend = new LegendModel(
@@ -178,7 +178,14 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
   }
 
   addTextBox(options: Partial<TextBoxOptions> & { x: number; y: number; text: string }): TextBoxModel {
-    const defaults = { x: 0, y: 0, text: '', ...looks.textBox(this.theme), background: null, rotation: 0 };
+    const defaults = {
+      x: 0,
+      y: 0,
+      text: '',
+      ...themeStyles.textBox(this.theme),
+      background: null,
+      rotation: 0,
+    };
     const redraw = () => this.redraw('markers');
     const box = new TextBoxModel(
       redraw,
@@ -351,7 +358,7 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
     const options: CursorOptions = {
       hasAxisMarker: true,
       hasResultTable: true,
-      ...looks.cursor(this.theme),
+      ...themeStyles.cursor(this.theme),
     };
     return new CursorModel(() => this.redraw('markers'), this.#removerFrom(list ?? []), options);
   }

@@ -10,7 +10,7 @@ import type {
 } from '../types';
 import type { ChartAxis } from './axis';
 import { noInteractions, type ChartXYModel } from './chart-xy';
-import { changeLook, looks } from './theme-styles';
+import { themeStyles, updateThemeStyle } from './theme-styles';
 import type { BandMarker } from './markers';
 
 /** What a dashboard asks of the screen. */
@@ -62,7 +62,7 @@ export class DashboardModel implements Dashboard {
   }
 
   setTheme(theme: ChartTheme): void {
-    changeLook(this.options, looks.dashboard, this.options.theme, theme);
+    updateThemeStyle(this.options, themeStyles.dashboard, this.options.theme, theme);
     this.options.theme = theme;
     this.view.showColors();
     for (const chart of this.#charts) chart.setTheme(theme);
@@ -92,7 +92,7 @@ function createZoomBandChart(chart: ChartXYModel, bound: Axis): ZoomBandChart & 
   chart.configure({ interactions: noInteractions, cursorMode: 'none' });
   const band: BandMarker = chart.axisX.addBand({
     ...bound.interval,
-    ...looks.zoomBand(chart.theme),
+    ...themeStyles.zoomBand(chart.theme),
   });
   const follow = (interval: ValueInterval) => band.setInterval(interval);
   const stops = [
@@ -108,7 +108,7 @@ function createZoomBandChart(chart: ChartXYModel, bound: Axis): ZoomBandChart & 
     band,
     configure: (changes) => chart.configure(changes),
     setTheme(theme) {
-      changeLook(band.options, looks.zoomBand, chart.theme, theme);
+      updateThemeStyle(band.options, themeStyles.zoomBand, chart.theme, theme);
       chart.setTheme(theme);
     },
     dispose() {

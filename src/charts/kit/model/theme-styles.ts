@@ -1,8 +1,8 @@
 import { applyChanges, isSame } from '../options';
 import type { ChartTheme } from '../types';
 
-/** What the parts of a chart take from its theme, unless they are told otherwise. */
-export const looks = {
+/** The options that each part of a chart takes from its theme, unless the caller has set them. */
+export const themeStyles = {
   chart: ({ chartBackground, plotBackground }: ChartTheme) => ({
     background: chartBackground,
     plotBackground,
@@ -30,15 +30,15 @@ export const looks = {
   }),
 };
 
-/** Gives a part the look of another theme wherever it still has that of the one before. */
-export function changeLook<Options extends object>(
+/** Applies a new theme to the options of a part, except to those that differ from the old theme. */
+export function updateThemeStyle<Options extends object>(
   options: Options,
-  look: (theme: ChartTheme) => Partial<Options>,
+  styleOf: (theme: ChartTheme) => Partial<Options>,
   before: ChartTheme,
   now: ChartTheme,
 ): void {
-  const old = look(before);
-  const changes = look(now);
+  const old = styleOf(before);
+  const changes = styleOf(now);
   for (const key of Object.keys(old) as (keyof Options)[]) {
     if (!isSame(options[key], old[key])) delete changes[key];
   }

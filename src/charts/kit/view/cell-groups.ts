@@ -1,23 +1,22 @@
 import type { HeatmapBlock } from '../model/heatmap-series';
 
-/** Cells side by side and one above the other that share a pixel. */
+/** Number of neighboring cells that share a pixel. */
 export interface CellGroup {
   columns: number;
   rows: number;
 }
 
-/** As many cells as lie within a pixel, given the length of one in pixels: a power of two, `most` or less. */
-export function cellsPerPixel(length: number, most: number): number {
+/** Returns how many cells of a length, in pixels, share a pixel: a power of two, at most `max`. */
+export function cellsPerPixel(length: number, max: number): number {
   let cells = 1;
-  while (cells * Math.abs(length) < 1 && 2 * cells <= most) cells *= 2;
+  while (cells * Math.abs(length) < 1 && 2 * cells <= max) cells *= 2;
   return cells;
 }
 
-/** The highest value of a group, so that no narrow peak vanishes between two pixels. NaN when all cells are empty. */
+/** The highest value of a group, so that no narrow peak disappears between two pixels. NaN if all its cells are empty. */
 export function highestValue(
   { values, count }: HeatmapBlock,
-  rows: number,
-  group: CellGroup,
+  { rows, group }: { rows: number; group: CellGroup },
   x: number,
   y: number,
 ): number {

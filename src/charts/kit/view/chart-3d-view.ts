@@ -36,8 +36,8 @@ export class Chart3DDrawing implements Chart3DView, Frame {
     this.#scene.draw(width, height, pen);
     if (options.title.text) {
       pen.font(options.title.fontSize, 600);
-      const top = (options.padding.top + options.title.marginTop) * ratio;
-      pen.text(options.title.text, (width * ratio) / 2, top, theme.text, 'center', 'top');
+      const y = (options.padding.top + options.title.marginTop) * ratio;
+      pen.text(options.title.text, { x: (width * ratio) / 2, y }, theme.text, { baseline: 'top' });
     }
     this.#legends.show(legends);
   }

@@ -137,7 +137,7 @@ export class ChartXYView implements ChartView, Frame {
         if (!title.text) return;
         pen.font(title.fontSize, 600);
         const middle = padding.top + title.marginTop + title.fontSize * 0.62;
-        pen.text(title.text, plot.left + plot.width / 2, middle * ratio, theme.text);
+        pen.text(title.text, { x: plot.left + plot.width / 2, y: middle * ratio }, theme.text);
       },
       () => {
         if (!theme.plotBorder) return;

@@ -7,34 +7,42 @@ export interface DenseLine {
   /** The samples to draw: from the first index up to, not including, the second. */
   from: number;
   to: number;
-  /** Pixel = value * factor + shift, from the upper left corner of the plot. */
+  /** Pixel = value * factor + shift, counted from the upper left corner of the plot. */
   factorX: number;
   shiftX: number;
   factorY: number;
   shiftY: number;
   width: number;
-  /** One packed colour for the line, or one per sample. */
+  /** One packed color for the line, or one for each sample. */
   color: number | Column;
-  /** Fills from the line to this height instead of drawing the line. */
+  /** If given, the area between the line and this pixel is filled, and the line itself is not drawn. */
   base?: number;
 }
 
-/** Samples of one column that lie no farther than this beside the straight way through it count as on it. */
+/** Pixels by which samples in a column may differ from a straight line through it and still be drawn as that line. */
 const STRAIGHT = 0.4;
 
 /**
- * Draws lines that have several samples in each pixel column. For each column only the lowest and the highest pixel
- * count, and the pixels between them are written straight into an image: several times faster than a path of the canvas,
- * which has to find out for every stroke where it runs.
+ * Draws lines that have several samples in each pixel column. Only the lowest and the highest pixel of each column
+ * matter, and the pixels between them are written directly into an image. This is several times faster than a path of
+ * the canvas, which computes the outline of every stroke.
  */
 class DenseLines {
   #pixels = new Uint32Array(0);
   #width = 0;
   #height = 0;
-  #base: number | undefined;
-  /** Rows with anything in them: from the first up to, not including, the second. */
+  /** Rows that contain something: from the first up to, not including, the second. */
   #firstRow = 0;
   #endRow = 0;
+
+  // The line that is being drawn. Fields, because passing them on for every pixel column would take seven parameters.
+  #lineWidth = 0;
+  #base: number | undefined;
+  /** Color at the current sample. */
+  #color = 0;
+  /** Lowest and highest sample in the current pixel column; NaN if the column has none. */
+  #low = NaN;
+  #high = NaN;
 
   begin(width: number, height: number): void {
     const count = width * height;
@@ -46,7 +54,7 @@ class DenseLines {
     this.#endRow = 0;
   }
 
-  /** Replaces what the canvas shows in the rows that have anything. */
+  /** Replaces the rows of the canvas that contain something in this image. */
   putOnto(context: CanvasRenderingContext2D, left: number, top: number): void {
     const bytes = new Uint8ClampedArray(this.#pixels.buffer, 0, this.#width * this.#height * 4);
     const rows = this.#endRow - this.#firstRow;
@@ -56,9 +64,10 @@ class DenseLines {
   }
 
   add({ x, y, from, to, factorX, shiftX, factorY, shiftY, width, color, base }: DenseLine): void {
+    this.#lineWidth = width;
     this.#base = base;
-    let pixel = typeof color === 'number' ? color : 0;
-    let column = NaN; // NaN: the line begins anew
+    if (typeof color === 'number') this.#color = color;
+    let column = NaN; // NaN: the next sample begins a new piece of the line
     let enter = 0;
     let low = 0;
     let high = 0;
@@ -72,82 +81,83 @@ class DenseLines {
         if (atY < low) low = atY;
         else if (atY > high) high = atY;
       } else {
+        this.#low = low;
+        this.#high = high;
         if (Number.isNaN(column) || !Number.isFinite(atY)) {
-          this.#pass(column, enter, lastY, low, high, width, pixel);
+          this.#pass(column, enter, lastY);
           enter = atY;
         } else {
-          // The line leaves one column and enters the next where their border lies, over columns without a sample.
+          // The line goes from one column to the next at their border, and also crosses the columns without a sample.
           const direction = at > column ? 1 : -1;
           const slope = (atY - lastY) / Math.abs(atX - lastX);
           let border = lastY + slope * Math.abs((direction > 0 ? column + 1 : column) - lastX);
-          if (direction > 0) this.#pass(column, enter, border, low, high, width, pixel);
-          else this.#pass(column, border, enter, low, high, width, pixel);
-          // Only over those that are in the image: a neighbour may lie millions of pixels outside.
+          if (direction > 0) this.#pass(column, enter, border);
+          else this.#pass(column, border, enter);
+          this.#low = this.#high = NaN;
+          // Only columns inside the image: the next sample may be millions of pixels outside.
           const first = direction > 0 ? Math.max(column + 1, 0) : Math.min(column - 1, this.#width - 1);
           const end = direction > 0 ? Math.min(at, this.#width) : Math.max(at, -1);
           border += slope * Math.abs(first - column - direction);
           for (let next = first; (end - next) * direction > 0; next += direction) {
             const after = border + slope;
-            if (direction > 0) this.#pass(next, border, after, NaN, NaN, width, pixel);
-            else this.#pass(next, after, border, NaN, NaN, width, pixel);
+            if (direction > 0) this.#pass(next, border, after);
+            else this.#pass(next, after, border);
             border = after;
           }
           enter = border;
         }
         column = Number.isFinite(atY) ? at : NaN;
         low = high = atY;
-        if (typeof color !== 'number') pixel = color[index]!;
+        if (typeof color !== 'number') this.#color = color[index]!;
       }
       lastX = atX;
       lastY = atY;
     }
-    this.#pass(column, enter, lastY, low, high, width, pixel);
+    this.#low = low;
+    this.#high = high;
+    this.#pass(column, enter, lastY);
   }
 
   /**
-   * Draws a line through one pixel column, from its height at the left border to that at the right one, by way of its
-   * lowest and highest.
+   * Draws the line through one pixel column: from its height at the left border to its height at the right border, by way
+   * of the lowest and the highest sample.
    */
-  #pass(
-    column: number,
-    left: number,
-    right: number,
-    low: number,
-    high: number,
-    width: number,
-    color: number,
-  ): void {
+  #pass(column: number, left: number, right: number): void {
     if (!(column >= 0 && column < this.#width)) return;
     const top = Math.min(left, right);
     const bottom = Math.max(left, right);
+    const low = this.#low;
+    const high = this.#high;
     const base = this.#base;
     if (base !== undefined) {
-      // Without samples of its own, a column has neither a lowest nor a highest.
+      // In a column without samples, `low` and `high` are NaN and each comparison is false.
       const from = Math.min(low < top ? low : top, base);
-      this.#fill(column, from, Math.max(high > bottom ? high : bottom, base), color);
+      this.#fill(column, from, Math.max(high > bottom ? high : bottom, base));
       return;
     }
+    const width = this.#lineWidth;
     if (low < top - STRAIGHT || high > bottom + STRAIGHT) {
-      this.#fill(column, Math.min(low, top) - width / 2, Math.max(high, bottom) + width / 2, color);
+      this.#fill(column, Math.min(low, top) - width / 2, Math.max(high, bottom) + width / 2);
       return;
     }
     const rise = bottom - top;
     if (rise > 1) {
-      this.#fillSteep(column, left, right, width, color);
+      this.#fillSteep(column, left, right);
     } else {
       const middle = (top + bottom) / 2;
       const half = (width * Math.sqrt(1 + rise * rise)) / 2;
-      this.#fill(column, middle - half, middle + half, color);
+      this.#fill(column, middle - half, middle + half);
     }
   }
 
-  /** A line that crosses more rows than columns is filled row by row, or it would show as stairs. */
-  #fillSteep(column: number, left: number, right: number, width: number, color: number): void {
+  /** A line that crosses more rows than columns is filled row by row: filled by columns, it would look like stairs. */
+  #fillSteep(column: number, left: number, right: number): void {
     const top = Math.max(Math.min(left, right), 0);
     const bottom = Math.min(Math.max(left, right), this.#height);
     if (top < bottom) this.#touch(Math.floor(top), Math.ceil(bottom));
     const perRow = 1 / (right - left);
-    const half = (width * Math.sqrt(1 + perRow * perRow)) / 2;
+    const half = (this.#lineWidth * Math.sqrt(1 + perRow * perRow)) / 2;
+    const color = this.#color;
     const opacity = (color >>> 24) / 255;
     for (let row = Math.floor(top); row < bottom; row++) {
       const from = Math.max(row, top);
@@ -161,9 +171,10 @@ class DenseLines {
     }
   }
 
-  /** Fills part of a column; pixels that it covers only partly at the ends get that part of the colour. */
-  #fill(column: number, top: number, bottom: number, color: number): void {
+  /** Fills part of a column. A pixel at the end that is only partly covered gets that part of the color's opacity. */
+  #fill(column: number, top: number, bottom: number): void {
     const width = this.#width;
+    const color = this.#color;
     if (bottom <= 0 || top >= this.#height) return;
     const first = top > 0 ? Math.floor(top) : -1;
     const last = bottom < this.#height ? Math.floor(bottom) : this.#height;
@@ -199,7 +210,7 @@ class DenseLines {
 
 let shared: DenseLines | undefined;
 
-/** One image serves every chart, since each is drawn in one go. */
+/** All charts share one image, because each chart is drawn without interruption. */
 export function denseLines(): DenseLines {
   shared ??= new DenseLines();
   return shared;

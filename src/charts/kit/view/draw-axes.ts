@@ -3,20 +3,21 @@ import type { ChartXYModel } from '../model/chart-xy';
 import { titleText, yLabelCount } from '../model/layout';
 import { toPixel, type Scale } from '../scale';
 import type { TickSet } from '../ticks/ticks';
-import type { Plot } from './plot';
+import type { Stroke } from '../types';
+import { drawAcross, type Plot } from './plot';
 import type { Pen } from './pen';
 
-/** The grid helps to read the lines and must not compete with them. */
+/** The grid helps to read the lines and must not distract from them. */
 const GRID_OPACITY = 0.6;
-/** No label of an X axis needs less room than this, in label sizes. */
+/** Minimum width of a label of an X axis, in label sizes. */
 const MIN_LABEL_WIDTH = 3.5;
 /**
- * How far a label at the very end of an X axis may move to stay inside the chart: a pixel or two where the axis moves on, in
- * label sizes where it stands.
+ * How far a label at the very end of an X axis may move to stay inside the chart: in pixels on a time axis, which scrolls,
+ * and in label sizes on any other axis.
  */
 const MOVING_LABEL_SHIFT = 2;
 const LABEL_SHIFT = 1;
-/** Between labels there is a part of the widest one's width, but no more than a label size. */
+/** Gap between labels, as a part of the width of the widest label. The gap is never wider than a label size. */
 const LABEL_GAP = 0.2;
 
 interface AxisDrawing {
@@ -25,7 +26,7 @@ interface AxisDrawing {
   ticks: TickSet;
 }
 
-/** The grid goes below the series, the axes over them. */
+/** Returns two drawing steps: `grid` belongs below the series, `axes` above them. */
 export function prepareAxes(pen: Pen, chart: ChartXYModel, plot: Plot): { grid(): void; axes(): void } {
   const { axisX, axisY } = chart;
   const x = { axis: axisX, scale: plot.scaleX, ticks: ticksAlongX(pen, chart, plot) };
@@ -48,20 +49,20 @@ function makeTicks({ ticks, interval: { start, end } }: ChartAxis, count: number
   return ticks.make({ start: Math.min(start, end), end: Math.max(start, end) }, count);
 }
 
-/** As many labels as fit: ticks stand on round values, so only trying tells. */
+/** Returns as many ticks as have room for their labels. Ticks are at round values, so the number is found by trying. */
 function ticksAlongX(pen: Pen, chart: ChartXYModel, plot: Plot): TickSet {
   const { axisX: axis } = chart;
   const { labelSize } = axis.options.tickStyle;
   pen.font(labelSize);
   let ticks: TickSet;
-  // One number alone tells no scale.
+  // A single number would show no scale.
   let count = Math.max(2, plot.width / (labelSize * MIN_LABEL_WIDTH * pen.ratio));
   do {
     ticks = makeTicks(axis, count);
     const widest = ticks.labels.reduce((width, { text }) => Math.max(width, pen.width(text)), 0);
     const needed = widest + Math.min(widest * LABEL_GAP, labelSize * pen.ratio);
     const places = ticks.labels.map(({ value, text }) =>
-      // Where the axis moves on, the number of labels must not change with their places.
+      // On a scrolling axis, the number of labels must not change while they move.
       axis.isTime ? toPixel(plot.scaleX, value) : placeInside(pen, chart, toPixel(plot.scaleX, value), text),
     );
     if (places.every((place, index) => index === 0 || Math.abs(place - places[index - 1]) >= needed)) break;
@@ -70,7 +71,7 @@ function ticksAlongX(pen: Pen, chart: ChartXYModel, plot: Plot): TickSet {
   return ticks;
 }
 
-/** The middle of a label of the X axis, moved so that the whole label is inside the chart. */
+/** Returns the middle of a label of the X axis, moved so that the whole label is inside the chart. */
 function placeInside(pen: Pen, chart: ChartXYModel, at: number, text: string): number {
   const half = pen.width(text) / 2;
   return Math.min(Math.max(at, half), chart.layout.width * pen.ratio - half);
@@ -78,22 +79,16 @@ function placeInside(pen: Pen, chart: ChartXYModel, at: number, text: string): n
 
 function drawGrid(pen: Pen, plot: Plot, { axis, scale, ticks }: AxisDrawing): void {
   const { gridColor } = axis.options.tickStyle;
-  const right = plot.left + plot.width;
-  const bottom = plot.top + plot.height;
-  const draw = (value: number, color: string, width: number) => {
-    const at = toPixel(scale, value);
-    if (axis.direction === 'x') pen.line(at, plot.top, at, bottom, color, width);
-    else pen.line(plot.left, at, right, at, color, width);
-  };
+  const { direction } = axis;
+  const draw = (value: number, stroke: Stroke) =>
+    drawAcross(pen, plot, { direction, pixel: toPixel(scale, value) }, stroke);
   if (gridColor) {
     pen.context.globalAlpha = GRID_OPACITY;
-    for (const tick of ticks.labels) draw(tick.value, gridColor, 0);
+    for (const { value } of ticks.labels) draw(value, { color: gridColor, width: 0 });
     pen.context.globalAlpha = 1;
   }
   for (const { value, options } of axis.customTicks) {
-    if (options.gridStroke && isInView(axis, value)) {
-      draw(value, options.gridStroke.color, options.gridStroke.width);
-    }
+    if (options.gridStroke && isInView(axis, value)) draw(value, options.gridStroke);
   }
 }
 
@@ -105,34 +100,30 @@ function drawAxisX(pen: Pen, chart: ChartXYModel, plot: Plot, { axis, scale, tic
   const { ratio } = pen;
   const { tickStyle, line, marginAfterTicks, titleSize } = axis.options;
   const bottom = plot.top + plot.height;
-  if (line) pen.line(plot.left, bottom, plot.left + plot.width, bottom, line.color, line.width);
+  if (line) pen.horizontalLine(bottom, plot.left, plot.left + plot.width, line);
 
   const length = tickStyle.lineLength * ratio;
   const labelTop = bottom + length + 2 * ratio;
   pen.font(tickStyle.labelSize);
   const chartWidth = chart.layout.width * ratio;
   const shift = (axis.isTime ? MOVING_LABEL_SHIFT : LABEL_SHIFT * tickStyle.labelSize) * ratio;
-  const drawLabel = (text: string, value: number, top: number, color: string) => {
+  const drawLabel = (text: string, value: number, color: string) => {
     const at = toPixel(scale, value);
-    const inside = placeInside(pen, chart, at, text);
-    if (Math.abs(at - inside) <= shift) pen.text(text, inside, top, color, 'center', 'top');
+    const x = placeInside(pen, chart, at, text);
+    if (Math.abs(at - x) <= shift) pen.text(text, { x, y: labelTop }, color, { baseline: 'top' });
   };
   const drawLine = (value: number, color: string | null) => {
-    const at = toPixel(scale, value);
-    if (color) pen.line(at, bottom, at, bottom + length, color);
+    if (color) pen.verticalLine(toPixel(scale, value), bottom, bottom + length, { color, width: 1 });
   };
   for (const value of ticks.minor) drawLine(value, tickStyle.minorLineColor);
   for (const { value, text } of ticks.labels) {
     drawLine(value, tickStyle.lineColor);
-    if (tickStyle.labelColor) drawLabel(text, value, labelTop, tickStyle.labelColor);
+    if (tickStyle.labelColor) drawLabel(text, value, tickStyle.labelColor);
   }
   for (const { value, options } of axis.customTicks) {
-    if (isInView(axis, value) && options.textColor) {
-      drawLabel(options.text, value, labelTop, options.textColor);
-    }
+    if (isInView(axis, value) && options.textColor) drawLabel(options.text, value, options.textColor);
   }
-  if (tickStyle.labelColor)
-    drawGreatTicks(pen, plot, scale, ticks, bottom + tickStyle.greatLength * ratio, tickStyle.labelColor);
+  drawGreatTicks(pen, plot, { axis, scale, ticks });
 
   pen.font(titleSize);
   const center = plot.left + plot.width / 2;
@@ -142,23 +133,23 @@ function drawAxisX(pen: Pen, chart: ChartXYModel, plot: Plot, { axis, scale, tic
   const rows = ticks.great.length > 0 ? tickStyle.greatLength : tickStyle.lineLength + 2;
   const top = bottom + (rows + tickStyle.labelSize + marginAfterTicks) * ratio;
   const highest = (chart.layout.height - titleSize * 1.05) * ratio;
-  pen.text(title, center, Math.min(top, highest), pen.theme.text, 'center', 'top', room);
+  pen.text(title, { x: center, y: Math.min(top, highest) }, pen.theme.text, { baseline: 'top', room });
 }
 
-/** Each names the day, month or year from its place on, so it stands left-aligned, as long as the next leaves it room. */
-function drawGreatTicks(
-  pen: Pen,
-  plot: Plot,
-  scale: Scale,
-  { great }: TickSet,
-  top: number,
-  color: string,
-): void {
+/**
+ * Each great tick names the day, month or year that begins there. Its text is therefore left-aligned, and left out if the
+ * next great tick is too close.
+ */
+function drawGreatTicks(pen: Pen, plot: Plot, { axis, scale, ticks: { great } }: AxisDrawing): void {
+  const { greatLength, labelColor } = axis.options.tickStyle;
+  if (!labelColor) return;
+  const y = plot.top + plot.height + greatLength * pen.ratio;
   great.forEach(({ value, text }, index) => {
-    const at = index === 0 ? plot.left : toPixel(scale, value);
+    const x = index === 0 ? plot.left : toPixel(scale, value);
     const next = great[index + 1];
     const end = next ? toPixel(scale, next.value) : plot.left + plot.width;
-    if (Math.abs(end - at) > pen.width(text) + 4 * pen.ratio) pen.text(text, at, top, color, 'left', 'top');
+    if (Math.abs(end - x) <= pen.width(text) + 4 * pen.ratio) return;
+    pen.text(text, { x, y }, labelColor, { align: 'left', baseline: 'top' });
   });
 }
 
@@ -166,65 +157,57 @@ function drawAxisY(pen: Pen, chart: ChartXYModel, plot: Plot, { axis, scale, tic
   const { ratio } = pen;
   const { tickStyle, line } = axis.options;
   const bottom = plot.top + plot.height;
-  if (line) pen.line(plot.left, plot.top, plot.left, bottom, line.color, line.width);
+  if (line) pen.verticalLine(plot.left, plot.top, bottom, line);
 
   pen.font(tickStyle.labelSize);
   const length = tickStyle.lineLength * ratio;
-  const half = (tickStyle.labelSize * ratio) / 2;
+  const labelsRight = plot.left - length - 3 * ratio;
+  const drawLabel = (text: string, value: number, color: string) =>
+    pen.text(text, { x: labelsRight, y: toPixel(scale, value) }, color, { align: 'right' });
   const drawLine = (value: number, color: string | null) => {
-    const at = toPixel(scale, value);
-    if (color) pen.line(plot.left - length, at, plot.left, at, color);
+    if (color) pen.horizontalLine(toPixel(scale, value), plot.left - length, plot.left, { color, width: 1 });
   };
   for (const value of ticks.minor) drawLine(value, tickStyle.minorLineColor);
   for (const { value, text } of ticks.labels) {
     drawLine(value, tickStyle.lineColor);
-    if (tickStyle.labelColor) {
-      pen.text(text, plot.left - length - 3 * ratio, toPixel(scale, value), tickStyle.labelColor, 'right');
-    }
+    if (tickStyle.labelColor) drawLabel(text, value, tickStyle.labelColor);
   }
   for (const { value, options } of axis.customTicks) {
     const { text, textColor, background, border } = options;
     if (!textColor || !text || !isInView(axis, value)) continue;
-    const width = pen.width(text);
-    const right = plot.left - length - 3 * ratio;
-    const at = toPixel(scale, value);
     if (background || border) {
-      pen.box(
-        right - width - 3 * ratio,
-        at - half - ratio,
-        width + 5 * ratio,
-        2 * half + 2 * ratio,
-        background,
-        border,
-      );
+      const width = pen.width(text) + 5 * ratio;
+      const height = (tickStyle.labelSize + 2) * ratio;
+      const x = labelsRight + 2 * ratio - width;
+      pen.box({ x, y: toPixel(scale, value) - height / 2, width, height }, background, border);
     }
-    pen.text(text, right, at, textColor, 'right');
+    drawLabel(text, value, textColor);
   }
 
   const widest = ticks.labels.reduce((width, { text }) => Math.max(width, pen.width(text)), 0);
-  drawTitleY(pen, chart, plot, axis, plot.left - length - 3 * ratio - widest);
+  drawTitleY(pen, chart, plot, labelsRight - widest);
 }
 
-/** Where there is no room for both, the quantity is worth more than its unit. */
+/** Returns the title with its unit, or without it if there is no room for both. */
 function fittingTitle(pen: Pen, { options }: ChartAxis, room: number): string {
   const whole = titleText(options);
   return pen.width(whole) > room ? options.title : whole;
 }
 
-/** Not over the labels, which begin at `end`: on an axis of a given thickness the title gives way to long numbers. */
-function drawTitleY(pen: Pen, chart: ChartXYModel, plot: Plot, axis: ChartAxis, end: number): void {
+/** Leaves the title out if it would cover the labels, which begin at `labelsLeft`: an axis can have a fixed thickness. */
+function drawTitleY(pen: Pen, chart: ChartXYModel, plot: Plot, labelsLeft: number): void {
   const { context, ratio } = pen;
-  const { options } = axis;
+  const { options } = chart.axisY;
   pen.font(options.titleSize);
   const height = chart.layout.height * ratio;
-  const title = fittingTitle(pen, axis, height);
+  const title = fittingTitle(pen, chart.axisY, height);
   if (!title) return;
   const half = pen.width(title) / 2;
   const left = options.marginAfterTitle + chart.options.padding.left + options.titleSize * 0.6;
-  if ((left + options.titleSize * 0.4) * ratio > end) return;
+  if ((left + options.titleSize * 0.4) * ratio > labelsLeft) return;
   context.save();
   context.translate(left * ratio, Math.max(half, Math.min(plot.top + plot.height / 2, height - half)));
   context.rotate(-Math.PI / 2);
-  pen.text(title, 0, 0, pen.theme.text);
+  pen.text(title, { x: 0, y: 0 }, pen.theme.text);
   context.restore();
 }

@@ -4,7 +4,7 @@ import type { CursorModel } from '../model/overlays';
 import { clamp, toPixel } from '../scale';
 import type { SeriesPoint } from '../types';
 import { packColor } from './packed-color';
-import type { Plot } from './plot';
+import { drawAcross, type Plot } from './plot';
 import type { Pen } from './pen';
 
 interface Row {
@@ -13,23 +13,31 @@ interface Row {
   color: string | null;
 }
 
+interface ResultTable {
+  cursor: CursorModel;
+  /** Pixel of the cursor: the table is beside it. */
+  x: number;
+  /** Wanted top; the table stays inside the plot. */
+  top: number;
+  rows: readonly Row[];
+}
+
 export function drawCursor(pen: Pen, chart: ChartXYModel, plot: Plot, cursor: CursorModel): void {
   const { start, end } = plot.scaleX.interval;
   const points = cursor.points.filter(({ x }) => x >= Math.min(start, end) && x <= Math.max(start, end));
   const first = points[0];
   if (!first) return;
-  const atX = toPixel(plot.scaleX, first.x);
-  const atY = toPixel(plot.scaleY, first.y);
+  const x = toPixel(plot.scaleX, first.x);
+  const y = toPixel(plot.scaleY, first.y);
   const along = first.series instanceof LineSeriesModel ? first.series.runsAlong : undefined;
-  const { color } = pen.theme.axisLine;
-  if (along === 'x') pen.line(atX, plot.top, atX, plot.top + plot.height, color);
-  if (along === 'y') pen.line(plot.left, atY, plot.left + plot.width, atY, color);
+  const stroke = { color: pen.theme.axisLine.color, width: 1 };
+  if (along) drawAcross(pen, plot, { direction: along, pixel: along === 'x' ? x : y }, stroke);
   for (const point of points) drawPoint(pen, plot, point);
-  if (cursor.options.hasAxisMarker && along !== 'y') drawAxisMarker(pen, chart, plot, atX, first.x);
+  if (cursor.options.hasAxisMarker && along !== 'y') drawAxisMarker(pen, chart, plot, first.x);
   if (!cursor.options.hasResultTable) return;
-  // Beside a vertical line the table keeps its height, or it would jump with every value.
-  const top = along === 'x' ? plot.top + 6 * pen.ratio : atY;
-  drawTable(pen, plot, cursor, atX, top, tableRows(chart, points));
+  // Beside a vertical line the table stays at the top: it would jump if it followed the values.
+  const top = along === 'x' ? plot.top + 6 * pen.ratio : y;
+  drawTable(pen, plot, { cursor, x, top, rows: tableRows(chart, points) });
 }
 
 function drawPoint(pen: Pen, plot: Plot, { series, x, y }: SeriesPoint): void {
@@ -50,17 +58,17 @@ function seriesColor({ series }: SeriesPoint): string | null {
   return series.options.stroke?.color ?? series.options.pointColor;
 }
 
-function drawAxisMarker(pen: Pen, chart: ChartXYModel, plot: Plot, at: number, value: number): void {
+function drawAxisMarker(pen: Pen, chart: ChartXYModel, plot: Plot, value: number): void {
   const { theme, ratio } = pen;
   if (chart.axisX.options.thickness === 0) return;
   const text = chart.axisX.formatValue(value);
   pen.font(theme.fontSize);
   const width = pen.width(text) + 8 * ratio;
   const height = (theme.fontSize + 4) * ratio;
-  const left = clamp(at - width / 2, 0, chart.layout.width * ratio - width);
-  const top = plot.top + plot.height + 2 * ratio;
-  pen.box(left, top, width, height, theme.uiBackground, theme.uiBorder);
-  pen.text(text, left + width / 2, top + height / 2 + ratio, theme.text);
+  const x = clamp(toPixel(plot.scaleX, value) - width / 2, 0, chart.layout.width * ratio - width);
+  const y = plot.top + plot.height + 2 * ratio;
+  pen.box({ x, y, width, height }, theme.uiBackground, theme.uiBorder);
+  pen.text(text, { x: x + width / 2, y: y + height / 2 + ratio }, theme.text);
 }
 
 function tableRows(chart: ChartXYModel, points: readonly SeriesPoint[]): Row[] {
@@ -78,20 +86,13 @@ function formatPoint({ axisX, axisY }: ChartXYModel, { series, x, y, intensity }
     : axisY.formatValue(y);
 }
 
-function drawTable(
-  pen: Pen,
-  plot: Plot,
-  cursor: CursorModel,
-  at: number,
-  wantedTop: number,
-  allRows: readonly Row[],
-): void {
+function drawTable(pen: Pen, plot: Plot, table: ResultTable): void {
   const { theme, ratio } = pen;
   const size = theme.fontSize;
   const line = size * 1.35 * ratio;
   const padding = 6 * ratio;
   const fitting = Math.max(1, Math.floor((plot.height - 2 * padding) / line));
-  const rows = allRows.slice(0, fitting);
+  const rows = table.rows.slice(0, fitting);
 
   pen.font(size);
   const widthOf = (key: 'name' | 'value') =>
@@ -102,19 +103,19 @@ function drawTable(
   const width = padding * 2 + swatch + nameWidth + gap + widthOf('value');
   const height = padding * 1.5 + rows.length * line;
   const room = 10 * ratio;
-  const isRight = at + room + width <= plot.left + plot.width;
-  const left = isRight ? at + room : Math.max(plot.left, at - room - width);
-  const top = clamp(wantedTop, plot.top, Math.max(plot.top, plot.top + plot.height - height));
+  const isRight = table.x + room + width <= plot.left + plot.width;
+  const left = isRight ? table.x + room : Math.max(plot.left, table.x - room - width);
+  const top = clamp(table.top, plot.top, Math.max(plot.top, plot.top + plot.height - height));
 
-  const { tableBackground, tableBorder } = cursor.options;
-  pen.box(left, top, width, height, tableBackground, tableBorder);
+  const { tableBackground, tableBorder } = table.cursor.options;
+  pen.box({ x: left, y: top, width, height }, tableBackground, tableBorder);
   rows.forEach((row, index) => {
-    const middle = top + padding * 0.75 + (index + 0.5) * line;
+    const y = top + padding * 0.75 + (index + 0.5) * line;
     if (row.color && packColor(row.color) !== 0) {
       pen.context.fillStyle = row.color;
-      pen.context.fillRect(left + padding, Math.round(middle - 1.5 * ratio), 8 * ratio, 3 * ratio);
+      pen.context.fillRect(left + padding, Math.round(y - 1.5 * ratio), 8 * ratio, 3 * ratio);
     }
-    pen.text(row.name, left + padding + swatch, middle, theme.text, 'left');
-    pen.text(row.value, left + width - padding, middle, theme.text, 'right');
+    pen.text(row.name, { x: left + padding + swatch, y }, theme.text, { align: 'left' });
+    pen.text(row.value, { x: left + width - padding, y }, theme.text, { align: 'right' });
   });
 }

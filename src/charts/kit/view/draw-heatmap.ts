@@ -5,7 +5,9 @@ import { cellsPerPixel, highestValue, type CellGroup } from './cell-groups';
 import type { Plot } from './plot';
 import { packColor } from './packed-color';
 
-/** The picture of one block of columns: a pixel per cell, or per group of cells that would share one on screen. */
+/**
+ * The picture of one block of columns. Each of its pixels is a cell, or a group of cells that share a pixel on screen.
+ */
 interface Picture {
   canvas: OffscreenCanvas;
   context: OffscreenCanvasRenderingContext2D;
@@ -25,7 +27,7 @@ export function drawHeatmap(
   const { start, step, palette } = heatmap.options;
   const { rows } = heatmap;
   if (rows === 0) return;
-  // Whole pixels, so that neighbouring blocks meet without a seam.
+  // Whole pixels, so that there is no seam between neighboring blocks.
   const pixelX = (value: number) => Math.round(toPixel(scaleX, value));
   const top = Math.round(toPixel(scaleY, start.y));
   const bottom = Math.round(toPixel(scaleY, start.y + rows * step.y));
@@ -42,7 +44,7 @@ export function drawHeatmap(
     column += BLOCK_COLUMNS;
     if (Math.max(left, right) < scaleX.from || Math.min(left, right) > scaleX.to) continue;
     const { canvas } = paint(block, rows, palette, group);
-    // A negative width or height would mirror nothing: reversed axes turn the canvas instead.
+    // A negative width or height does not mirror the picture, so for reversed axes the canvas is mirrored.
     context.save();
     context.translate(left, top);
     context.scale(Math.sign(right - left) || 1, Math.sign(bottom - top) || 1);
@@ -61,7 +63,7 @@ export function drawHeatmap(
   }
 }
 
-/** Paints what is not painted yet: usually the newest column. */
+/** Paints the columns that are not painted yet: usually the newest one. */
 function paint(block: HeatmapBlock, rows: number, palette: HeatmapPalette, group: CellGroup): Picture {
   let picture = pictures.get(block);
   if (!picture || picture.group.columns !== group.columns || picture.group.rows !== group.rows) {
@@ -72,15 +74,16 @@ function paint(block: HeatmapBlock, rows: number, palette: HeatmapPalette, group
   if (picture.palette !== palette) Object.assign(picture, { palette, count: 0 });
   if (picture.count === block.count) return picture;
 
-  // The last group may have got more columns.
+  // Columns may have been added to the last group that was painted.
   const from = Math.floor(picture.count / group.columns);
   const to = Math.ceil(block.count / group.columns);
   const image = new ImageData(to - from, picture.canvas.height);
   const pixels = new Uint32Array(image.data.buffer);
   const colorOf = createColoring(palette);
+  const cells = { rows, group };
   for (let x = from; x < to; x++) {
     for (let y = 0; y < image.height; y++) {
-      const value = highestValue(block, rows, group, x, y);
+      const value = highestValue(block, cells, x, y);
       // An empty cell stays transparent.
       if (Number.isFinite(value)) pixels[y * image.width + x - from] = colorOf(value);
     }

@@ -3,10 +3,15 @@ import type { ChartXYModel } from '../model/chart-xy';
 import type { BandMarker, ConstantLineMarker } from '../model/markers';
 import type { TextBoxModel } from '../model/overlays';
 import { toPixel, type Scale } from '../scale';
-import type { Plot } from './plot';
+import { drawAcross, type Plot } from './plot';
 import type { Pen } from './pen';
 
-/** Everything that lies over the series and moves without them, but for the cursors. */
+interface MarkedAxis {
+  direction: 'x' | 'y';
+  scale: Scale;
+}
+
+/** Draws everything above the series that can move without them, except the cursors. */
 export function drawMarkers(
   pen: Pen,
   chart: ChartXYModel,
@@ -17,15 +22,15 @@ export function drawMarkers(
   for (const isClipped of [true, false]) {
     context.save();
     context.beginPath();
-    // A line that is not clipped may stand out of the plot by its width, no more.
+    // A line that is not clipped may extend beyond the plot by its width.
     const room = isClipped ? 0 : 6 * pen.ratio;
     context.rect(plot.left - room, plot.top - room, plot.width + 2 * room, plot.height + 2 * room);
     context.clip();
     for (const axis of chart.axes) {
-      const scale = scaleOf(axis);
-      if (isClipped) for (const band of axis.bands) drawBand(pen, plot, axis, scale, band);
+      const marked = { direction: axis.direction, scale: scaleOf(axis) };
+      if (isClipped) for (const band of axis.bands) drawBand(pen, plot, marked, band);
       for (const line of axis.constantLines) {
-        if (line.options.isClipped === isClipped) drawConstantLine(pen, plot, axis, scale, line);
+        if (line.options.isClipped === isClipped) drawConstantLine(pen, plot, marked, line);
       }
     }
     if (isClipped) for (const box of chart.textBoxes) drawTextBox(pen, plot, box);
@@ -34,35 +39,26 @@ export function drawMarkers(
   if (chart.zoomRectangle) drawZoomRectangle(pen, chart.zoomRectangle);
 }
 
-function drawBand(pen: Pen, plot: Plot, axis: ChartAxis, scale: Scale, band: BandMarker): void {
+function drawBand(pen: Pen, plot: Plot, { direction, scale }: MarkedAxis, band: BandMarker): void {
   const { fill, stroke, isVisible } = band.options;
   if (!isVisible) return;
   const from = toPixel(scale, band.interval.start);
   const to = toPixel(scale, band.interval.end);
   pen.context.fillStyle = fill;
   const [low, length] = [Math.min(from, to), Math.abs(to - from)];
-  if (axis.direction === 'x') pen.context.fillRect(low, plot.top, length, plot.height);
+  if (direction === 'x') pen.context.fillRect(low, plot.top, length, plot.height);
   else pen.context.fillRect(plot.left, low, plot.width, length);
   if (!stroke) return;
-  for (const at of [from, to]) drawAcross(pen, plot, axis, at, stroke.color, stroke.width);
-}
-
-function drawAcross(pen: Pen, plot: Plot, axis: ChartAxis, at: number, color: string, width: number): void {
-  if (axis.direction === 'x') pen.line(at, plot.top, at, plot.top + plot.height, color, width);
-  else pen.line(plot.left, at, plot.left + plot.width, at, color, width);
+  for (const pixel of [from, to]) drawAcross(pen, plot, { direction, pixel }, stroke);
 }
 
 function drawConstantLine(
   pen: Pen,
   plot: Plot,
-  axis: ChartAxis,
-  scale: Scale,
+  { direction, scale }: MarkedAxis,
   { options, value }: ConstantLineMarker,
 ): void {
-  if (!options.isVisible) return;
-  const at = toPixel(scale, value);
-  const { stroke } = options;
-  drawAcross(pen, plot, axis, at, stroke.color, stroke.width);
+  if (options.isVisible) drawAcross(pen, plot, { direction, pixel: toPixel(scale, value) }, options.stroke);
 }
 
 function drawTextBox(pen: Pen, plot: Plot, { options }: TextBoxModel): void {
@@ -75,9 +71,9 @@ function drawTextBox(pen: Pen, plot: Plot, { options }: TextBoxModel): void {
   if (background) {
     const width = pen.width(text) + 8 * ratio;
     const height = (fontSize + 6) * ratio;
-    pen.box(-width / 2, -height / 2, width, height, background, null);
+    pen.box({ x: -width / 2, y: -height / 2, width, height }, background);
   }
-  pen.text(text, 0, 0, color);
+  pen.text(text, { x: 0, y: 0 }, color);
   context.restore();
 }
 

@@ -1,11 +1,25 @@
-import type { ChartTheme } from '../types';
+import type { ChartTheme, Stroke } from '../types';
 
-/** Measuring a text takes far longer than finding it here. */
+interface Box {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+interface TextLayout {
+  align?: CanvasTextAlign;
+  baseline?: CanvasTextBaseline;
+  /** Maximum width; a wider text is condensed. */
+  room?: number;
+}
+
+/** Text widths that were measured before: looking a width up is far faster than measuring the text again. */
 const widths = new Map<string, number>();
-/** Several times the texts that are in sight at once: the times on the axes are new ones every few seconds. */
+/** Several times the number of texts on the screen: the times along a live axis change every few seconds. */
 const MAX_WIDTHS = 1000;
 
-/** Calls back when a font has arrived that texts were drawn without. */
+/** Calls `redraw` when a font has loaded: texts drawn before that used another font. */
 export function onFontLoaded(redraw: () => void): () => void {
   const listener = () => {
     widths.clear();
@@ -25,16 +39,22 @@ export class Pen {
     readonly ratio: number,
   ) {}
 
-  /** A vertical or horizontal line on whole pixels. */
-  line(x1: number, y1: number, x2: number, y2: number, color: string, width = 1): void {
-    const thick = Math.max(1, Math.round(width * this.ratio));
-    const shift = Math.floor(thick / 2);
+  /** A vertical line on whole pixels. */
+  verticalLine(x: number, top: number, bottom: number, { color, width }: Stroke): void {
+    const thickness = this.#thickness(width);
     this.context.fillStyle = color;
-    if (x1 === x2) {
-      this.context.fillRect(Math.round(x1) - shift, Math.min(y1, y2), thick, Math.abs(y2 - y1));
-    } else {
-      this.context.fillRect(Math.min(x1, x2), Math.round(y1) - shift, Math.abs(x2 - x1), thick);
-    }
+    this.context.fillRect(Math.round(x) - Math.floor(thickness / 2), top, thickness, bottom - top);
+  }
+
+  /** A horizontal line on whole pixels. */
+  horizontalLine(y: number, left: number, right: number, { color, width }: Stroke): void {
+    const thickness = this.#thickness(width);
+    this.context.fillStyle = color;
+    this.context.fillRect(left, Math.round(y) - Math.floor(thickness / 2), right - left, thickness);
+  }
+
+  #thickness(width: number): number {
+    return Math.max(1, Math.round(width * this.ratio));
   }
 
   font(size: number, weight = 400): void {
@@ -53,15 +73,12 @@ export class Pen {
     return width;
   }
 
-  /** Centred on the point, unless aligned otherwise, and condensed where it has less room than it needs. */
+  /** Writes a text centered on the point, unless the layout says otherwise. */
   text(
     text: string,
-    x: number,
-    y: number,
+    { x, y }: { x: number; y: number },
     color: string,
-    align: CanvasTextAlign = 'center',
-    baseline: CanvasTextBaseline = 'middle',
-    room?: number,
+    { align = 'center', baseline = 'middle', room }: TextLayout = {},
   ): void {
     this.context.fillStyle = color;
     this.context.textAlign = align;
@@ -69,14 +86,7 @@ export class Pen {
     this.context.fillText(text, Math.round(x), Math.round(y), room);
   }
 
-  box(
-    x: number,
-    y: number,
-    width: number,
-    height: number,
-    background: string | null,
-    border: string | null,
-  ): void {
+  box({ x, y, width, height }: Box, background: string | null, border: string | null = null): void {
     const { context } = this;
     context.beginPath();
     context.roundRect(Math.round(x) + 0.5, Math.round(y) + 0.5, width, height, 3 * this.ratio);

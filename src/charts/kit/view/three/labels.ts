@@ -23,7 +23,9 @@ export function drawLabels(pen: Pen, chart: Chart3DModel, camera: Camera, walls:
     const at = toScreen(point);
     const length = Math.hypot(at.x - centre.x, at.y - centre.y) || 1;
     const away = (distance * pen.ratio) / length;
-    pen.text(text, at.x + (at.x - centre.x) * away, at.y + (at.y - centre.y) * away, color);
+    const x = at.x + (at.x - centre.x) * away;
+    const y = at.y + (at.y - centre.y) * away;
+    pen.text(text, { x, y }, color);
   }
 
   const edges = labelledEdges(walls, toScreen);
@@ -40,7 +42,7 @@ export function drawLabels(pen: Pen, chart: Chart3DModel, camera: Camera, walls:
     if (!axis.title) continue;
     if (direction === 'y') {
       const { x, y } = toScreen(pointAt(1));
-      pen.text(axis.title, x, y - UPRIGHT_TITLE_DISTANCE * pen.ratio, color);
+      pen.text(axis.title, { x, y: y - UPRIGHT_TITLE_DISTANCE * pen.ratio }, color);
     } else write(axis.title, pointAt(0), TITLE_DISTANCE);
   }
 }
