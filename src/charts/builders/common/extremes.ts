@@ -1,6 +1,6 @@
 import type { ValueInterval } from '../../kit';
 
-/** The smallest and the largest finite value seen. */
+/** The smallest and the largest finite value so far. */
 export class Extremes implements ValueInterval {
   start = Infinity;
   end = -Infinity;

@@ -1,6 +1,6 @@
 import type { LegendOptions } from '../../kit';
 
-/** Pixels to keep free above a plot whose legend must not hide what is drawn. */
+/** Height in pixels of the space above the plot for a legend that must not cover the lines. */
 export const LEGEND_HEIGHT = 24;
 
 export const legendAbovePlot = {

@@ -36,7 +36,7 @@ beforeEach(() => {
   );
 });
 
-/** A page with a chart that notes what it is told. */
+/** A page with a chart that records its calls. */
 function mountPage() {
   const told: unknown[] = [];
   const isShown = ref(true);
@@ -59,7 +59,7 @@ function mountPage() {
   return { page, isShown, take: () => told.splice(0) };
 }
 
-it('stands in its element before the page is mounted, and ends with it', async () => {
+it('exists before the page is mounted, and is disposed with its element', async () => {
   const { page, isShown, take } = mountPage();
   expect(take()).toEqual([['built', false], 'filled']);
   isShown.value = false;
@@ -75,7 +75,7 @@ it('stands in its element before the page is mounted, and ends with it', async (
   expect(take()).toEqual(['disposed']);
 });
 
-it('hands on another theme, and every new size of an element that can be seen', async () => {
+it('passes on a new theme, and every new size of a visible element', async () => {
   const { take } = mountPage();
   take();
   Dark.set(true);

@@ -11,7 +11,7 @@ import {
 import { pageChartTheme } from '../../components/themes/page-themes';
 import type { ChartTheme } from '../../kit';
 
-/** The options of a builder that the page doesn't have to care for. */
+/** Options of a builder that `usePageChart` provides. */
 export interface PageChartPlace {
   chartId: string;
   theme: ChartTheme;
@@ -20,7 +20,7 @@ export interface PageChartPlace {
   height: number;
 }
 
-/** What every builder makes, and the model viewer. */
+/** The functions that every chart of a builder, and the model viewer, has. */
 interface PageChart {
   updateHandler?(changes: Partial<Omit<PageChartPlace, 'chartId'>>): unknown;
   onCanvasResize?(): void;
@@ -37,9 +37,9 @@ function sizeOf({ clientWidth: width, clientHeight: height }: HTMLElement) {
  *     const quality = usePageChart('qualityChart', (place) => createLineChart({ ...place, yTitle: 'FOM' }));
  *     quality.value?.updateData([1.2]);
  *
- * `build` is called as soon as the element is there, before the page's own `onMounted`, and again when it comes back.
+ * `build` is called as soon as the element exists, before the page's own `onMounted`, and again for each new element.
  *
- * The chart follows the theme and the size of its element, keeps its data, and ends with the element.
+ * The chart follows the theme and the size of its element, keeps its data, and is disposed with the element.
  */
 export function usePageChart<Chart extends PageChart>(
   templateRef: string,
@@ -79,6 +79,6 @@ export function usePageChart<Chart extends PageChart>(
   onMounted(() => watch(element, follow, { immediate: true, flush: 'post' }));
   watch(theme, (now) => chart.value?.updateHandler?.({ theme: now }));
   onBeforeUnmount(close);
-  // Not to be overwritten by Vue, should the template's ref have the name of the chart's own variable.
+  // Read-only: if the template's `ref` has the same name as the chart's variable, Vue would overwrite the variable.
   return computed(() => chart.value);
 }

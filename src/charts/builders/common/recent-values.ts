@@ -7,12 +7,11 @@ import {
 } from '../../kit';
 
 /**
- * The newest values of one series along X: the newest at 0, the older ones before it. They outlive the chart that shows
- * them.
+ * The newest values of one series. The newest value is at X 0, older values are at negative X. They outlive the chart.
  */
 export class RecentValues {
   readonly #data: DataSet = createDataSet({ x: Float64Array, y: Float64Array });
-  /** X of the newest value. Lines are moved, so that no sample has to change when a new one comes. */
+  /** X of the newest value in the data set. The line is drawn with an offset, so stored samples never change. */
   #newest = 0;
   #line: LineSeries | undefined;
 
@@ -31,7 +30,10 @@ export class RecentValues {
     this.#line?.configure(changes);
   }
 
-  /** Beyond `capacity` the oldest go. The new values share `passed`, the units since the last one. */
+  /**
+   * Adds values, and removes the oldest ones beyond `capacity`.
+   * @param passed units of X since the last value; the new values are spread evenly over them
+   */
   add(values: readonly number[], capacity: number, passed = values.length / this.valuesPerUnit): void {
     const newest = this.#newest;
     this.#data.appendSamples({

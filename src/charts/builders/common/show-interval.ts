@@ -1,6 +1,6 @@
 import type { Axis, ValueInterval } from '../../kit';
 
-/** The axis stands still there until the user moves it, and comes back to it. */
+/** Shows an interval that no new data changes. A double click returns to it after the user has moved the axis. */
 export function showInterval(axis: Axis, interval: ValueInterval): void {
   axis.configure({ follow: 'none', defaultInterval: interval });
   axis.setInterval(interval);

@@ -1,6 +1,6 @@
 import type { ChartTheme } from '../../kit';
 
-/** What every chart that a page builds into one of its elements can be told. */
+/** Options of every chart that a page builds into one of its elements. */
 export interface ChartBuilderOptions {
   /** The id of the element that the chart fills. */
   chartId: string;
@@ -9,7 +9,7 @@ export interface ChartBuilderOptions {
   xTitle?: string;
   yTitle?: string;
   legendTitle?: string;
-  /** The Y axis is fixed between them when both are given. */
+  /** If both limits are given, the Y axis always shows the interval between them. */
   limitMin?: number;
   limitMax?: number;
 }

@@ -7,12 +7,12 @@ import type { ModelViewer } from './types';
 
 export function createModelViewer(): ModelViewer {
   let stage: Stage | undefined;
-  /** Without WebGL there is a scene without a stage, and nothing to do. */
+  /** True after `initScene`. Without WebGL there is a scene but no stage, and nothing is drawn. */
   let hasScene = false;
   let isStopped = true;
   let nextFrame: number | undefined;
   let drawnAt: number | undefined;
-  /** Counts what makes an earlier model or background outdated. */
+  /** Counts the calls that replace the requested model: a model that was requested before such a call is dropped. */
   let modelRequests = 0;
   let backgroundRequests = 0;
 
@@ -102,7 +102,7 @@ export function createModelViewer(): ModelViewer {
     onCanvasResize() {
       console.log('Got resize');
       stage?.resize();
-      stage?.draw(0); // its new size has emptied the canvas
+      stage?.draw(0); // resizing has cleared the canvas
     },
 
     loadSkyBox(images) {

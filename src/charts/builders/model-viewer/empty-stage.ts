@@ -1,10 +1,10 @@
 import { createRenderer } from '../../kit/view/three/create-renderer';
 import { Stage } from './stage';
 
-/** Kept for the next viewer: its light and its shaders cost a computer without a graphics card seconds. */
+/** A stage kept for the next viewer: without a graphics card, a new one needs seconds for its light and its shaders. */
 let emptyStage: Stage | undefined;
 
-/** Undefined if the browser has no WebGL, as the element then says. */
+/** Returns undefined if the browser has no WebGL. The element then shows a message. */
 export function openStage(element: HTMLElement): Stage | undefined {
   const renderer = emptyStage ? undefined : createRenderer(element);
   const stage = emptyStage ?? (renderer && new Stage(renderer));

@@ -1,8 +1,8 @@
 import { Mesh, Texture, type Material, type Object3D } from 'three';
 
 /**
- * Takes a tree of nodes apart and gives back what it held on the GPU, but for its few shaders: the next tree has the same,
- * and they take long to make. They end with their renderer.
+ * Disposes a node tree and frees its GPU memory, except for the shaders: they are slow to compile, and the next tree
+ * uses the same ones. They are freed with the renderer.
  */
 export function release(tree: Object3D): void {
   tree.traverse((node) => {

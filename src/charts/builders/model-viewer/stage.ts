@@ -17,9 +17,9 @@ import { release } from './release';
 import { StudioLight } from './studio';
 import type { Rotation } from './types';
 
-/** One scene, in one element of the page after the other, and all that it holds on the GPU. */
+/** One scene and its GPU resources. It can move from one element of the page to another. */
 export class Stage {
-  /** Carries the model and takes every turn of it. */
+  /** Contains the model. Rotations apply to this group, not to the model. */
   readonly #modelGroup = new Group();
   readonly #renderer: WebGLRenderer;
   readonly #scene = new Scene();
@@ -29,7 +29,7 @@ export class Stage {
   #model: Object3D | undefined;
   #player: AnimationMixer | undefined;
   #isPlaying = false;
-  /** The picture differs from what is on the screen. */
+  /** The scene has changed since it was last drawn. */
   #isOutdated = true;
 
   constructor(renderer: WebGLRenderer) {
@@ -41,7 +41,7 @@ export class Stage {
     lamp.position.set(0, 1, 1);
     this.#scene.add(new AmbientLight(0x0c0c0c), lamp);
     this.#lightUp();
-    // A computer that wakes up may have lost everything that was computed on its GPU.
+    // After the computer has slept, the GPU may have lost the computed light.
     this.#renderer.domElement.addEventListener('webglcontextrestored', () => this.#lightUp());
   }
 
@@ -66,7 +66,7 @@ export class Stage {
     this.#isOutdated = true;
   }
 
-  /** Shows a model with a largest extent of 1, centred, in place of the one before. */
+  /** Replaces the model. The new model is centered and scaled so that its longest side is 1. */
   show({ scene: model, animations }: Pick<GLTF, 'scene' | 'animations'>, rotation?: Rotation): void {
     if (this.#model) release(this.#model);
     this.#model = model;
@@ -93,7 +93,7 @@ export class Stage {
     this.#isOutdated = true;
   }
 
-  /** Nothing is drawn while nothing has changed. */
+  /** Draws the scene if it has changed or an animation is playing. */
   draw(passedSeconds: number): void {
     if (this.#isPlaying) this.#player?.update(passedSeconds);
     if ((!this.#isPlaying && !this.#isOutdated) || !this.#light.isReady) return;
@@ -102,7 +102,7 @@ export class Stage {
     this.#renderer.render(this.#scene, this.#camera);
   }
 
-  /** Nothing is left of what was shown. */
+  /** Removes the model, its rotation and the background, so that the stage can be used again. */
   leave(): void {
     this.setBackground(null);
     if (this.#model) release(this.#model);
@@ -115,13 +115,13 @@ export class Stage {
   dispose(): void {
     this.#light.dispose();
     this.#renderer.dispose();
-    this.#renderer.forceContextLoss(); // or the browser keeps the memory until it next cleans up
+    this.#renderer.forceContextLoss(); // otherwise the browser frees the memory only at its next cleanup
   }
 
   #lightUp(): void {
     this.#light = new StudioLight(this.#renderer);
     this.#scene.environment = this.#light.texture;
-    this.#renderer.domElement.style.display = 'none'; // the browser would wait for the light to show it
+    this.#renderer.domElement.style.display = 'none'; // a visible canvas would make the browser wait until the light is computed
     this.#isOutdated = true;
   }
 }

@@ -14,7 +14,7 @@ import {
 } from 'three';
 import { release } from './release';
 
-/** Lamps as metal shows them: where they stand, how wide and high they are, and how bright. */
+/** The lamps that a metal model reflects: position, size and brightness. */
 const lamps = [
   { x: -5, y: 3, z: 4, width: 2.2, height: 9, light: 9 },
   { x: 6, y: 2, z: 2, width: 1.4, height: 8, light: 5 },
@@ -37,7 +37,7 @@ function buildStudio(): Scene {
   return studio;
 }
 
-/** The light of a photographer's studio, to be reflected by a model. */
+/** Light as in a photographer's studio, for a model to reflect. */
 export class StudioLight {
   readonly #gpu: WebGL2RenderingContext;
   readonly #picture: WebGLRenderTarget;
@@ -58,7 +58,10 @@ export class StudioLight {
     return this.#picture.texture;
   }
 
-  /** Without a graphics card it takes seconds. Whatever is shown earlier holds the whole page until then. */
+  /**
+   * Whether the GPU has computed the light. Without a graphics card this takes seconds, and drawing earlier would block
+   * the whole page until then.
+   */
   get isReady(): boolean {
     if (!this.#work) return true;
     if (this.#gpu.getSyncParameter(this.#work, this.#gpu.SYNC_STATUS) !== this.#gpu.SIGNALED) return false;

@@ -1,6 +1,6 @@
 import type { GLTF } from 'three/examples/jsm/loaders/GLTFLoader.js';
 
-/** Radians. As a whole rotation they are Euler angles in the order XYZ. */
+/** Angles in radians. The rotation of a model is given as Euler angles in the order XYZ. */
 export interface Rotation {
   x: number;
   y: number;
@@ -9,23 +9,23 @@ export interface Rotation {
 
 /**
  * Shows one model in an element of the page, a little larger than the model's largest extent. X points right, Y up and Z
- * towards the viewer. A model or a background needs a scene; a turn without one does nothing, so data may come too late.
+ * towards the viewer. A model or a background needs a scene. Rotating without a scene does nothing, so late data is harmless.
  */
 export interface ModelViewer {
-  /** Fills the first element that matches; a scene that the viewer had before is released. */
+  /** Creates the scene in the first element that matches. An earlier scene of this viewer is released. */
   initScene(selector: string): void;
-  /** A model that arrives after `dispose`, or after a newer call of this or of `initScene`, is dropped. */
+  /** Loads a model. It is dropped if it arrives after `dispose`, `initScene` or a newer `loadFromFile`. */
   loadFromFile(url: string, rotation?: Rotation): Promise<void>;
-  /** The rotation is the model's own; the calls below turn it further. */
+  /** Shows a model. `rotation` sets its initial position; the functions below rotate it further. */
   addGLTF(model: Pick<GLTF, 'scene' | 'animations'>, rotation?: Rotation): void;
   start(): void;
   stop(): void;
   dispose(): void;
   setQuaternion(x: number, y: number, z: number, w: number): void;
-  /** Turns further about the model's own X, then Y, then Z axis. */
+  /** Rotates the model further, about its own X, then Y, then Z axis. */
   rotate(angles: Rotation): void;
   rotateByVector(angles: Rotation): void;
-  /** To be called whenever the element has changed its size. */
+  /** Must be called whenever the size of the element has changed. */
   onCanvasResize(): void;
   // Nothing uses the backgrounds yet.
   /** The keys are the paths of six images: right, left, top, bottom, front, back. */

@@ -30,15 +30,15 @@ function negated(values: List): Float64Array {
 }
 
 /**
- * Points in space, with a line from the origin to the newest one. A point (x, y, z) stands at (-x, z, -y) of the chart,
- * whose second axis points up; the labels tell x, y and z.
+ * Points in space, with a line from the origin to the newest point. A point (x, y, z) is drawn at (-x, z, -y), because
+ * the second axis of the chart points up. The labels show x, y and z.
  */
 export function createScatterChart3D(options: ScatterChart3DOptions) {
   const { chartId, chartTitle, xTitle = '', yTitle = '', zTitle = '', legendTitle = '' } = options;
   const { showLegend = false, seriesLabel = 'Series', limitMin, limitMax } = options;
   let { theme = chartThemeDark, scalingStrategy = 'None', showOrigin = false } = options;
   let drawing: Drawing | undefined;
-  /** In the chart's coordinates. They outlive the points, so that the axes never shrink. */
+  /** Extremes in the chart's coordinates. Removing points does not reset them, so the axes never shrink. */
   const extremes = { x: new Extremes(), y: new Extremes(), z: new Extremes() };
 
   function dispose(): void {
@@ -85,7 +85,7 @@ export function createScatterChart3D(options: ScatterChart3DOptions) {
     return axis.addCustomTick({ value: 0 });
   }
 
-  /** Three lines that cross at the origin, as long as the data are wide. */
+  /** Draws three lines that cross at the origin, each as long as the data is wide. */
   function drawOrigin({ data }: Series3D): void {
     if (!showOrigin) return data.clear();
     const { end: e } = symmetricInterval(Object.values(extremes));
@@ -138,13 +138,13 @@ export function createScatterChart3D(options: ScatterChart3DOptions) {
       fitAxes(chart);
     },
 
-    /** The lines through the origin stay. */
+    /** Removes the points. The lines through the origin stay. */
     reset(): void {
       drawing?.originToPoint.data.clear();
       drawing?.points.data.clear();
     },
 
-    /** Another scaling or origin builds the chart anew, without points. */
+    /** Changes options. A different scaling or origin rebuilds the chart without its points. */
     updateHandler(changes: Partial<ScatterChart3DOptions>) {
       const isRebuilt = changes.scalingStrategy !== undefined || changes.showOrigin !== undefined;
       ({ theme = theme, scalingStrategy = scalingStrategy, showOrigin = showOrigin } = changes);

@@ -11,7 +11,7 @@ export interface ScatterChartOptions extends ChartBuilderOptions {
   showLegend?: boolean;
   seriesLabel?: string;
   scalingStrategy?: ScalingStrategy;
-  /** The axes then always include 0. */
+  /** Marks the origin, and makes the axes always include 0. */
   showOrigin?: boolean;
 }
 
@@ -29,7 +29,7 @@ interface Drawing {
 const AXIS_THICKNESS = 50;
 const PADDING = 8;
 
-/** Points in a plane, with a line from the origin to the newest one. */
+/** Points in a plane, with a line from the origin to the newest point. */
 export function createScatterChart(options: ScatterChartOptions) {
   const { chartId, chartTitle, xTitle = '', yTitle = '', legendTitle = '', showLegend = false } = options;
   const { seriesLabel = 'Series', limitMin, limitMax } = options;
@@ -130,14 +130,14 @@ export function createScatterChart(options: ScatterChartOptions) {
       fitAxes(chart);
     },
 
-    /** Takes away everything drawn, the origin too. */
+    /** Removes everything that is drawn, including the origin. */
     reset(): void {
       if (!drawing) return;
       for (const series of [drawing.origin, drawing.originToPoint, drawing.points]) series.data.clear();
       extremes = { x: new Extremes(), y: new Extremes() };
     },
 
-    /** Another scaling or origin builds the chart anew, without points. */
+    /** Changes options. A different scaling or origin rebuilds the chart without its points. */
     updateHandler(changes: Partial<ScatterChartOptions>) {
       const isRebuilt = changes.scalingStrategy !== undefined || changes.showOrigin !== undefined;
       ({ theme = theme, scalingStrategy = scalingStrategy, showOrigin = showOrigin } = changes);

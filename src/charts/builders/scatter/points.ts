@@ -2,11 +2,11 @@ import { legendFont } from '../../components/themes/page-themes';
 import type { ChartTheme, Color, Legend, LegendOptions } from '../../kit';
 import { legendAbovePlot } from '../common/legend-above-plot';
 
-/** A calibration that takes one point after the other keeps this many: more than an hour at 10 points a second. */
+/** Maximum number of points that were added one by one: more than an hour of a calibration at 10 points a second. */
 export const MAX_SINGLE_POINTS = 50_000;
 
 export const scatterColors = {
-  /** White would not be seen on a light background. */
+  /** White would be invisible on a light background. */
   origin: ({ isDark, axisLine }: ChartTheme): Color => (isDark ? '#ffffff' : axisLine.color),
   originToPoint: '#e00000',
   points: '#00e000',
@@ -14,7 +14,7 @@ export const scatterColors = {
 
 type Lists = readonly ArrayLike<number>[];
 
-/** One point as plain numbers becomes columns of one value each. */
+/** Converts a single point, given as plain numbers, to columns of one value each. */
 export function toColumns(points: readonly number[] | Lists): Lists {
   return isSinglePoint(points) ? points.map((value) => [value]) : points;
 }
@@ -23,7 +23,7 @@ export function isSinglePoint(points: readonly number[] | Lists): points is read
   return typeof points[0] === 'number';
 }
 
-/** Names the points, and not what marks the origin. */
+/** Adds a legend for the points. The marks of the origin are not in it. */
 export function addScatterLegend(
   chart: { addLegend(options: Partial<LegendOptions>): Legend },
   title: string,

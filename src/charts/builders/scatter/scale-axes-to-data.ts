@@ -8,8 +8,8 @@ import {
 } from '../../components/themes/axis-scale';
 
 /**
- * "SameMaxMin": the same interval around 0 on every axis. "LinearScale": each axis spans its data, stretched as the plot
- * is wider than high or higher than wide.
+ * "SameMaxMin": the same interval around 0 on every axis. "LinearScale": each axis spans its data. The longer axis shows
+ * more, by the ratio of the plot's sides, so that data of equal spans is drawn with the same scale along X and Y.
  */
 export type ScalingStrategy = 'SameMaxMin' | 'LinearScale' | 'None';
 
@@ -17,17 +17,17 @@ interface AxisScalingRequest {
   chart: ChartXY;
   xRange: ValueInterval;
   yRange: ValueInterval;
-  /** Pixels that the axes take of the chart. */
+  /** Pixels of the chart that the axes use. */
   xAxisHeight?: number;
   yAxisWidth?: number;
-  /** Room on each side, as a part of the data's span. */
+  /** Space on each side, as a part of the data's span. */
   padding?: number;
-  /** Milliseconds after a linear fit in which the chart takes no other one. */
+  /** Milliseconds after a linear fit during which further fits of the same chart are ignored. */
   waitTimeAfterResize?: number;
   scalingStrategy?: ScalingStrategy;
 }
 
-/** The interval around 0 that holds all ranges. */
+/** The smallest interval around 0 that contains all ranges. */
 export function symmetricInterval(ranges: readonly ValueInterval[]): ValueInterval {
   const largest = Math.max(...ranges.flatMap(({ start, end }) => [Math.abs(start), Math.abs(end)]));
   return { start: -largest, end: largest };
@@ -39,7 +39,7 @@ function stretch({ start, end }: ValueInterval, factor: number, padding: number)
   return { start: centre - half, end: centre + half };
 }
 
-/** Fits the axes to the data, and a double click brings them back to it. Done when the fit has settled. */
+/** Fits the axes to the data. A double click restores this fit. Resolves when the chart accepts the next fit. */
 export async function scaleAxesToData(request: AxisScalingRequest): Promise<void> {
   const { chart, xRange, yRange, scalingStrategy = 'LinearScale' } = request;
   const { xAxisHeight = 0, yAxisWidth = 0, padding = 0.05, waitTimeAfterResize = 200 } = request;

@@ -50,7 +50,7 @@ describe('fitting the axes', () => {
     expect(chart.axisY.interval).toEqual(close(y));
   });
 
-  it('takes no second fit while one settles', async () => {
+  it('ignores a second fit shortly after the first', async () => {
     const scatter = createScatterChart({ chartId: 'points' });
     scatter.updateData([1, 1]);
     const fitted = kit.charts[0].axisY.interval;
@@ -100,7 +100,7 @@ describe('scatter chart', () => {
     expect(samples(1)).toEqual([[], []]);
   });
 
-  it('keeps its points in another theme, and is built anew with another scaling', () => {
+  it('keeps its points when the theme changes, and is rebuilt when the scaling changes', () => {
     const scatter = createScatterChart({ chartId: 'points' });
     scatter.updateData([3, 4]);
     expect(scatter.updateHandler({ chartTitle: 'ignored' })).toMatchObject({
@@ -116,7 +116,7 @@ describe('scatter chart', () => {
     expect(samples(2)).toEqual([[], []]);
   });
 
-  it('takes late data and a second dispose without a word', () => {
+  it('ignores late data and a second dispose', () => {
     const scatter = createScatterChart({ chartId: 'points' });
     scatter.updateData([3, 4]);
     scatter.dispose();
@@ -129,7 +129,7 @@ describe('scatter chart', () => {
 });
 
 describe('scatter chart in space', () => {
-  it('stands a point where the instrument sees it, with axes that tell its own values', () => {
+  it('draws a point at its place in space, with its original values on the axes', () => {
     const scatter = createScatterChart3D({
       chartId: 'points',
       xTitle: 'X',
@@ -155,7 +155,7 @@ describe('scatter chart in space', () => {
     expect(columns[0].x.slice(0, 2)).toEqual(Float64Array.of(0.4, -0.4));
   });
 
-  it('never shrinks its axes, and names only the points', () => {
+  it('never shrinks its axes, and has only the points in its legend', () => {
     const scatter = createScatterChart3D({
       chartId: 'points',
       scalingStrategy: 'SameMaxMin',

@@ -13,7 +13,7 @@ interface LineChartOptions extends TimeChartOptions {
   xScale?: number;
 }
 
-/** The last seconds of a few series. Each keeps as many values as the chart shows. */
+/** Shows the last seconds of a few series. Each series keeps only as many values as the chart shows. */
 export function createLineChart(options: LineChartOptions) {
   const { chartId, chartTitle, xTitle, yTitle, legendTitle = '', limitMin, limitMax } = options;
   const { seriesPrefix = 'Prefix', xScale = 1 } = options;
@@ -49,8 +49,8 @@ export function createLineChart(options: LineChartOptions) {
     createChart,
 
     /**
-     * One new value for each series, or a list of new ones for each. Values that don't come evenly need the seconds that
-     * have passed since the last ones.
+     * Adds one value, or a list of values, to each series.
+     * @param passedSeconds seconds since the last values; needed if values don't arrive at a constant rate
      */
     updateData(values: readonly number[] | readonly (readonly number[])[], passedSeconds?: number): void {
       if (!values) throw new Error('Data cant be undefined');
@@ -73,12 +73,12 @@ export function createLineChart(options: LineChartOptions) {
       chart?.dispose();
     },
 
-    /** The chart keeps its values. */
+    /** Changes options. The chart keeps its values. */
     updateHandler(changes: Partial<LineChartOptions>) {
       ({ theme = theme, seriesColors = seriesColors } = changes);
       chart?.setTheme(theme);
       series.forEach((values, index) => values.configure({ stroke: seriesStroke(seriesColors, index) }));
-      // An emptied or half-typed number field changes nothing.
+      // An empty or incomplete number field gives no valid length: keep the old one.
       if (isHistoryLength(changes.historyLength)) {
         historyLength = changes.historyLength!;
         if (chart) showHistoryLength(chart);

@@ -18,15 +18,15 @@ interface RangeSelectorChartOptions {
   /** The id of the element that the chart fills. */
   chartId: string;
   theme?: ChartTheme;
-  /** In the order of the series. */
+  /** One color for each series, in the same order. */
   seriesColors?: readonly string[];
-  /** Gets the range of the band while the user moves it. */
+  /** Called with the range of the band while the user moves it. */
   onRangeChange?: (range: RangeChangeEvent) => void;
-  /** The least time between two reports, in milliseconds. */
+  /** Minimum time between two calls of `onRangeChange`, in milliseconds. */
   bandCallBackInterval?: number;
 }
 
-/** One plain list is a single series. */
+/** A plain list of values is a single series. */
 interface RangeSelectorInput {
   dates: readonly Date[];
   values: ArrayLike<number> | readonly ArrayLike<number>[];
@@ -34,7 +34,7 @@ interface RangeSelectorInput {
 
 interface Drawing {
   dashboard: Dashboard;
-  /** Holds the lines and is never seen itself. */
+  /** Contains the lines. Its row is hidden; the zoom band shows the lines. */
   hidden: ChartXY;
   zoom: ZoomBandChart;
 }
@@ -46,7 +46,7 @@ function toSeries({ values }: RangeSelectorInput): TimeSeriesInput['values'] {
   throw new Error('Values must be a number or an array of numbers');
 }
 
-/** A time series below a band that the user drags to select a part of it. */
+/** A time series with a band that the user drags to select a part of the series. */
 export function createRangeSelectorChart(options: RangeSelectorChartOptions) {
   const { chartId } = options;
   let { theme = stockThemeLight, seriesColors = defaultSeriesColors } = options;
@@ -134,7 +134,7 @@ export function createRangeSelectorChart(options: RangeSelectorChartOptions) {
       ticks: { kind: 'dateTime', origin: extent.first, hasGreatTicks: true, hour12: false },
     });
     axisX.setInterval(whole);
-    reportedAt = performance.now(); // a range that is set right after this goes before the whole
+    reportedAt = performance.now(); // postpones the report of the whole: a range that is set right after this is reported instead
     band.setInterval(whole);
     const drawn = new Extremes();
     for (const values of [[0], ...series]) drawn.widen(values);
@@ -157,7 +157,7 @@ export function createRangeSelectorChart(options: RangeSelectorChartOptions) {
       });
     },
 
-    /** The chart keeps its data and its range. */
+    /** Changes options. The chart keeps its data and its range. */
     updateHandler(changes: Partial<RangeSelectorChartOptions>) {
       ({ theme = theme, seriesColors = seriesColors, onRangeChange = onRangeChange } = changes);
       ({ bandCallBackInterval = bandCallBackInterval } = changes);

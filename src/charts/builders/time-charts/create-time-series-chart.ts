@@ -8,15 +8,17 @@ import { defaultSeriesLabels, labelsFor } from './series-labels';
 import { drawTimeChart, timeChartLegend, type TimeChartOptions } from './time-chart';
 import { checkLengths, type TimeSeriesInput } from './time-series-input';
 
-/** Room above and below the values, as a part of their span. */
+/** Space above and below the values, as a part of their span. */
 const MARGIN = 0.1;
 
 interface TimeSeriesChartOptions extends TimeChartOptions {
-  /** Least span of the Y axis, as a part of the largest value: a smaller one would make noise look like a change. */
+  /**
+   * Minimum span of the Y axis, as a part of the largest value: with a smaller span, noise would look like a change.
+   */
   minRelativeSpan?: number;
 }
 
-/** Finished series over their dates. */
+/** Shows complete series over their dates. */
 export function createTimeSeriesChart(options: TimeSeriesChartOptions) {
   const { chartId, chartTitle, xTitle, yTitle, legendTitle = '', limitMin, limitMax } = options;
   const { minRelativeSpan = 0 } = options;
@@ -57,7 +59,7 @@ export function createTimeSeriesChart(options: TimeSeriesChartOptions) {
     showInterval(axisX, { start: 0, end: last - first });
     if (!drawn.isKnown) return;
     const { start, end } = drawn;
-    // A series that never changes still needs an axis with a length.
+    // Constant values have no span, but the axis needs one.
     const margin = MARGIN * (end - start || Math.abs(end) || 1);
     const minSpan = minRelativeSpan * Math.max(Math.abs(start), Math.abs(end));
     const reach = Math.max(margin, (minSpan - (end - start)) / 2);
@@ -68,7 +70,7 @@ export function createTimeSeriesChart(options: TimeSeriesChartOptions) {
     createChart,
     dispose,
 
-    /** Adds to what the chart shows already, and shows the new dates. */
+    /** Adds samples to the series, and shows the interval of the new dates. */
     addData(input: TimeSeriesInput): void {
       if (!input) throw new Error('Data cant be undefined');
       const { dates, values } = input;
@@ -90,7 +92,7 @@ export function createTimeSeriesChart(options: TimeSeriesChartOptions) {
       showAll(chart!, first, times.at(-1)!);
     },
 
-    /** The chart keeps its data. */
+    /** Changes options. The chart keeps its data. */
     updateHandler(changes: Partial<TimeChartOptions>) {
       ({ theme = theme, seriesColors = seriesColors } = changes);
       chart?.setTheme(theme);

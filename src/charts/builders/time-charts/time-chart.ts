@@ -5,10 +5,10 @@ import { showInterval } from '../common/show-interval';
 import type { ChartBuilderOptions } from '../common/types';
 
 export interface TimeChartOptions extends ChartBuilderOptions {
-  /** In the order of the series. */
+  /** One color for each series, in the same order. */
   seriesColors?: readonly string[];
   seriesLabels?: readonly string[];
-  /** Names series that have no label of their own: "Prefix 0", "Prefix 1"... */
+  /** Prefix of numbered labels for series without a label: "Prefix 0", "Prefix 1"... */
   seriesPrefix?: string;
 }
 
@@ -16,7 +16,7 @@ export function findTimeChartElement(chartId: string): HTMLElement {
   return findPageElement(chartId, `Chart target ID not found ${chartId}`);
 }
 
-/** A chart with its titles and its Y axis, that lets the page show through. */
+/** Creates a chart with titles, a Y axis and a transparent background. */
 export function drawTimeChart(
   options: TimeChartOptions,
   theme: ChartTheme,

@@ -16,11 +16,11 @@ afterEach(() => void vi.useRealTimers());
 
 const lines = () => kit.charts.at(-1)!.series as readonly LineSeries[];
 const names = () => lines().map(({ options }) => options.name);
-/** Where a line's samples are drawn. */
+/** X at which a line's samples are drawn. */
 const drawnX = (line: LineSeries) => [...line.data.readBack().x].map((x) => x + line.options.offsetX);
 
 describe('line chart', () => {
-  it('shows the newest value at 0 and as many older ones as its length holds', () => {
+  it('shows the newest value at 0 and as many older values as fit its length', () => {
     const chart = createLineChart({ chartId: 'time', historyLength: 60, xScale: 10 });
     for (let value = 0; value < 1000; value++) chart.updateData([value]);
     chart.updateData([[1000, 1001]]);
@@ -36,7 +36,7 @@ describe('line chart', () => {
     expect(drawnX(line)).toHaveLength(300);
   });
 
-  it('keeps its values, its zoom and its hidden lines in another theme', () => {
+  it('keeps its values, its zoom and its hidden lines when the theme changes', () => {
     const chart = createLineChart({ chartId: 'time' });
     chart.updateData([
       [1, 2],
@@ -77,7 +77,7 @@ const begin = Date.UTC(2025, 5, 2);
 const dates = (...seconds: number[]) => seconds.map((second) => new Date(begin + second * 1000));
 
 describe('time series chart', () => {
-  it('shows its dates whole, with room around the values', () => {
+  it('shows the whole interval of its dates, with space around the values', () => {
     const chart = createTimeSeriesChart({ chartId: 'time', limitMin: 0, limitMax: 5 });
     chart.addData({ dates: dates(0, 1, 2), values: [[10, NaN, 20]] });
     const { axisX, axisY } = kit.charts.at(-1)!;
@@ -103,7 +103,7 @@ describe('time series chart', () => {
     expect(kit.charts.at(-1)!.axisY.interval).toEqual({ start: 78, end: 102 });
   });
 
-  it('refuses dates that do not match', () => {
+  it('throws if dates and values differ in number', () => {
     const chart = createTimeSeriesChart({ chartId: 'time' });
     expect(() => chart.addData({ dates: dates(0, 1), values: [[1]] })).toThrow(
       'Date and series length do not match 2 vs 1',
@@ -138,7 +138,7 @@ describe('range selector', () => {
     });
   });
 
-  it('reports a drag at once, then every 100 ms, and where it ended', () => {
+  it('reports a drag immediately, then every 100 ms, and finally where it ended', () => {
     const { reports, band } = select();
     expect(reports).toEqual([[0, 100, 100]]);
     reports.length = 0;
@@ -151,7 +151,7 @@ describe('range selector', () => {
     expect(reports.slice(4)).toEqual([[0, 80, 80]]);
   });
 
-  it('keeps the band inside the data, and tells a band that was turned around in order', () => {
+  it('keeps the band inside the data, and reports the ends of a reversed band in order', () => {
     const { reports, band } = select();
     band.setInterval({ start: 60_000, end: 130_000 });
     vi.advanceTimersByTime(300);
@@ -161,7 +161,7 @@ describe('range selector', () => {
     expect(reports.at(-1)).toEqual([20, 60, 40]);
   });
 
-  it('keeps the selected range in another theme, and reports nothing', () => {
+  it('keeps the selected range when the theme changes, without reporting it', () => {
     const { selector, reports, zoom } = select([
       [1, 2, 3],
       [4, 5, 6],
@@ -178,7 +178,7 @@ describe('range selector', () => {
     expect(reports).toEqual([[10, 40, 30]]);
   });
 
-  it('reports nothing any more once it is disposed', () => {
+  it('reports nothing after it was disposed', () => {
     const { selector, reports, band } = select();
     band.setInterval({ start: 0, end: 10_000 });
     reports.length = 0;

@@ -1,5 +1,5 @@
 export interface TimeSeriesInput {
-  /** In rising order. */
+  /** Dates in ascending order. */
   dates: readonly Date[];
   /** One list for each series, as long as `dates`. */
   values: readonly ArrayLike<number>[];

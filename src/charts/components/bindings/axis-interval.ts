@@ -1,15 +1,15 @@
 import { watch, type Ref } from 'vue';
 import { isSameInterval, type Axis, type ValueInterval } from '../../kit';
 
-/** The live window trails the clock by this, so that its newest samples have arrived. */
+/** Time by which a live axis is behind the clock, so that the newest samples that it shows have arrived. */
 const LIVE_DELAY_MS = 200;
-/** Spans of time stamps are exact to a fraction of a millisecond only. */
+/** Spans that differ by less count as equal: the difference of two timestamps has rounding errors. */
 const SAME_SPAN_MS = 0.5;
 
-/** The end of a live axis whose data lie `offset` ahead of the clock. */
+/** Returns the end of a live axis whose data is `offset` milliseconds ahead of the clock. */
 const liveEnd = (offset: number) => Date.now() + offset - LIVE_DELAY_MS;
 
-/** Keeps an axis and a range equal, both ways. While the range is unset the axis goes its own way. */
+/** Keeps an axis and a range equal, in both directions. An unset range leaves the axis alone. */
 export function bindAxisInterval(axis: Axis, range: Ref<ValueInterval | undefined>): () => void {
   const stopAxis = axis.on('intervalChange', ({ start, end }) => {
     range.value = { start, end };
@@ -19,7 +19,7 @@ export function bindAxisInterval(axis: Axis, range: Ref<ValueInterval | undefine
     (wanted) => {
       if (!wanted || isSameInterval(wanted, axis.interval)) return;
       axis.setInterval(wanted);
-      // A restriction held the axis where it was: then no event has told the range.
+      // A restriction can keep the axis where it was. No event is raised then, so the range is corrected here.
       if (!isSameInterval(wanted, axis.interval)) range.value = { ...axis.interval };
     },
     { immediate: true },
@@ -31,8 +31,8 @@ export function bindAxisInterval(axis: Axis, range: Ref<ValueInterval | undefine
 }
 
 /**
- * Keeps a live time axis: it shows the last `historyLength` milliseconds up to the clock plus `offset`. A zoom changes
- * the history length; a pause freezes the axis. Where the user has moved it, it stays until it is fitted.
+ * Makes an axis show the last `historyLength` milliseconds up to the clock plus `offset`. Zooming changes the history
+ * length, and a pause freezes the axis. After the user has moved the axis, it stays in place until it is fitted.
  */
 export function bindScrollingAxis(
   axis: Axis,
@@ -60,7 +60,7 @@ export function bindScrollingAxis(
     else hold();
   }
 
-  /** Stays where the user has moved it. A fit goes back to where it was paused, not to the clock. */
+  /** Keeps the end of the axis in place. A fit returns to the time of the pause, not to the current time. */
   function hold(): void {
     const { end } = axis.interval;
     axis.configure({ defaultInterval: { start: pausedEnd - shown, end: pausedEnd } });
@@ -68,12 +68,12 @@ export function bindScrollingAxis(
   }
 
   const stopAxis = axis.on('intervalChange', ({ start, end }) => {
-    // The length is that of the live axis, which comes back to it.
+    // The history length belongs to the live axis, not to an earlier time that the user is looking at.
     if (axis.isHeld && !isPaused.value) return;
     const span = Math.abs(end - start);
     const length = Math.abs(span - shown) > SAME_SPAN_MS ? Math.max(1, Math.round(span)) : shown;
     if (length !== shown) historyLength.value = length;
-    else if (axis.isStopped && !isPaused.value) axis.fit(); // a zoom too small to be a new length
+    else if (axis.isStopped && !isPaused.value) axis.fit(); // the zoom was too small to change the length
   });
   const stopLength = watch(historyLength, (length) => {
     if (length === shown || !(length > 0)) return;

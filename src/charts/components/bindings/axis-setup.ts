@@ -2,7 +2,7 @@ import { watch, type Ref } from 'vue';
 import type { Axis } from '../../kit';
 import type { ChartAxisConfig } from '../common/types';
 
-/** The fields are read once, except `isVisible`. */
+/** Applies a configuration to an axis. Later changes of its fields have no effect, except those of `isVisible`. */
 export function setupChartAxis(axis: Axis, config: Readonly<Ref<ChartAxisConfig>>): () => void {
   const { title = '', unit = '', intervalDefault, intervalLimits: limits } = config.value;
   axis.configure({

@@ -36,7 +36,7 @@ describe('setupChartAxis', () => {
     expect(chart.axisY.options).toMatchObject(expected);
   });
 
-  it('fits to the limits when nothing else is the default, and hides and shows the axis', async () => {
+  it('fits to the limits if there is no default interval, and hides and shows the axis', async () => {
     const config = ref({ intervalLimits: { start: 0, end: 100 }, isVisible: true, thickness: 40 });
     setupChartAxis(chart.axisY, config);
     chart.axisY.fit();
@@ -47,7 +47,7 @@ describe('setupChartAxis', () => {
   });
 });
 
-it('keeps an axis and its range equal, also where a limit holds the axis back', async () => {
+it('keeps an axis and its range equal, even if a limit stops the axis', async () => {
   const range = ref<ValueInterval>();
   chart.axisX.configure({ restrictions: { min: 0, max: 10 } });
   const stop = bindAxisInterval(chart.axisX, range);
@@ -66,7 +66,7 @@ describe('a scrolling axis', () => {
   beforeEach(() => vi.useFakeTimers({ now: NOW }));
   afterEach(() => vi.useRealTimers());
 
-  it('follows the clock, takes its length from a zoom, and goes on', async () => {
+  it('follows the clock, and continues to follow with a new length after a zoom', async () => {
     const length = ref(60_000);
     bindScrollingAxis(chart.axisX, length, ref(false), 1000);
     expect(chart.axisX.interval).toEqual({ start: NOW - 59_200, end: NOW + 800 });
@@ -82,7 +82,7 @@ describe('a scrolling axis', () => {
     expect(chart.axisX.interval.end).toBe(NOW + 5800);
   });
 
-  it('stays live through turns of the wheel that go sideways or change next to nothing', async () => {
+  it('stays live if the wheel is turned sideways or by almost nothing', async () => {
     const length = ref(1000);
     bindScrollingAxis(chart.axisX, length, ref(false));
     kit.frame();
@@ -104,7 +104,7 @@ describe('a scrolling axis', () => {
     expect([length.value, chart.axisX.interval.end]).toEqual([1350, NOW + 4800]);
   });
 
-  it('freezes at its end while paused, wherever the user has moved it since', async () => {
+  it('returns to its end at the time of the pause, wherever the user has moved it since', async () => {
     const length = ref(60_000);
     const isPaused = ref(false);
     bindScrollingAxis(chart.axisX, length, isPaused);
@@ -127,7 +127,7 @@ describe('a scrolling axis', () => {
     expect(chart.axisX.interval).toEqual({ start: NOW + 16_800, end: NOW + 19_800 });
   });
 
-  it('stays where the user has dragged it until it is fitted, and follows on through a vertical drag', async () => {
+  it('stays where the user has dragged it until it is fitted, but continues to follow during a vertical drag', async () => {
     const length = ref(60_000);
     const isPaused = ref(false);
     chart.axisX.configure({ ticks: { kind: 'dateTime' } });
@@ -151,7 +151,7 @@ describe('a scrolling axis', () => {
     expect(chart.axisX.interval).toEqual({ start: NOW - 40_200, end: NOW + 19_800 });
   });
 
-  it('shows the rectangle that the user has drawn, and comes back in its own length', async () => {
+  it('shows the rectangle that the user has drawn, and returns with its previous length', async () => {
     const length = ref(60_000);
     bindScrollingAxis(chart.axisX, length, ref(false));
     kit.frame();
@@ -171,7 +171,7 @@ describe('a scrolling axis', () => {
     expect(chart.axisX.interval).toEqual({ start: NOW - 55_200, end: NOW + 4800 });
   });
 
-  it('carries a line at a fixed distance from its end', async () => {
+  it('keeps a line at a fixed distance from its end', async () => {
     const offset = ref<number | undefined>(-2000);
     const absolute = ref<number | null>();
     bindScrollingAxis(chart.axisX, ref(10_000), ref(false));
@@ -191,7 +191,7 @@ describe('a scrolling axis', () => {
 describe('markers', () => {
   beforeEach(() => chart.axisX.configure({ restrictions: { min: 0, max: 100 } }));
 
-  it('limits a line, hides it for null, and makes none while unset', async () => {
+  it('keeps a line inside the limits, hides it for null, and creates none for undefined', async () => {
     const value = ref<number | null | undefined>(20);
     const heard = vi.spyOn(chart.axisX, 'addConstantLine');
     bindConstantLine(chart.axisX, ref(undefined), () => true);
@@ -224,14 +224,14 @@ describe('markers', () => {
   });
 });
 
-it('shows categories by name, with the nearest one at the cursor', () => {
+it('shows categories by name, with the nearest name at the cursor', () => {
   setCategoryTicks(chart.axisY, ['Idle', 'Diving', 'Surfaced']);
   chart.axisY.fit();
   expect(chart.axisY.interval).toEqual({ start: expect.closeTo(-0.15), end: expect.closeTo(2.15) });
   expect([0.6, 1.4, 9].map((value) => chart.axisY.formatValue(value))).toEqual(['Diving', 'Diving', '']);
 });
 
-it('brings every value back, but not a line that the chart itself moves', async () => {
+it('restores every value except a line that the chart itself moves', async () => {
   const xLineValue = ref<number>();
   const xBandValue = ref({ start: 1, end: 2 });
   const { resetChart } = createChartReset({ xLineValue, xBandValue });
@@ -251,7 +251,7 @@ describe('the shared cursor', () => {
     return made;
   }
 
-  it('is at the same X on every chart, and on none once the mouse has left', async () => {
+  it('is at the same X on every chart, and disappears when the mouse leaves', async () => {
     const x = ref<number | null>(null);
     const mode = ref<CursorMode>('all');
     const charts = [chartWithLine(), chartWithLine()];
@@ -275,7 +275,7 @@ describe('the shared cursor', () => {
     expect(charts[0].cursor.points).toHaveLength(1);
   });
 
-  it('is named by the time label, which gives the axis its marker back at the end', async () => {
+  it('is replaced on the axis by the time label, until the label is removed', async () => {
     const frames: FrameRequestCallback[] = [];
     vi.stubGlobal('requestAnimationFrame', (callback: FrameRequestCallback) => frames.push(callback));
     vi.stubGlobal('cancelAnimationFrame', () => {});
@@ -292,7 +292,7 @@ describe('the shared cursor', () => {
     x.value = 50;
     await nextTick();
     expect(label.text.value).toBe('00:00:00.050');
-    expect(frames).toHaveLength(1); // however often it moved
+    expect(frames).toHaveLength(1); // one frame for several movements
     frames[0](0);
     const { clientX, clientY } = made.toClient({ x: 50, y: made.axisY.interval.start });
     expect([label.x.value, label.y.value]).toEqual([clientX - 10, clientY - 20]);

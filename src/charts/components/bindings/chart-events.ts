@@ -15,7 +15,7 @@ export function bindChartClicks(chart: ChartXY, { leftClick, ctrlLeftClick }: Cl
   return chart.on('click', ({ x, y, ctrlKey }) => (ctrlKey ? ctrlLeftClick : leftClick)({ x, y }));
 }
 
-/** Tells the width of the Y axis in pixels, as long as the chart lives. */
+/** Writes the width of the Y axis, in pixels, to `size` until the chart is disposed. */
 export function trackAxisSize(chart: ChartXY, size: Ref<number>): void {
   chart.on('layoutChange', ({ margins }) => (size.value = margins.left));
 }

@@ -9,7 +9,7 @@ export interface CursorTimestampLabel {
   y: Ref<number>;
 }
 
-/** Tells the time under the cursor and where on the X axis it stands, for `ChartCursorTimestamp`. */
+/** Writes the time at the cursor, and its position on the X axis, to the label of `ChartCursorTimestamp`. */
 export function bindCursorTimestamp(
   chart: ChartXY,
   container: Readonly<Ref<HTMLElement | null>>,

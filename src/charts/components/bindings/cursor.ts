@@ -52,8 +52,8 @@ export function bindChartCursor(
     watch(
       isDark,
       (dark) => {
-        const look = { tableBackground: chartOverlayColors.resultTable(dark), tableBorder: null };
-        for (const cursor of [shared, chart.cursor]) cursor.configure(look);
+        const style = { tableBackground: chartOverlayColors.resultTable(dark), tableBorder: null };
+        for (const cursor of [shared, chart.cursor]) cursor.configure(style);
       },
       { immediate: true },
     ),
@@ -64,7 +64,7 @@ export function bindChartCursor(
           chart.configure({ cursorMode: 'all' });
           chart.cursor.configure({ hasResultTable: isResultTable.value });
         } else {
-          // The shared cursor takes the place of the chart's own.
+          // The shared cursor replaces the chart's own cursor.
           chart.configure({ cursorMode: 'none' });
         }
       },
@@ -79,7 +79,7 @@ export function bindChartCursor(
   return () => stops.forEach((stop) => stop());
 }
 
-/** A heatmap takes part in the shared cursor by telling where the mouse is. */
+/** Moves the shared cursor of the other charts while the mouse is over a heatmap. */
 export function trackHeatmapCursor(
   chart: ChartXY,
   cursorPositionX: Ref<number | null | undefined>,

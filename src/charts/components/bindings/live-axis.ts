@@ -1,7 +1,9 @@
 import { computed, ref, watch, type Ref } from 'vue';
 import type { ChartXY } from '../../kit';
 
-/** Tells whether the user has moved a live chart away from the present, and brings it back as a double click does. */
+/**
+ * Whether the user has moved a live chart away from the newest data, and a function to return, as by a double click.
+ */
 export function useLiveAxis(chart: Readonly<Ref<ChartXY | undefined>>, isPaused: () => boolean | undefined) {
   const isHeld = ref(false);
   watch(chart, (built, _, onCleanup) => {
@@ -10,7 +12,7 @@ export function useLiveAxis(chart: Readonly<Ref<ChartXY | undefined>>, isPaused:
     onCleanup(axisX.on('intervalChange', () => (isHeld.value = axisX.isHeld)));
   });
   return {
-    // While everything is paused, the page says so.
+    // During a pause the page already shows that the data is not live.
     isNotLive: computed(() => isHeld.value && !isPaused() && chart.value?.axisX.options.follow === 'clock'),
     goLive(): void {
       chart.value?.axisX.fit();

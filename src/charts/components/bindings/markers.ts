@@ -3,13 +3,13 @@ import type { Axis, BandOptions, ChartXY, Stroke, ValueInterval } from '../../ki
 
 const noMarker = (): void => {};
 
-/** Keeps a marker in the look of the theme. */
-function followTheme<Look>(
-  marker: { configure(look: Look): void },
-  look: (isDark: boolean) => Look,
+/** Applies the style of the current theme to a marker. */
+function followTheme<Style>(
+  marker: { configure(style: Style): void },
+  styleOf: (isDark: boolean) => Style,
   isDark: () => boolean,
 ): () => void {
-  return watch(isDark, (dark) => marker.configure(look(dark)), { immediate: true });
+  return watch(isDark, (dark) => marker.configure(styleOf(dark)), { immediate: true });
 }
 
 function lineStyle(isDark: boolean): { stroke: Stroke } {
@@ -27,7 +27,7 @@ export function clampToIntervalRestrictions(axis: Axis, value: number): number {
   return Math.min(Math.max(value, min), max);
 }
 
-/** A line that the user drags along the axis. Unset at the start: no line at all; null: hidden. */
+/** Adds a line that the user can drag along the axis. If the value is undefined, there is no line; null hides it. */
 export function bindConstantLine(
   axis: Axis,
   value: Ref<number | null | undefined>,
@@ -62,8 +62,8 @@ export function bindConstantLine(
 }
 
 /**
- * A vertical line that keeps its distance from the live end of a scrolling X axis. `absoluteValue` is told where it
- * stands.
+ * Adds a vertical line that keeps its distance from the live end of a scrolling X axis. The position of the line is
+ * written to `absoluteValue`.
  */
 export function bindScrollingConstantLine(
   chart: ChartXY,
@@ -73,31 +73,31 @@ export function bindScrollingConstantLine(
 ): () => void {
   if (offset.value === undefined) return noMarker;
   const { axisX } = chart;
-  // On this axis 0 is the live end, so the line stands still while the time below it moves.
+  // On this additional axis, 0 is always the live end: the line keeps its place while the time axis scrolls.
   const axis = chart.addAxisX();
   const line = axis.addConstantLine({ value: offset.value, isClipped: false });
 
-  const tell = () => (absoluteValue.value = axisX.interval.end + line.value);
+  const updateAbsoluteValue = () => (absoluteValue.value = axisX.interval.end + line.value);
   const follow = ({ start, end }: ValueInterval) => axis.setInterval({ start: start - end, end: 0 });
   follow(axisX.interval);
-  tell();
+  updateAbsoluteValue();
 
   const stops = [
     followTheme(line, lineStyle, isDark),
     line.on('change', (moved) => {
       offset.value = moved;
-      tell();
+      updateAbsoluteValue();
     }),
     axisX.on('intervalChange', (interval) => {
       follow(interval);
-      tell();
+      updateAbsoluteValue();
     }),
     watch(offset, (wanted) => wanted !== undefined && line.setValue(wanted), { immediate: true }),
   ];
   return () => stops.forEach((stop) => stop());
 }
 
-/** A band that the user drags along the axis, as a whole or by its edges. Unset at the start: no band at all. */
+/** Adds a band that the user can drag as a whole or by its edges. If the value is undefined, there is no band. */
 export function bindBand(
   axis: Axis,
   value: Ref<ValueInterval | undefined>,

@@ -22,7 +22,7 @@ export function setDateTimeTicks(
   });
 }
 
-/** One tick for each label, from value 0 on. */
+/** Adds a tick for each label; the first label is at value 0. */
 export function setCategoryTicks(axis: Axis, labels: readonly string[]): void {
   const margin = 0.05 * labels.length;
   axis.configure({
@@ -33,7 +33,7 @@ export function setCategoryTicks(axis: Axis, labels: readonly string[]): void {
   labels.forEach((text, value) => axis.addCustomTick({ value, text }));
 }
 
-/** Names the first row of a heatmap. The caller disposes the tick. */
+/** Labels the first row of a heatmap. The caller disposes the tick. */
 export function addZCellTick(
   axis: Axis,
   { start, step }: { start: number; step: number },

@@ -4,11 +4,11 @@ import { chartComponentTheme } from '../themes/component-themes';
 
 export interface BuiltChart {
   chart: ChartXY;
-  /** In this order, before the chart is disposed. */
+  /** Called in this order before the chart is disposed. */
   stops: (() => void)[];
 }
 
-/** The chart of a component: built once, when that is mounted. Another theme leaves everything else as it is. */
+/** The chart of a component, built when the component is mounted. A new theme changes its style and nothing else. */
 export function useBuiltChart<Built extends BuiltChart>(
   props: Readonly<{ isDark: boolean }>,
   build: () => Built,

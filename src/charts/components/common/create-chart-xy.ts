@@ -2,7 +2,7 @@ import { noInteractions, sharedChartKit, type ChartXY } from '../../kit';
 import { chartComponentTheme } from '../themes/component-themes';
 import type { XAxisStrategy } from './types';
 
-/** The chart that every chart component starts from. The caller disposes it. */
+/** Creates the XY chart that every chart component is based on. The caller disposes the chart. */
 export function createChartXY(
   container: HTMLElement,
   isDark: boolean,

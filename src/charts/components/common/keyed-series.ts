@@ -1,14 +1,14 @@
 import { computed, shallowRef, watch } from 'vue';
 import type { ChartSeriesSpec, KeyedSeriesSpec, SeriesKey } from './types';
 
-/** The series of a chart with their keys. A new list counts only when `redrawKey` changes. */
+/** The series of a chart with their keys. A new list of series is read only when `redrawKey` changes. */
 export function useKeyedSeries(read: () => readonly ChartSeriesSpec[], redrawKey: () => number) {
   const keys = new Map<string, SeriesKey>();
 
   function withKeys(series: readonly ChartSeriesSpec[]): KeyedSeriesSpec[] {
     const names = new Set<string>();
     return series.map((spec) => {
-      // Series of equal label, as the components of an unknown coordinate system, are still told apart.
+      // Labels can be equal, for example in an unknown coordinate system, but each series needs its own key.
       let name = spec.label;
       while (names.has(name)) name += '\n';
       names.add(name);

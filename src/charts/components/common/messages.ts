@@ -1,4 +1,4 @@
-/** Texts of the chart components, the settings panels, the colour bar and the dashboard toolbar. */
+/** Texts of the chart components, the settings panels, the color bar and the dashboard toolbar. */
 export const chartMessages = {
   en: {
     chartsDashboard: {

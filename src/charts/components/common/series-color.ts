@@ -2,7 +2,7 @@ import { colorFromInteger, type Color, type DataSet } from '../../kit';
 import { seriesColorPalette } from '../themes/component-themes';
 import type { ChartSeriesSpec } from './types';
 
-/** The colour of a series in its chart, its legend and its statistics. */
+/** Returns the color of a series in its chart, its legend and its statistics. */
 export function seriesColor(
   series: Pick<ChartSeriesSpec, 'mapping' | 'color'>,
   position: number,

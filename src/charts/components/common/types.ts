@@ -3,17 +3,17 @@ import type { Color, LineMapping, LineSeriesOptions, ValueInterval } from '../..
 export interface ChartLayoutConfig {
   /** Header above the plot ("column", the default) or beside it ("row"). */
   direction?: 'column' | 'row';
-  /** No box around header and plot: both stand in the parent's own layout. */
+  /** Leaves out the box around header and plot, so that the parent's layout arranges them. */
   isUnwrapped?: boolean;
-  /** Areas of the parent's grid. */
+  /** Names of the areas in the parent's grid. */
   gridAreaChart?: string;
   gridAreaHeader?: string;
 }
 
 export interface ChartHeaderConfig {
-  /** Whether the header has its settings button; true when missing. */
+  /** Whether the header has a settings button; true by default. */
   isVisible?: boolean;
-  /** True when missing. */
+  /** True by default. */
   showLegends?: boolean;
   /** False for a chart beside others with the same title. */
   showTitle?: boolean;
@@ -22,10 +22,10 @@ export interface ChartHeaderConfig {
 export interface ChartAxisConfig {
   title?: string;
   unit?: string;
-  /** Pixels kept free beyond the data when the axis fits; 1 and 1 when missing. */
+  /** Pixels left free beyond the data when the axis fits; 1 on each side by default. */
   scrollMargins?: ValueInterval;
   isVisible?: boolean;
-  /** The user cannot zoom or pan past these. */
+  /** The user cannot zoom or pan beyond these limits. */
   intervalLimits?: ValueInterval;
   /** Shown when the axis fits. */
   intervalDefault?: ValueInterval;
@@ -35,11 +35,11 @@ export interface ChartAxisConfig {
 }
 
 export interface XAxisStrategy {
-  /** Numbers, a live time axis that follows the clock, or fixed dates. */
+  /** "none": numbers. "scrolling": a live time axis that follows the clock. "dateTime": fixed dates. */
   strategy: 'none' | 'scrolling' | 'dateTime';
-  /** Milliseconds: where the time of the ticks begins. */
+  /** Time at axis value 0, in milliseconds. */
   origin?: number;
-  /** Milliseconds added to the clock that a scrolling axis follows. */
+  /** Milliseconds by which the data of a scrolling axis is ahead of the clock. */
   offset?: number;
   /** Ticks of a scrolling axis. */
   tickFormat?: 'time' | 'dateTime';
@@ -51,7 +51,7 @@ export interface XAxisStrategy {
 
 export interface YAxisStrategy {
   strategy: 'none' | 'category';
-  /** The categories from value 0 on. */
+  /** Names of the values 0, 1, 2, ... */
   enumArray: readonly string[];
 }
 
@@ -60,7 +60,7 @@ export interface YAxisStrategy {
  */
 export type CursorMode = 'all' | 'single' | 'off';
 
-/** What every chart component can be told. */
+/** Properties that all chart components have. */
 export interface ChartProps {
   title?: string;
   isDark?: boolean;
@@ -72,17 +72,17 @@ export interface ChartProps {
   headerConfig?: ChartHeaderConfig;
   /** No zoom or pan, no highlight, no cursor; markers can still be dragged. */
   disableInteractions?: boolean;
-  /** A faint tint behind the plot, for every other one of a stack of charts. */
+  /** Slightly different background, for every second chart in a stack. */
   alternateBgColor?: boolean;
   cursorMode?: CursorMode;
 }
 
 export interface SeriesMapping extends Omit<LineMapping, 'y'> {
-  /** A column, or a number for a horizontal line there. */
+  /** Key of a column, or a number for a horizontal line at that value. */
   y?: string | number;
-  /** Column of 8-bit integers: 1 shows a value, anything else hides it. */
+  /** Key of a column of 8-bit integers: 1 shows a value, any other number hides it. */
   mask?: string;
-  /** Heatmaps only: the key of the columns. */
+  /** Heatmaps only: key of the cells. */
   values?: string;
 }
 
@@ -95,7 +95,7 @@ export interface ChartSeriesSpec {
   isFilled?: boolean;
 }
 
-/** Stands for a series' label for the life of a chart. */
+/** Identifies a series for the lifetime of a chart. */
 export type SeriesKey = string;
 
 export interface KeyedSeriesSpec extends ChartSeriesSpec {

@@ -25,7 +25,7 @@ describe('legend', () => {
     expect(shown(mountInApp(ChartHeader, { props: { series } }))).toEqual(expected);
   });
 
-  it('shows one tab at a time and leaves the lines alone', async () => {
+  it('shows one tab at a time, without changing the lines', async () => {
     const header = mountInApp(ChartHeader, { props: { series: [tab('a'), tab('b'), line('c')] } });
     await header.findAll('.legend')[2].trigger('click');
     await header.findAll('.legend')[1].trigger('click');
@@ -34,7 +34,7 @@ describe('legend', () => {
     expect(header.emitted('toggle')).toEqual([['c'], ['b'], ['b']]);
   });
 
-  it('underlines each line in its own colour', () => {
+  it('underlines each name in the color of its line', () => {
     const series = [{ ...line('a'), color: '#ff0000' }, line('b')];
     const header = mountInApp(ChartHeader, { props: { series } });
     expect(
@@ -43,7 +43,7 @@ describe('legend', () => {
   });
 });
 
-it('toggles a series once, by its row and by its switch', async () => {
+it('toggles a series only once per click, on its row and on its switch', async () => {
   const entries = ['a', 'b'].map((key) => ({ key, label: key, color: '#000000', isTab: false }));
   const settings = mountInApp(GeneralSettings, {
     props: { legendList: entries, seriesVisibleState: { a: true } },
@@ -57,7 +57,7 @@ it('toggles a series once, by its row and by its switch', async () => {
 });
 
 describe('ranges', () => {
-  it('edits the history in whole seconds, and takes none of zero or less', async () => {
+  it('edits the history length in whole seconds, and rejects zero and less', async () => {
     const ranges = mountInApp(RangesSettings, {
       props: { xAxisStrategy: { strategy: 'scrolling' }, xInterval: 90_500 },
     });
@@ -70,7 +70,7 @@ describe('ranges', () => {
   it.each([
     [{ strategy: 'none' }, ['Min X', 'Max X', 'Min Y', 'Max Y']],
     [{ strategy: 'dateTime' }, ['Start time', 'End time', 'Min Y', 'Max Y']],
-  ])('shows the fields of %o once the axes have told their ranges', async (xAxisStrategy, expected) => {
+  ])('shows the fields of %o when the ranges of the axes are known', async (xAxisStrategy, expected) => {
     const ranges = mountInApp(RangesSettings, { props: { xAxisStrategy } });
     expect(ranges.find('input').exists()).toBe(false);
     await ranges.setProps({ xRange: { start: 0, end: 9 }, yRange: { start: 0, end: 1 } });
@@ -79,7 +79,7 @@ describe('ranges', () => {
   });
 });
 
-it('says so when a key has no series', async () => {
+it('warns if a key has no series', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const header = mountInApp(ChartHeader, { props: { series: [line('a'), line('b')] } });
   header.findComponent({ name: 'ChartSettings' }).vm.$emit('toggleSeries', 'z');

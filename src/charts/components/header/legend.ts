@@ -4,7 +4,7 @@ import type { SeriesKey } from '../common/types';
 import type { DataSet } from '../../kit';
 import type { LegendEntry, LegendSource, SeriesVisibility } from './types';
 
-/** A single series needs no legend, and a single tab no choice. */
+/** Returns no entry for a single series, and none for a single tab: there is nothing to choose. */
 export function legendEntries(series: readonly LegendSource[] | undefined, dataset?: DataSet): LegendEntry[] {
   if (!series || series.length === 1) return [];
   const hasTabs = series.filter((entry) => entry.isTab).length > 1;
@@ -31,7 +31,7 @@ export function useSeriesVisibility(read: () => readonly LegendSource[] | undefi
     { immediate: true },
   );
 
-  /** Tells whether there is a series with that key. */
+  /** Returns false if no series has that key. */
   function toggle(key: SeriesKey): boolean {
     const series = read() ?? [];
     const toggled = series.find((entry) => entry.key === key);

@@ -1,7 +1,7 @@
 import type { ChartSeriesSpec, SeriesKey } from '../common/types';
 import type { Color } from '../../kit';
 
-/** What a header makes its legend of. Of the tabs, the series of a heatmap, exactly one is shown. */
+/** A series in the legend of a header. The series of a heatmap are tabs: exactly one of them is shown. */
 export interface LegendSource extends Pick<ChartSeriesSpec, 'label' | 'mapping' | 'color'> {
   isTab: boolean;
   key: SeriesKey;

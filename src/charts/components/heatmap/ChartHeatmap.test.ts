@@ -28,7 +28,7 @@ const chart = (): RecordedChartXY => kit.charts.at(-1)!;
 const heatmap = () => chart().series[0] as HeatmapSeries;
 
 describe('heatmap chart', () => {
-  it('has a header only with something to say, and a tab for each series', async () => {
+  it('has a header only if there is something to show in it, and a tab for each series', async () => {
     expect(
       mountChart({ series: series.slice(0, 1) })
         .find('header')
@@ -41,7 +41,7 @@ describe('heatmap chart', () => {
     expect(component.emitted('update:seriesIndex')).toEqual([[1]]);
   });
 
-  it('takes new colours only when the range has other ends, and keeps its picture in another theme', async () => {
+  it('computes new colors only for a changed range, and keeps its picture when the theme changes', async () => {
     const component = mountChart({ value: { unit: 'dB' } });
     const { palette } = heatmap().options;
     await component.setProps({ valueRange: { start: 0, end: 100 } });
@@ -54,7 +54,7 @@ describe('heatmap chart', () => {
     expect(chart().isDisposed).toBe(true);
   });
 
-  it('names the first row, and writes the values under the mouse', () => {
+  it('labels the first row, and shows the value at the mouse', () => {
     mountChart({ isZCell: true, value: { unit: 'dB' }, yAxis: { scale: 2 } });
     const { formatPoint } = chart().options;
     const text = (intensity?: number) => formatPoint!({ series: heatmap(), x: 0, y: 0, intensity });
@@ -95,7 +95,7 @@ describe('colour bar', () => {
     close();
   });
 
-  it('opens its editor by keyboard too', async () => {
+  it('opens its editor by keyboard', async () => {
     const bar = mountInApp(ColorBar, { props: { modelValue: { start: 0, end: 1 } } });
     await bar.find('[role=button]').trigger('keydown', { key: 'Enter' });
     await nextTick();
@@ -103,7 +103,7 @@ describe('colour bar', () => {
     bar.unmount();
   });
 
-  it('takes limits that are numbers, widens its span, and goes back', async () => {
+  it('accepts only numbers as limits, extends its slider, and can be reset', async () => {
     const { bar, slider, enter, close } = await openEditor(-50, 100);
     const resetButton = () => document.querySelector<HTMLElement>('[aria-label="Reset values"]');
     expect(resetButton()).toBeNull();

@@ -53,7 +53,7 @@ const samples = (...x: number[]) => ({
   mask: x.map((value) => [value !== 1000, 1]),
 });
 
-/** What stands in the first row, from the left, and where. NaN: an empty cell. */
+/** The values in the first row, from the left, and their position. NaN is an empty cell. */
 function shown() {
   const heatmap = chart.series.at(-1) as HeatmapSeries;
   const { start, step } = heatmap.options;
@@ -69,7 +69,7 @@ function shown() {
 }
 
 describe('at the end of a scrolling axis', () => {
-  it('starts with the second sample, and leaves no holes while the beat is slower', () => {
+  it('starts with the second sample, and leaves no empty columns when samples become slower', () => {
     create();
     data.appendSamples(samples(1000));
     expect(chart.series).toHaveLength(0);
@@ -80,7 +80,7 @@ describe('at the end of a scrolling axis', () => {
     expect((chart.series[0] as HeatmapSeries).options.start.y).toBe(20);
   });
 
-  it('shows all samples that are there, whoever read them, and none twice', () => {
+  it('shows all samples once, even if they were read before', () => {
     data.appendSamples(samples(0, 1, 2));
     data.readBack();
     create();
@@ -90,8 +90,8 @@ describe('at the end of a scrolling axis', () => {
     expect(shown()).toEqual({ row: [1, 2, 3, 4], x: 1, step: 1 });
   });
 
-  it('puts every column at its own time, with a gap for each missing sample', () => {
-    // Four a second by an uneven beat, with every tenth one missing.
+  it('draws every column at its time, with a gap for each missing sample', () => {
+    // Four samples a second at irregular times, with every tenth sample missing.
     const unevenness = (index: number) => 30 * Math.sin(index * index);
     const times = Array.from({ length: 2000 }, (_, index) => index * 250 + unevenness(index)).filter(
       (_, index) => index % 10 !== 9,
@@ -106,7 +106,7 @@ describe('at the end of a scrolling axis', () => {
     expect(row.length).toBeLessThan(2100);
   });
 
-  it('draws finer columns once samples come faster', () => {
+  it('draws narrower columns when samples become faster', () => {
     const slow = Array.from({ length: 10 }, (_, index) => index * 1000);
     const fast = Array.from({ length: 20 }, (_, index) => 10_000 + index * 100);
     data.appendSamples(samples(...slow));
@@ -117,7 +117,7 @@ describe('at the end of a scrolling axis', () => {
     expect(row.slice(-20)).toEqual(fast);
   });
 
-  it('keeps the time right across a gap', () => {
+  it('keeps the times correct after a gap', () => {
     data.appendSamples(samples(...Array.from({ length: 20 }, (_, index) => index)));
     create();
     data.appendSamples(samples(50, 51));
@@ -147,7 +147,7 @@ describe('at the end of a scrolling axis', () => {
     expect(shown().row).toEqual(row);
   });
 
-  it.each([{}, { fixedTimestep: 1000 }])('begins anew when the clock was set (%o)', (config) => {
+  it.each([{}, { fixedTimestep: 1000 }])('starts again when the clock was set (%o)', (config) => {
     data.appendSamples(samples(0, 1000, 2000));
     create(config);
     const now = 1.7e12;
@@ -160,7 +160,7 @@ describe('at the end of a scrolling axis', () => {
     expect(shown()).toMatchObject({ x: now, step: 1000 });
   });
 
-  it('draws everything again for another series, and takes new colours', async () => {
+  it('redraws everything for another series, and applies new colors', async () => {
     data.appendSamples(samples(1, 2));
     create();
     seriesIndex.value = 1;
@@ -171,7 +171,7 @@ describe('at the end of a scrolling axis', () => {
     expect((chart.series[0] as HeatmapSeries).options.palette).toBe(palette.value);
   });
 
-  it('refuses changes of old values', async () => {
+  it('throws if old values change', async () => {
     data.appendSamples(samples(1, 2));
     create();
     const thrown = vi.fn();
@@ -182,8 +182,8 @@ describe('at the end of a scrolling axis', () => {
   });
 });
 
-describe('standing still', () => {
-  it('gives every sample a column up to the last X, and follows mask and changed values', async () => {
+describe('recorded data', () => {
+  it('has a column for every sample, and follows the mask and changed values', async () => {
     data.appendSamples(samples(0, 1000, 2000, 3000));
     const heatmap = create({}, false);
     expect(shown()).toEqual({ row: [0, -Infinity, 2000, 3000], x: 0, step: 750 });
@@ -198,7 +198,7 @@ describe('standing still', () => {
     expect(chart.series).toHaveLength(0);
   });
 
-  it('draws data in pieces anew for each interval, and settles', () => {
+  it('redraws data with gaps for each interval, without redrawing forever', () => {
     data.appendSamples(samples(0, 1, 2, 3, 10, 11, 12, 13));
     create({ gapIndices: [0, 4], smallestStepX: 1, maxColumns: 7 }, false);
     for (let frame = 0; frame < 5; frame++) kit.frame();

@@ -7,8 +7,8 @@ import { createGappedGrid, createStaticGrid } from './still-grids';
 import type { HeatmapConfig, HeatmapGridInput, HeatmapMapping } from './types';
 
 /**
- * Draws one of the series as a heatmap and keeps it in step with the data: at the end of a scrolling time axis, in pieces
- * with gaps between them, or as it is.
+ * Draws one of the series as a heatmap and updates it with the data. There are three kinds: a live heatmap that grows at
+ * the end of a scrolling time axis, recorded data with gaps, and recorded data without gaps.
  */
 export function createHeatmapSeries(
   chart: ChartXY,
@@ -31,7 +31,7 @@ export function createHeatmapSeries(
     rowsFrom: { start: start * yScale, step: step * yScale },
     mapping: () => series[seriesIndex.value].mapping as HeatmapMapping,
     isMaskEnabled: () => isMaskEnabled.value,
-    look: () => ({ name: value.title ?? '', palette: palette.value, hasCursor: !disableInteractions }),
+    style: () => ({ name: value.title ?? '', palette: palette.value, hasCursor: !disableInteractions }),
   };
   const create = isStreaming ? createScrollingGrid : config.gapIndices ? createGappedGrid : createStaticGrid;
   const grid = create(input);

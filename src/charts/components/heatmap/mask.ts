@@ -1,6 +1,6 @@
 import type { CellColumn, MaskColumn } from './types';
 
-/** The column with empty cells where the mask says so; a new one of the same kind. */
+/** Returns a copy of the column in which the masked cells are empty. */
 export function maskColumn(column: CellColumn, mask: MaskColumn): CellColumn {
   const masked = column.slice();
   for (let row = 0; row < masked.length; row++) if (!mask[row]) masked[row] = -Infinity;
@@ -8,8 +8,8 @@ export function maskColumn(column: CellColumn, mask: MaskColumn): CellColumn {
 }
 
 /**
- * The matrix to draw, and the buffer to hand in again next time. Without a mask, or with the switch off, the values are
- * drawn as they are.
+ * Returns the matrix to draw, and a buffer that the caller passes as `storedMask` the next time. Without a mask, or if
+ * masking is switched off, the matrix contains the unchanged values.
  */
 export function applyHeatmapMask(
   values: readonly CellColumn[],

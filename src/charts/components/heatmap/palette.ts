@@ -2,7 +2,7 @@ import { colormapColors, type HeatmapPalette, type ValueInterval } from '../../k
 
 const COLORS = 256;
 
-/** Colours from the range's start to its end. An unknown colormap gives viridis. */
+/** Returns the colors from the start of the range to its end. Viridis is used for an unknown colormap. */
 export function createHeatmapPalette(
   colormap: string,
   { start, end }: ValueInterval,

@@ -2,7 +2,9 @@ import { describe, expect, it } from 'vitest';
 import { applyHeatmapMask } from './mask';
 import { findGapThreshold, resampleHeatmapColumns, type ResampleInput } from './resample-columns';
 
-/** One-row columns that hold their own X, in pieces of five samples each that start at the given places. */
+/**
+ * Columns with one row that contains their X, in pieces of five samples. Each piece begins at one of the given starts.
+ */
 function pieces(starts: readonly number[], step = 1): ResampleInput {
   const x = starts.flatMap((start) => [0, 1, 2, 3, 4].map((index) => start + index * step));
   return {
@@ -29,19 +31,19 @@ describe('columns for an interval', () => {
     expect([matrix.length, grid]).toEqual([count, placement]);
   });
 
-  it('takes every sample once, whatever the step', () => {
+  it('shows every sample once, whatever the step', () => {
     for (const step of [0.1, 0.7, 3]) {
       const input = pieces([3 * step], step);
       expect(shown(input)).toEqual(input.columns.map(([value]) => value));
     }
   });
 
-  it('leaves gaps and everything beyond the data empty', () => {
+  it('leaves columns empty in gaps and beyond the data', () => {
     const input = { ...pieces([2, 10]), interval: { start: 0, end: 16 } };
     expect(shown(input)).toEqual([...empty(2), 2, 3, 4, 5, 6, ...empty(3), 10, 11, 12, 13, 14, ...empty(2)]);
   });
 
-  it('joins pieces that lie close together when there are many', () => {
+  it('joins neighboring pieces if there are many', () => {
     const input = { ...pieces([0, 10, 20, 120]), maxGapsInView: 1 };
     const gapThreshold = findGapThreshold(input.x, input.gapIndices);
     expect(gapThreshold).toBe(15);
@@ -55,7 +57,7 @@ describe('columns for an interval', () => {
     ]);
   });
 
-  it('refuses gaps that lie beyond the data', () => {
+  it('throws if a gap is beyond the data', () => {
     const input = pieces([0, 10]);
     expect(() => shown({ ...input, columns: input.columns.slice(0, 7) })).toThrow('outside range');
   });
@@ -64,7 +66,7 @@ describe('columns for an interval', () => {
 describe('mask', () => {
   const values = [Float32Array.of(1, 2), Float32Array.of(3, 4)];
 
-  it('keeps cells with any truthy entry, and uses its buffer again', () => {
+  it('shows the cells whose mask entry is truthy, and reuses its buffer', () => {
     const first = applyHeatmapMask(
       values,
       [
@@ -93,7 +95,7 @@ describe('mask', () => {
     [[], 'no data supplied'],
     [[[1, 1]], 'mask not shape as values'],
     [[[1], [1]], 'mask not shape as values'],
-  ])('refuses %o', (mask, message) => {
+  ])('throws for %o', (mask, message) => {
     expect(() => applyHeatmapMask(values, mask, undefined, true)).toThrow(message);
   });
 });

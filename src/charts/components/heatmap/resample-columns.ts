@@ -13,16 +13,16 @@ interface Segment {
 
 export interface ResampleInput {
   columns: readonly CellColumn[];
-  /** Of each column; rising. */
+  /** X of each column, in ascending order. */
   x: ArrayLike<number>;
-  /** Stands where there are no data. */
+  /** Drawn where there is no data. */
   emptyColumn: CellColumn;
   interval: ValueInterval;
   smallestStepX: number;
   gapIndices: readonly number[];
   maxColumns: number;
   maxGapsInView?: number;
-  /** Segments that start farther apart are never joined. */
+  /** Segments whose starts are farther apart are never joined. */
   gapThreshold?: number;
   mask?: readonly MaskColumn[];
 }
@@ -33,10 +33,10 @@ interface ResampledColumns {
   xStep: number;
 }
 
-/** Part of a step by which a value may miss the place where it belongs. */
+/** Rounding error of a position that is still accepted, as a part of a step. */
 const ROUNDING = 1e-6;
 
-/** The interval in evenly spaced columns, no more than `maxColumns`, each with the sample that stands there. */
+/** Divides the interval into at most `maxColumns` equal columns, each with the sample at that place. */
 export function resampleHeatmapColumns(input: ResampleInput): ResampledColumns {
   const { columns, mask, emptyColumn, smallestStepX: step, maxColumns } = input;
   const { start, end } = input.interval;
@@ -54,7 +54,7 @@ export function resampleHeatmapColumns(input: ResampleInput): ResampledColumns {
   return { matrix, xStart, xStep };
 }
 
-/** Gives the index of the sample that stands at an X, which must not be below the one asked for before. */
+/** Returns a function that finds the index of the sample at an X. Its calls must be in ascending order of X. */
 function createSampleFinder(input: ResampleInput): (x: number) => number | undefined {
   const { columns, gapThreshold = Infinity, maxGapsInView = Infinity } = input;
   const { segments, inView } = segmentsInView(input);
@@ -68,7 +68,7 @@ function createSampleFinder(input: ResampleInput): (x: number) => number | undef
     const isJoined = joins && next !== undefined && next.xStart - xStart <= gapThreshold;
     const length = isJoined ? next.xStart - xStart : xLength;
     if (x < xStart || x >= xStart + length) return undefined;
-    // Divided last: rounding must not fall short of a whole index.
+    // The division comes last: otherwise a rounding error could give the index before the right one.
     const sample = idxStart + Math.floor(((x - xStart) * idxLength) / length);
     if (sample < columns.length) return sample;
     if (joins && !isJoined) return undefined;
@@ -76,7 +76,7 @@ function createSampleFinder(input: ResampleInput): (x: number) => number | undef
   };
 }
 
-/** The segments in view and the one after them. */
+/** Returns the visible segments and the one after them. */
 function segmentsInView({ x, interval, gapIndices, smallestStepX }: ResampleInput) {
   const first = lastUpTo(gapIndices, lastUpTo(x, interval.start));
   const last = lastUpTo(gapIndices, lastUpTo(x, interval.end));
@@ -93,12 +93,12 @@ function segmentsInView({ x, interval, gapIndices, smallestStepX }: ResampleInpu
   return { segments, inView: last - first + 1 };
 }
 
-/** Index of the last value that is not above the wanted one; 0 when all are. */
+/** Returns the index of the last value up to the wanted one, or 0 if all values are above it. */
 function lastUpTo(values: ArrayLike<number>, wanted: number): number {
   return Math.max(0, bisectRight(values, wanted) - 1);
 }
 
-/** One and a half times the usual distance from one segment's start to the next. */
+/** Returns one and a half times the usual distance between the starts of two segments. */
 export function findGapThreshold(x: ArrayLike<number>, gapIndices: readonly number[]): number | undefined {
   const distances = gapIndices.slice(1).map((start, index) => x[start] - x[gapIndices[index]]);
   const usual = median(distances.filter((distance) => distance > 0 && distance < Infinity));

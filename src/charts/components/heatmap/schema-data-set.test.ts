@@ -6,7 +6,7 @@ const create = (maxSamples?: number) =>
 const sample = (x: number) => ({ x, values: [x] });
 
 describe('schema data set', () => {
-  it('gives what is new, and everything when nothing is', () => {
+  it('returns the new samples, or all samples if there are no new ones', () => {
     const data = create();
     expect(data.readBackNew().data).toEqual({ x: [], values: [] });
     data.appendSample(sample(1));
@@ -26,21 +26,21 @@ describe('schema data set', () => {
       (data: SchemaDataSet) => data.setSamples({ x: [1], values: [] }),
       'supplied samples must have equal lengths',
     ],
-  ])('refuses wrong samples and stays as it was (%#)', (add, message) => {
+  ])('rejects wrong samples and stays unchanged (%#)', (add, message) => {
     const data = create();
     data.appendSample(sample(1));
     expect(() => add(data)).toThrow(message);
     expect(data.readBack().data).toEqual({ x: [1], values: [[1]] });
   });
 
-  it('appends nothing to a buffer, not even to the columns before it', () => {
+  it('appends nothing to any column if one of them is a typed array', () => {
     const data = create();
     data.setSamples({ x: [1], values: new Float32Array(1) });
     expect(() => data.appendSample(sample(2))).toThrow('stored data is typed array');
     expect(data.data.x).toEqual([1]);
   });
 
-  it('drops the oldest samples beyond its bound', () => {
+  it('removes the oldest samples beyond its limit', () => {
     const data = create(3);
     for (const x of [1, 2, 3]) data.appendSample(sample(x));
     data.readBack();
@@ -51,7 +51,7 @@ describe('schema data set', () => {
     expect([data.nNew, data.data.x]).toEqual([3, [7, 8, 9]]);
   });
 
-  it('tells a clearing as such only', () => {
+  it('raises only the clear event when it is cleared', () => {
     const data = create();
     const told: string[] = [];
     for (const name of ['clear', 'change', 'update'] as const) data.on(name, () => told.push(name));

@@ -8,23 +8,23 @@ interface SchemaDataSetEvents {
   update: void;
 }
 
-/** One entry per sample. A numeric buffer can only be replaced whole. */
+/** One entry per sample. A typed array can only be replaced as a whole. */
 type SchemaColumn = unknown[] | Column;
 
 type Columns = Readonly<Record<string, SchemaColumn>>;
 
 /**
- * The samples of a heatmap: under one key their X values, under each other key one column of cells per sample. It serves
- * one reader that wants only what is new. Columns are kept and handed out as they are, not copied.
+ * The samples of a heatmap: one key contains the X values, every other key a column of cells for each sample. Only one
+ * reader can use `readBackNew`, because reading resets the count of new samples. Columns are stored without copying.
  */
 export class SchemaDataSet extends Emitter<SchemaDataSetEvents> {
   data: Record<string, SchemaColumn>;
   nSamples = 0;
-  /** Samples added since somebody read. */
+  /** Number of samples added since the last reading. */
   nNew = 0;
   readonly #maxSamples: number;
 
-  /** Beyond `maxSamples` every sample appended drops the oldest: wherever data keep coming, it needs one. */
+  /** Beyond `maxSamples`, each new sample removes the oldest. Live data needs this limit. */
   constructor({
     schema,
     maxSamples = Infinity,
@@ -86,7 +86,7 @@ export class SchemaDataSet extends Emitter<SchemaDataSetEvents> {
     return this.nSamples;
   }
 
-  /** Copies of what came since the last reading; with nothing new, of everything. */
+  /** Returns copies of the samples that were added since the last reading, or of all samples if none was added. */
   readBackNew(): { data: Record<string, SchemaColumn> } {
     const from = this.nNew === 0 ? 0 : this.nSamples - this.nNew;
     this.nNew = 0;

@@ -1,7 +1,7 @@
 import { isGap, RECENT_SAMPLES, usualDistance } from '../common/gaps';
 import type { CellColumn } from './types';
 
-/** A scrolling heatmap keeps this many columns. A longer jump in time starts it anew, and so does a clock set back. */
+/** Maximum number of columns in a scrolling heatmap. After a longer jump in time, the heatmap starts again. */
 export const MAX_SCROLLING_COLUMNS = 10_000;
 
 export interface Samples {
@@ -9,28 +9,34 @@ export interface Samples {
   columns: readonly CellColumn[];
 }
 
-/** Columns to add to a grid. With `start`, they begin a new grid there. */
+/** Columns to add to a grid. If `start` is given, they begin a new grid at that X. */
 interface NewColumns {
   start?: number;
   columns: CellColumn[];
 }
 
-/** Samples that leave out this many columns have a gap between them; less is taken for an uneven beat. */
-const GAP_COLUMNS = 10;
+/**
+ * Samples may be this many columns earlier than the one before them. An earlier sample means that the clock was set
+ * back.
+ */
+const MAX_COLUMNS_BACK = 10;
 
-/** Index of the sample behind the last jump, if any; `before` is the X that the samples follow on. */
+/**
+ * Returns the index of the first sample after the last jump in time, if any. `before` is the X of the previous sample.
+ */
 function lastJump(x: readonly number[], width: number, before = x[0]): number | undefined {
   for (let index = x.length - 1; index >= 0; index--) {
     const columns = (x[index] - (x[index - 1] ?? before)) / width;
-    if (columns > MAX_SCROLLING_COLUMNS || columns < -GAP_COLUMNS) return index;
+    if (columns > MAX_SCROLLING_COLUMNS || columns < -MAX_COLUMNS_BACK) return index;
   }
   return undefined;
 }
 
 /**
- * Columns of a fixed width, each with the latest sample before its end. A column without a sample of its own repeats the
- * one before, but is empty in a long gap; a sample for a column that is already there comes too late. `last` is where the
- * grid's last column starts, and `before` are the X of the newest samples that it has.
+ * Returns columns of a fixed width, each with the latest sample before its end. A column without a sample repeats the
+ * column before, or is empty in a long gap. Samples for an existing column are too late and left out.
+ * @param last X at which the last column of the grid starts
+ * @param before X of the newest samples in the grid
  */
 export function placeAtFixedStep(
   { x, columns }: Samples,
@@ -55,12 +61,13 @@ export function placeAtFixedStep(
   return isNewGrid ? { start, columns: placed } : { columns: placed };
 }
 
-/** A sample that comes later than after so many usual distances has others missing before it. */
+/** If the distance between two samples exceeds the usual distance by this factor, samples are missing between them. */
 const LATE = 1.5;
 
 /**
- * Columns of one width, each with the sample of its time, and empty ones where samples are missing. `before` are the X of
- * the newest samples that the grid has, and `last` is where its last column starts.
+ * Returns columns of equal width, each with the sample of its time, and empty columns where samples are missing.
+ * @param last X at which the last column of the grid starts
+ * @param before X of the newest samples in the grid
  */
 export function placeInTime(
   { x, columns }: Samples,
@@ -80,22 +87,22 @@ export function placeInTime(
     known.push(at);
     if (known.length > RECENT_SAMPLES) known.shift();
     const column = Math.round((at - start) / width);
-    if (column < placed.length) continue; // there is one of that time already
+    if (column < placed.length) continue; // this time already has a column
     const isLate = at - previous > LATE * Math.max(usualDistance(known) ?? 0, width);
-    // Where none is missing, an uneven beat or a slower one leaves no holes.
+    // If no sample is missing, the sample fills the columns that an irregular or slower rate would leave empty.
     while (placed.length < column) placed.push(isLate ? [] : columns[index]);
     placed.push(columns[index]);
   }
   return isNewGrid ? { start, columns: placed } : { columns: placed };
 }
 
-/** The width of columns for samples: the finer one of the usual distance in all of them and in the newest. */
+/** Returns the column width for samples: the usual distance of all samples or of the newest, whichever is smaller. */
 export function usualWidth(x: readonly number[]): number | undefined {
   const widths = [x, x.slice(-RECENT_SAMPLES)].map(usualDistance).filter((width) => width! > 0);
   return widths.length > 0 ? Math.min(...(widths as number[])) : undefined;
 }
 
-/** Whether samples now come so much faster than the columns follow each other that many would find no room. */
+/** Whether samples arrive so much faster than the column width allows that many of them would be left out. */
 export function isFasterThanColumns(x: readonly number[], width: number): boolean {
   return x.length >= RECENT_SAMPLES && (usualWidth(x) ?? width) < width / LATE;
 }

@@ -10,14 +10,14 @@ import {
 } from './scrolling-columns';
 import type { HeatmapGrid, HeatmapGridInput } from './types';
 
-/** Grows at its right end by what is new in the data set. */
+/** A heatmap that grows at its right end with the new samples of the data set. */
 export function createScrollingGrid(input: HeatmapGridInput): HeatmapGrid {
   const { chart, dataset, rowsFrom } = input;
   const { fixedTimestep, gapIndices } = input.config;
   const fixedStep = gapIndices ? undefined : fixedTimestep;
   /** X of the newest samples drawn. */
   let recent: readonly number[] = [];
-  /** The first few samples tell their usual distance only roughly. */
+  /** The column width is based on only a few samples, and is computed again when there are more. */
   let isRough = true;
   let series: HeatmapSeries | undefined;
 
@@ -29,7 +29,7 @@ export function createScrollingGrid(input: HeatmapGridInput): HeatmapGrid {
 
   function create({ columns }: Samples): HeatmapSeries {
     return chart.addHeatmap({
-      ...input.look(),
+      ...input.style(),
       rows: columns[0].length,
       maxColumns: MAX_SCROLLING_COLUMNS,
     });
@@ -55,7 +55,7 @@ export function createScrollingGrid(input: HeatmapGridInput): HeatmapGrid {
 
   function refresh(isWhole = false): void {
     if (dataset.nSamples < (series ? 1 : 2)) return;
-    // When everything is new, the data were replaced.
+    // If all samples are new, the data was replaced.
     if (!series || isWhole || dataset.nNew === dataset.nSamples) {
       const samples = read(true);
       series ??= create(samples);

@@ -17,14 +17,14 @@ function readAll({ dataset, mapping }: HeatmapGridInput): MappedData {
   return { x: data[x], columns: data[values], mask: mask && data[mask] } as MappedData;
 }
 
-/** Draws a matrix anew: its number of rows may have changed. */
-function createRedrawer({ chart, rowsFrom, look }: HeatmapGridInput) {
+/** Creates a new heatmap for each matrix, because the number of rows can change. */
+function createRedrawer({ chart, rowsFrom, style }: HeatmapGridInput) {
   let series: HeatmapSeries | undefined;
   return {
     draw(columns: readonly CellColumn[], xStart: number, xStep: number): void {
       series?.dispose();
       series = chart.addHeatmap({
-        ...look(),
+        ...style(),
         rows: columns[0].length,
         start: { x: xStart, y: rowsFrom.start },
         step: { x: xStep, y: rowsFrom.step },
@@ -37,7 +37,7 @@ function createRedrawer({ chart, rowsFrom, look }: HeatmapGridInput) {
   };
 }
 
-/** One column for each sample, spread evenly from the first X to the last. */
+/** A heatmap with one column for each sample, spread evenly from the first X to the last. */
 export function createStaticGrid(input: HeatmapGridInput): HeatmapGrid {
   const drawn = createRedrawer(input);
   let storedMask: Float32Array[] | undefined;
@@ -61,7 +61,10 @@ export function createStaticGrid(input: HeatmapGridInput): HeatmapGrid {
   };
 }
 
-/** Data with gaps, in as many columns as can be seen, drawn anew for each interval that the X axis shows. */
+/**
+ * A heatmap of data with gaps. It is redrawn whenever the X axis shows another interval, with a limited number of
+ * columns.
+ */
 export function createGappedGrid(input: HeatmapGridInput): HeatmapGrid {
   const { maxColumns = MAX_COLUMNS, maxGapsInView, smallestStepX = 0 } = input.config;
   const { axisX } = input.chart;
@@ -69,7 +72,10 @@ export function createGappedGrid(input: HeatmapGridInput): HeatmapGrid {
   let emptyColumn: CellColumn | undefined;
   let gapThreshold: number | undefined;
 
-  /** Beyond the data there is nothing to draw. An axis that fits to the data has to find all of them. */
+  /**
+   * Returns the visible part of the data. For an axis that fits to the data, this is all data: the fit needs its
+   * extent.
+   */
   function shownInterval(x: readonly number[]): ValueInterval | undefined {
     const [first, last] = [x[0], x[x.length - 1]];
     if (!axisX.isStopped && !axisX.options.defaultInterval) return { start: first, end: last };

@@ -1,42 +1,42 @@
 import type { ChartXY, HeatmapOptions, HeatmapPalette } from '../../kit';
 import type { SchemaDataSet } from './schema-data-set';
 
-/** The cells of one sample, from the first row on. Not finite: no data. */
+/** The cells of one sample, beginning with the first row. A cell without data is not finite. */
 export type CellColumn = number[] | Float32Array | Float64Array;
 
-/** Entries count as they do in a condition: 0 and empty hide the cell. */
+/** An entry that is falsy, such as 0 or an empty text, hides the cell. */
 export type MaskColumn = ArrayLike<unknown>;
 
 export interface HeatmapConfig {
   /** Y of the first row and the height of a row, before scaling. */
   yStartStep: { start: number; step: number };
-  /** Width of a column of a scrolling heatmap, in X units; the usual distance of the samples when missing. */
+  /** Column width of a scrolling heatmap, in X units. By default, the usual distance between samples. */
   fixedTimestep?: number;
   /**
-   * For data in pieces with gaps between them: the index of the first sample of each piece, the first being 0. Such a
-   * heatmap is drawn anew for every interval shown.
+   * For data with gaps: the index of the first sample of each piece, beginning with 0. Such a heatmap is redrawn for
+   * each interval of the X axis.
    */
   gapIndices?: readonly number[];
-  /** The finest distance of samples; data in pieces need it. */
+  /** Smallest distance between samples. Required for data with gaps. */
   smallestStepX?: number;
-  /** Of data in pieces; 2000 when missing. */
+  /** Maximum number of columns for data with gaps; 2000 by default. */
   maxColumns?: number;
-  /** With more pieces than this in view, those that lie close together are joined. */
+  /** If more pieces than this are visible, neighboring pieces are joined. */
   maxGapsInView?: number;
 }
 
-/** Keys of the data set: X of the samples, their cells, and which of these to show. */
+/** Keys of the data set for the X of the samples, their cells, and the mask of the cells. */
 export interface HeatmapMapping {
   x: string;
   values: string;
   mask?: string;
 }
 
-/** What keeps the heatmap of a chart in step with its data. */
+/** Updates the heatmap of a chart when its data changes. */
 export interface HeatmapGrid {
-  /** Draws what is new; with `isWhole`, everything again. */
+  /** Draws the new samples, or all samples if `isWhole` is true. */
   refresh(isWhole?: boolean): void;
-  /** Values were changed in place. */
+  /** Draws values again that were changed in place. */
   update(): void;
   setPalette(palette: HeatmapPalette): void;
   dispose(): void;
@@ -48,8 +48,8 @@ export interface HeatmapGridInput {
   config: HeatmapConfig;
   /** Y of the first row and height of a row, scaled. */
   rowsFrom: { start: number; step: number };
-  /** Of the series shown now. */
+  /** The mapping of the series that is shown. */
   mapping(): HeatmapMapping;
   isMaskEnabled(): boolean;
-  look(): Pick<HeatmapOptions, 'name' | 'palette' | 'hasCursor'>;
+  style(): Pick<HeatmapOptions, 'name' | 'palette' | 'hasCursor'>;
 }

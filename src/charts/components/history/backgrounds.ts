@@ -1,3 +1,3 @@
-/** Painted behind history charts, and behind the other charts of the pages that show them. */
+/** Backgrounds of history charts, and of the other charts on the same pages. */
 export const chartBackgroundDark = '#2c2c2c';
 export const chartBackgroundLight = '#ffffff';

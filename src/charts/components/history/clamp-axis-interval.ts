@@ -2,7 +2,10 @@ import type { Axis, ValueInterval } from '../../kit';
 
 const CHECK_DELAY_MS = 50;
 
-/** On an axis that runs downwards the limits hold in its own direction. An unset limit is not applied. */
+/**
+ * Returns the interval inside the limits. On a reversed axis, `startLimit` is the upper limit. Limits that are undefined
+ * are not applied.
+ */
 export function insideLimits(
   { start, end }: ValueInterval,
   startLimit?: number,
@@ -15,12 +18,12 @@ export function insideLimits(
     end: endLimit !== undefined && reaches(end, endLimit) ? endLimit : end,
   };
   if (next.end > next.start === isRising) return next;
-  // All of it lay beyond one limit: it comes back in its full length.
+  // The whole interval was beyond one limit: move it back without changing its length.
   const distance = next.start - start || next.end - end;
   return { start: start + distance, end: end + distance };
 }
 
-/** Brings an axis back inside its limits, 50 ms after it was moved to `start` and `end`. */
+/** Returns an axis to its limits, 50 ms after it was moved to `start` and `end`. */
 export function clampAxisInterval(
   axis: Axis,
   start: number,

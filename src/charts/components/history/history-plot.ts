@@ -6,31 +6,31 @@ import { pageChartTheme } from '../themes/page-themes';
 import { clampAxisInterval } from './clamp-axis-interval';
 import { HistoryLine, type HistorySeries } from './history-series';
 
-/** No window can reach farther back than this many history lengths, so older samples are let go. */
+/** The user can move the time axis back by this many history lengths. Older samples are removed. */
 const KEPT_LENGTHS = 10;
-/** The value axis grows with the middle one of so many values: a single wrong one moves nothing. */
+/** The value axis grows with the median of this many values, so that a single wrong value has no effect. */
 const STEADY_SAMPLES = 5;
 
 interface HistoryPlotOptions {
   isDark: boolean;
   unit: string;
   yLimits?: { min: number; max: number };
-  /** Seconds shown. */
+  /** Length of the time axis in seconds. */
   historyLength: () => number;
-  /** Called when the user moves the time axis away from the newest samples, and when it comes back. */
+  /** Called when the user moves the time axis away from the newest samples, and when it returns to them. */
   onLiveChange?: (isLive: boolean) => void;
 }
 
-/** The drawn part of a history chart. X is milliseconds before the display reference time. */
+/** The plot of a history chart. X is the time in milliseconds relative to `referenceTime`. */
 export class HistoryPlot {
   readonly #chart: ChartXY;
   #lines: HistoryLine[] = [];
   #stopX: (() => void) | undefined;
   #isLive = true;
   #referenceTime = Date.now();
-  /** What the value axis showed when the chart was last live. */
+  /** Interval of the value axis when the chart was last live. */
   #liveValues: ValueInterval | undefined;
-  /** What the value axis shows unless the user chooses: it grows with the values. */
+  /** Interval of the value axis unless the user changes it. It grows with the values. */
   #ownValues: ValueInterval = { start: 0, end: 0 };
 
   constructor(
@@ -53,7 +53,7 @@ export class HistoryPlot {
     return this.#lines;
   }
 
-  /** Where the right edge stands, or would stand if the user had not gone back. */
+  /** Time at the right edge of the chart, or at its live end if the user is looking at earlier samples. */
   get referenceTime(): number {
     return this.#referenceTime;
   }
@@ -75,7 +75,7 @@ export class HistoryPlot {
     this.moveTo(this.#referenceTime);
   }
 
-  /** Brings the chart back to how it was before the user moved it away from the newest samples. */
+  /** Returns to the newest samples, with the value axis as it was before the user moved the chart away from them. */
   goLive(): void {
     const values = this.#liveValues;
     this.#chart.axisX.fit();
@@ -90,7 +90,7 @@ export class HistoryPlot {
     this.options.onLiveChange?.(isLive);
   }
 
-  /** One empty line for each label. */
+  /** Replaces all lines by an empty line for each label. */
   setLines(labels: readonly string[]): void {
     if (!this.#isLive) this.goLive();
     for (const { line } of this.#lines) line.dispose();
@@ -105,14 +105,17 @@ export class HistoryPlot {
     });
   }
 
-  /** At 500 m the pressure would run far above the chart. Where the user has zoomed or looks back, the axis stays. */
+  /**
+   * Extends the value axis to values beyond it, such as the pressure at a depth of 500 m. The axis stays unchanged if
+   * the user has zoomed it or is looking at earlier samples.
+   */
   #followValues({ line }: HistoryLine, added: number): void {
     if (!this.#isLive) return;
     const { interval } = this.#chart.axisY;
     let { start, end } = this.#ownValues;
     if (!(end > start) || interval.start !== start || interval.end !== end) return;
     const values = line.data.readBack().value;
-    // Of what was added, the oldest may be gone already.
+    // The oldest of the added values may have been removed already.
     const first = Math.max(0, values.length - added);
     for (let last = values.length; last > first; last -= STEADY_SAMPLES) {
       const from = Math.max(0, last - STEADY_SAMPLES);
@@ -130,8 +133,9 @@ export class HistoryPlot {
   }
 
   /**
-   * Draws the samples as they lie before a time. It moves on by whole pixels, since less could not be seen, and never
-   * leaves the newest sample beyond the edge. What the user has gone back to stays in view.
+   * Moves the samples so that `referenceTime` is at the right edge. The time is rounded up to whole pixels: smaller
+   * steps would be invisible, and the newest sample must not be beyond the edge. Nothing moves while the user is
+   * looking at earlier samples.
    */
   moveTo(referenceTime: number): void {
     this.#referenceTime = referenceTime;
@@ -161,7 +165,7 @@ export class HistoryPlot {
     axisY.on('intervalChange', ({ start, end }) => {
       const limits = new Extremes();
       limits.widen([5 * yLimits.min, 5 * yLimits.max, this.#ownValues.start, this.#ownValues.end]);
-      // Wherever the values are, as the pressure in the deep, the user can get them into view.
+      // The user can move the axis to all values, even those far beyond the limits, such as the pressure in deep water.
       for (const { line } of this.#lines) limits.widen(line.data.readBack().value);
       clampAxisInterval(axisY, start, end, limits.start, limits.end);
     });

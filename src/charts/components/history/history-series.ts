@@ -5,18 +5,18 @@ import { defaultSeriesColors } from '../themes/page-themes';
 
 /** One line of an `addData` call. */
 export interface HistorySeries {
-  /** NaN for a missing value. */
+  /** The values; NaN where a value is missing. */
   array: ArrayLike<number>;
-  /** One date per value, in rising order. */
+  /** One date for each value, in ascending order. */
   dates: readonly Date[];
   label: string;
 }
 
-/** A line of the chart with its samples: milliseconds since the epoch, and values. */
+/** A line of the chart with its samples. Times are in milliseconds since 1970. */
 export class HistoryLine {
   readonly #data: DataSet = createDataSet({ time: Float64Array, value: Float64Array });
   readonly line: LineSeries;
-  /** Time of the missing value that stands for the last gap. */
+  /** Time of the NaN value that interrupts the line at the last gap. */
   #lastGap = -Infinity;
 
   constructor(chart: ChartXY, name: string, position: number) {
@@ -28,13 +28,16 @@ export class HistoryLine {
     });
   }
 
-  /** Of the samples since the last gap. */
+  /** Times of the samples since the last gap. */
   get times(): Column {
     const held = this.#data.readBack().time;
     return held.subarray(bisectRight(held, this.#lastGap));
   }
 
-  /** Takes the samples that are newer than all it holds, and lets go of those before `oldest`. Gives the new values. */
+  /**
+   * Adds the samples that are newer than the stored ones, and removes samples from before `oldest`. Returns the values
+   * of the added samples, with NaN for each gap.
+   */
   add({ array, dates }: HistorySeries, oldest: number): readonly number[] {
     if (array.length !== dates.length) throw new Error('Data length mismatch');
     const known = [...this.#data.readBack().time.slice(-RECENT_SAMPLES)];
@@ -62,7 +65,7 @@ export class HistoryLine {
   }
 }
 
-/** Samples per second; 0 while there are too few to tell. */
+/** Returns the samples per second, or 0 if there are too few samples. */
 export function sampleRate(times: ArrayLike<number>): number {
   const span = times.length > 1 ? times[times.length - 1] - times[0] : 0;
   return span > 0 ? ((times.length - 1) * 1000) / span : 0;

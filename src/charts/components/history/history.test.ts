@@ -34,7 +34,7 @@ function mountHistory(props: object = {}) {
 }
 
 const lines = () => kit.charts.at(-1)!.series as LineSeries[];
-/** Of the samples, without what stands for a gap. */
+/** Times of the samples of a line, without the NaN values that mark gaps. */
 function timesOf({ data }: LineSeries): number[] {
   const { time, value } = data.readBack();
   return [...time].filter((_, index) => !Number.isNaN(value[index])).map((at) => at - NOW);
@@ -48,7 +48,7 @@ const samples = (label: string, ...times: number[]) => ({
 });
 
 describe('history chart', () => {
-  it('takes only samples newer than those it holds, and lets go of those that no window can reach', () => {
+  it('adds only samples newer than the stored ones, and removes samples that can no longer be shown', () => {
     const { chart } = mountHistory({ xInterval: 2 });
     chart.addData([samples('X', 0, 1000), samples('Y', 0, 500, 1000)]);
     chart.addData([samples('X', 500, 1000, 1500), samples('Y', 200)]);
@@ -65,14 +65,14 @@ describe('history chart', () => {
     expect(lines().map(timesOf)).toEqual([[22_000]]);
   });
 
-  it('draws no line where data are missing for long, and tells the rate without that time', () => {
+  it('draws no line across a long gap, and leaves the gap out of the sample rate', () => {
     const { chart } = mountHistory();
     const pieces = ({ data }: LineSeries) => {
       const texts = [...data.readBack().value].map((value) => (Number.isNaN(value) ? '|' : value));
       return texts.join(' ');
     };
     chart.addData([samples('X', 0, 500, 1000), samples('slow', 0, 5000, 10_000)]);
-    chart.addData([samples('X', 3000), samples('slow', 15_000)]); // a few lost records are no gap
+    chart.addData([samples('X', 3000), samples('slow', 15_000)]); // a few lost records do not count as a gap
     chart.addData([samples('X', 30_000), samples('slow', 60_000)]);
     chart.addData([samples('X', 30_500, 31_000, 50_000), samples('slow', 65_000)]);
     expect(lines().map(pieces)).toEqual(['0 0.5 1 3 | 30 30.5 31 | 50', '0 5 10 15 | 60 65']);
@@ -90,7 +90,7 @@ describe('history chart', () => {
     expect(newest).toBeLessThan(-900);
   });
 
-  it('shows what it is given while nothing moves on, also when its length changes then', async () => {
+  it('shows new samples while it is stopped, even after its length has changed', async () => {
     const { wrapper, chart } = mountHistory();
     chart.stop();
     chart.addData([samples('X', -90_000, -80_000)]);
@@ -102,9 +102,9 @@ describe('history chart', () => {
   });
 
   it.each([
-    ['a played file, which has waited', 0, 0],
-    ['an instrument, which has gone on', 2000, -2000],
-  ])('goes on after a pause with %s', async (_, lastData, newest) => {
+    ['a played file, which was paused too', 0, 0],
+    ['an instrument, which continued to measure', 2000, -2000],
+  ])('continues after a pause with %s', async (_, lastData, newest) => {
     const { wrapper, chart } = mountHistory({ lastDataTimestamp: NOW });
     chart.addData([samples('X', -1000, 0)]);
     await wrapper.setProps({ isPaused: true });
@@ -114,7 +114,7 @@ describe('history chart', () => {
     expect(lines()[0].nearestPoint({ x: 0, y: 0 })!.x).toBeCloseTo(newest, -3);
   });
 
-  it('tells data that are missing from a running stream from a stream that has stopped', async () => {
+  it('distinguishes between missing data in a running stream and a stopped stream', async () => {
     const { wrapper, chart } = mountHistory({ lastDataTimestamp: NOW });
     chart.addData([samples('X', -1000, 0)]);
     vi.advanceTimersByTime(50);
@@ -128,7 +128,7 @@ describe('history chart', () => {
     expect(wrapper.text()).toContain('Instrument is not streaming data');
   });
 
-  it('waits one and a half periods of a slow quantity', async () => {
+  it('waits one and a half periods of a slow quantity before it reports missing data', async () => {
     const { wrapper, chart } = mountHistory({ lastDataTimestamp: NOW });
     const slow = Array.from({ length: 12 }, (_, index) => (index - 12) * 5000);
     chart.addData([samples('X', ...slow)]);
@@ -144,7 +144,7 @@ describe('history chart', () => {
     expect(wrapper.text()).toContain('data in stream');
   });
 
-  it('keeps the last history length that can be shown', async () => {
+  it('keeps the last valid history length', async () => {
     const { wrapper } = mountHistory({ xInterval: 30 });
     await wrapper.setProps({ xInterval: 0 });
     expect(reportFailure).toHaveBeenCalledWith('xInterval is not valid', expect.anything());
@@ -152,7 +152,7 @@ describe('history chart', () => {
     expect(kit.charts[0].axisX.interval).toEqual({ start: -30_000, end: 0 });
   });
 
-  it('shows its history length again after a double click, not all that it keeps', () => {
+  it('returns to its history length after a double click, instead of showing all stored samples', () => {
     const { chart } = mountHistory({ xInterval: 10 });
     chart.addData([samples('X', -60_000, 0)]);
     kit.frame();
@@ -163,7 +163,7 @@ describe('history chart', () => {
     expect(axisX.interval).toEqual({ start: -10_000, end: 0 });
   });
 
-  it('says that it is not live once its time was dragged, stays there, and comes back by a click', async () => {
+  it('shows that it is not live after its time axis was dragged, stays in place, and returns with a click', async () => {
     const { wrapper, chart } = mountHistory({ xInterval: 10, yLimits: { min: -1, max: 5 } });
     chart.addData([samples('X', -60_000, 0)]);
     kit.frame();
@@ -189,7 +189,7 @@ describe('history chart', () => {
     expect(wrapper.text()).not.toContain('Not live');
   });
 
-  it('tells an interval that cannot be shown once for all charts', async () => {
+  it('reports an invalid interval once for all charts', async () => {
     vi.mocked(reportFailure).mockClear();
     const Page = (props: { xInterval: number }) => [h(HistoryChart, props), h(HistoryChart, props)];
     Page.props = ['xInterval'];
@@ -209,7 +209,7 @@ describe('history chart', () => {
     expect(make({ start: -60_000, end: 0 }, 4).labels.at(-1)!.text).toBe('1d 01:00:00');
   });
 
-  it('grows with values beyond its axis, not with a single wrong one, and leaves alone what the user chose', () => {
+  it('extends its axis for values beyond it, except for a single wrong value or after the user has zoomed', () => {
     const { chart } = mountHistory({ yLimits: { min: -10, max: 10 } });
     const { axisY } = kit.charts[0];
     const add = (first: number, ...array: number[]) => {
@@ -225,7 +225,7 @@ describe('history chart', () => {
     expect(add(20, 99, 99, 99, 99, 99)).toEqual({ start: 0, end: 5 });
   });
 
-  it('stands still while the user looks back, and grows again when it is live', async () => {
+  it('keeps its axis while the user is looking at earlier samples, and extends it again when it is live', async () => {
     const { wrapper, chart } = mountHistory({ yLimits: { min: -10, max: 10 } });
     const { axisX, axisY } = kit.charts[0];
     const add = (first: number) => {
@@ -241,7 +241,7 @@ describe('history chart', () => {
     expect(add(61_000)).toEqual({ start: -10, end: 70 });
   });
 
-  it('lets the user zoom out to five times its limits, and to any value', () => {
+  it('lets the user zoom out to five times its limits, and to all values', () => {
     const { chart } = mountHistory({ yLimits: { min: -1, max: 5 } });
     const { axisY } = kit.charts[0];
     const zoomTo = (start: number, end: number) => {
@@ -257,7 +257,7 @@ describe('history chart', () => {
     expect(zoomTo(-100, 100)).toEqual({ start: -5, end: 61 });
   });
 
-  it('keeps its lines in another theme, also while it is stopped, and those hidden that its legend says', async () => {
+  it('keeps its lines, visible and hidden, when the theme changes, even if it is stopped', async () => {
     const { wrapper, chart } = mountHistory();
     chart.addData([samples('X', 0), samples('Y', 0)]);
     vi.advanceTimersByTime(50);
@@ -270,7 +270,7 @@ describe('history chart', () => {
     expect(lines().map((line) => line.options.isVisible)).toEqual([true, false]);
   });
 
-  it('refuses a batch whose dates do not match', () => {
+  it('throws if the dates do not match the values', () => {
     const { chart } = mountHistory();
     expect(() => chart.addData([{ label: 'X', array: [1, 2], dates: [new Date()] }])).toThrow(
       'Data length mismatch',
@@ -278,7 +278,7 @@ describe('history chart', () => {
   });
 });
 
-it('counts the periods between samples, not the samples', () => {
+it('computes the rate from the periods between samples, not from the number of samples', () => {
   expect([sampleRate([0, 500, 1000]), sampleRate([7]), sampleRate([])]).toEqual([2, 0, 0]);
 });
 
@@ -292,7 +292,7 @@ it.each([
     { start: 7, end: -70 },
     { start: 0, end: -60 },
   ],
-])('brings an axis at %o back inside its limits', (moved, expected) => {
+])('returns an axis from %o to its limits', (moved, expected) => {
   const { axisX } = kit.createChartXY({} as HTMLElement);
   axisX.setInterval(moved);
   const isFalling = moved.end < moved.start;
@@ -306,7 +306,7 @@ describe('history header', () => {
   const legends = ['X', 'Y', 'Z'];
   const colors = ['red', 'green', 'blue'];
 
-  it('cuts a long title and leaves one legend on', async () => {
+  it('cuts a long title and keeps one legend switched on', async () => {
     const header = mountInApp(HistoryChartHeader, {
       props: { legends, colors, title: 'Magnetometer [Gs]', vertical: true, single: true },
     });
@@ -320,7 +320,7 @@ describe('history header', () => {
     expect(header.emitted('toggle')).toEqual([[2]]);
   });
 
-  it('keeps its switches while the first legend stays, and shows new ones as on', async () => {
+  it('keeps its switches while the first legend stays the same, and switches new legends on', async () => {
     const header = mountInApp(HistoryChartHeader, {
       props: { legends: legends.slice(0, 2), colors, title: '' },
     });

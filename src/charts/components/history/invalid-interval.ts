@@ -1,12 +1,12 @@
 import { nextTick } from 'vue';
 import { LogMap, reportFailure } from '../../../core';
 
-let isTold = false;
+let isReported = false;
 
-/** All charts of a page get their interval at once: the first one tells the user for all of them. */
+/** Reports an invalid interval once, although all charts of a page receive it at the same time. */
 export function reportInvalidInterval(): void {
-  if (isTold) return;
-  isTold = true;
-  void nextTick(() => (isTold = false));
+  if (isReported) return;
+  isReported = true;
+  void nextTick(() => (isReported = false));
   void reportFailure('xInterval is not valid', { code: LogMap.UPDATE_CHART_FAILED });
 }

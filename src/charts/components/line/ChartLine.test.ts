@@ -16,12 +16,12 @@ const mountChart = (props: object) => mountInApp(ChartLine, { props: { dataset, 
 const latest = (): RecordedChartXY => kit.charts.at(-1)!;
 
 describe('line chart', () => {
-  it('has a header only with something to say', () => {
+  it('has a header only if there is something to show in it', () => {
     expect(mountChart({}).find('header').exists()).toBe(false);
     expect(mountChart({ title: 'Depth' }).find('header').text()).toContain('Depth');
   });
 
-  it('stays in another theme as the user left it, and still follows its data', async () => {
+  it('keeps what the user has changed when the theme changes, and still follows its data', async () => {
     const two = [...series, { label: 'b', mapping: { x: 'x', y: 'b' } }];
     const chart = mountChart({ series: two, xBandValue: { start: 10, end: 20 }, yLineValue: 2 });
     await chart.findAll('.legend')[1].trigger('click');
@@ -46,7 +46,7 @@ describe('line chart', () => {
     expect([moved.start, moved.end]).toEqual([expect.closeTo(40), expect.closeTo(50)]);
   });
 
-  it('reads its series again only when asked to', async () => {
+  it('reads its series again only if `redrawKey` changes', async () => {
     const chart = mountChart({});
     const names = () => latest().series.map(({ options }) => options.name);
     await chart.setProps({ series: [...series, { label: 'b', mapping: { x: 'x', y: 'b' } }] });
@@ -57,7 +57,7 @@ describe('line chart', () => {
     expect((latest().series[1] as LineSeries).options.isVisible).toBe(false);
   });
 
-  it('tells where it was clicked, and ends with its chart', async () => {
+  it('reports where it was clicked, and disposes its chart', async () => {
     const chart = mountChart({});
     kit.frame();
     latest().mouse.click(400, 200);

@@ -5,13 +5,15 @@ import type { KeyedSeriesSpec, SeriesKey } from '../common/types';
 import { buildMaskedLineDataSet, maskedColumn } from './masked-data-set';
 
 interface LineSeriesControl {
-  /** Hides or shows the line with that key. */
+  /** Hides the line with that key, or shows it again. */
   toggleLine(key: SeriesKey): void;
-  /** Stops following the data and the list; the lines themselves end with their chart. */
+  /** Stops following the data and the list of series. The lines are disposed with their chart. */
   dispose(): void;
 }
 
-/** Draws one line for each entry of the list, and draws them anew when the list changes or a masked chart's data do. */
+/**
+ * Draws a line for each series. All lines are rebuilt if the list changes, or if the data of a masked series changes.
+ */
 export function createLineSeries(
   chart: ChartXY,
   dataset: MaybeRef<DataSet>,
@@ -33,7 +35,7 @@ export function createLineSeries(
       pointSize: 4,
       pointDisplay: 'sparse',
       pointColor: isLinePoints ? color : null,
-      // Areas lie over each other.
+      // Transparent, because areas can overlap.
       areaColor: spec.isFilled ? `color-mix(in srgb, ${color} 35%, transparent)` : null,
       highlightsOnHover: !disableInteractions,
       hasCursor: !disableInteractions,
@@ -57,7 +59,7 @@ export function createLineSeries(
     });
   }
 
-  /** A horizontal line from the first X to the last one there is now. Cursors pass it by: it says nothing new. */
+  /** Adds a horizontal line from the first to the last X of the current data. Cursors ignore it: its value is known. */
   function addConstant(
     options: Partial<LineSeriesOptions>,
     x: ArrayLike<number> = [],

@@ -33,7 +33,7 @@ describe('masked data', () => {
     [{ x: 'x', y: 'y', mask: 'wide' }, 'line mask must be stored as Uint8Array'],
     [{ x: 'x', y: 3, mask: 'mask' }, 'line mask is not supported for constant values'],
     [{ x: 'x', y: 'none', mask: 'mask' }, 'mask enabled but y data not found in dataset'],
-  ])('refuses %o', (mapping, message) => {
+  ])('throws for %o', (mapping, message) => {
     expect(() => buildMaskedLineDataSet(data, mapping, true)).toThrow(message);
   });
 });
@@ -51,7 +51,7 @@ describe('lines', () => {
     color,
   });
 
-  it('take the colour of their column, their own, or that of their place', () => {
+  it('have the color of their column, their own color, or the color for their position', () => {
     const chart = createChart();
     const series = [
       spec('column', { x: 'x', y: 'y', color: 'color' }),
@@ -73,7 +73,7 @@ describe('lines', () => {
     expect([...drawn.readBack().x, ...drawn.readBack().y]).toEqual([10, 20, 5, 5]);
   });
 
-  it('follow the mask and the data, and stay hidden when they are drawn anew', async () => {
+  it('follow the mask and the data, and stay hidden when they are redrawn', async () => {
     const chart = createChart();
     const dataset = data();
     const isMaskEnabled = ref(true);
@@ -100,7 +100,7 @@ describe('lines', () => {
     expect(chart.series[0]).toBe(held);
   });
 
-  it('say so when there is nothing to toggle', () => {
+  it('warn if there is nothing to toggle', () => {
     const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
     createLineSeries(createChart(), data(), [], true, false, ref(true)).toggleLine('none');
     expect(warn).toHaveBeenCalledWith('could not toggle');

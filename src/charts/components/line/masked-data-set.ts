@@ -5,7 +5,7 @@ export function maskedColumn(y: string): string {
   return `${y}__masked`;
 }
 
-/** The data to draw a series from: with its mask on, a copy that has gaps where the mask hides a value. */
+/** Returns the data of a series. If masking is on, this is a copy with gaps instead of the hidden values. */
 export function buildMaskedLineDataSet(
   dataset: DataSet,
   mapping: SeriesMapping,
@@ -32,7 +32,7 @@ export function buildMaskedLineDataSet(
     ...(color && { [mapping.color!]: Uint32Array }),
   };
   const masked = createDataSet(schema);
-  // Copies: the other data set goes on writing into its own arrays.
+  // Copies, because the other data set continues to write to its own arrays.
   masked.setSamples({
     [mapping.x]: x.slice(),
     [maskedColumn(mapping.y)]: shown,

@@ -13,7 +13,7 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 describe('range selector', () => {
-  /** Drags the band by so many minutes, step by step. */
+  /** Drags the band from one minute of the hour to another, in several steps. */
   async function drag(fromMinute: number, toMinute: number): Promise<void> {
     kit.frame();
     const chart = kit.charts.at(-1)!;
@@ -23,7 +23,7 @@ describe('range selector', () => {
     await vi.advanceTimersByTimeAsync(0);
   }
 
-  it('pulls a band inside the data and tells it, the first one too', async () => {
+  it('moves a band inside the data and reports the new range, even for the first range', async () => {
     const selector = mountInApp(KRangeSelectorChart, { props: { data, range: range('09:50', '10:10') } });
     await vi.advanceTimersByTimeAsync(100);
     await selector.setProps({ range: range('10:50', '11:20') });
@@ -35,12 +35,12 @@ describe('range selector', () => {
     await selector.setProps({ range: range('10:30', '11:00') });
     await vi.advanceTimersByTimeAsync(500);
     expect(selector.emitted('rangeChange')).toHaveLength(2);
-    await selector.setProps({ range: range('10:40', '11:10') }); // where the band is already
+    await selector.setProps({ range: range('10:40', '11:10') }); // the band is already at the limited range
     await vi.advanceTimersByTimeAsync(100);
     expect(selector.emitted('rangeChange')).toHaveLength(3);
   });
 
-  it('reports a drag once the band rests, and not at all when it is back in time', async () => {
+  it('reports a drag when the band is at rest, unless the band has returned to its range', async () => {
     const selector = mountInApp(KRangeSelectorChart, { props: { data, range: range('10:10', '10:30') } });
     await drag(20, 30);
     await vi.advanceTimersByTimeAsync(60);
@@ -51,7 +51,7 @@ describe('range selector', () => {
     expect(selector.emitted('rangeChange')).toBeUndefined();
 
     await drag(20, 30);
-    // The parent draws itself again for another reason.
+    // The parent is rendered again for another reason.
     await selector.setProps({ range: range('10:10', '10:30') });
     await vi.advanceTimersByTimeAsync(100);
     const [[event]] = selector.emitted('rangeChange') as [[{ start: Date; duration: number }]];
@@ -59,7 +59,7 @@ describe('range selector', () => {
     expect(event.duration).toBeCloseTo(1_200_000, -1);
   });
 
-  it('has no chart without data, and nothing to say after it has gone', async () => {
+  it('has no chart without data, and reports nothing after it was unmounted', async () => {
     const selector = mountInApp(KRangeSelectorChart, { props: { data: [], range: range('10:10', '10:30') } });
     expect(kit.charts).toHaveLength(0);
     await selector.setProps({ data });

@@ -2,15 +2,17 @@ import type { DataSet, ValueInterval } from '../../kit';
 
 export type TimedValue = readonly [Date, number];
 
-/** A selected time range as the range selectors report it. */
+/** The time range that a range selector reports. */
 export interface RangeChangeEvent {
   start: Date;
   end: Date;
-  /** Milliseconds. */
+  /** Duration in milliseconds. */
   duration: number;
 }
 
-/** An interval of the same width inside the extent; a wider one becomes the extent. */
+/**
+ * Moves an interval into the extent without changing its width. An interval wider than the extent becomes the extent.
+ */
 export function clampRangeInside(interval: ValueInterval, extent: ValueInterval): ValueInterval {
   const width = interval.end - interval.start;
   if (width >= extent.end - extent.start) return { ...extent };
@@ -19,7 +21,7 @@ export function clampRangeInside(interval: ValueInterval, extent: ValueInterval)
   return interval;
 }
 
-/** Fills the columns `timestamp` and `value`; gives the extent of the dates, if there are any. */
+/** Fills the columns `timestamp` and `value`. Returns the extent of the dates, or undefined without data. */
 export function loadRangeSelectorData(
   dataset: DataSet,
   pairs: readonly TimedValue[],

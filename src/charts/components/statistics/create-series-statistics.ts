@@ -6,15 +6,15 @@ import type { ChartSeriesSpec } from '../common/types';
 
 export interface SeriesStatistics {
   label: string;
-  /** Of the visible finite values; null when there is none. */
+  /** Mean of the visible finite values; null if there are none. */
   mean: number | null;
   stdDev: number | null;
   color: Color;
 }
 
 /**
- * Keeps mean and deviation of what each series shows. `useYAxisStatistics`: positions are along Y and the values along X,
- * as in a profile.
+ * Updates the mean and the standard deviation of the visible values of each series. If `useYAxisStatistics` is true,
+ * positions are along Y and values along X, as in a profile.
  */
 export function createSeriesStatistics(
   chart: ChartXY,
@@ -78,7 +78,7 @@ export function createSeriesStatistics(
   };
 }
 
-/** Over the finite values whose positions lie between the bounds. Positions rise. */
+/** Summarizes the finite values between two positions. The positions must be in ascending order. */
 function summarize(
   positions: Column | undefined,
   values: Column | undefined,

@@ -23,7 +23,7 @@ function setUp(series: ChartSeriesSpec[], useYAxisStatistics = false) {
   return { chart, data, statistics, isShown };
 }
 
-it('takes the finite values in view, whichever way the axis runs', () => {
+it('summarizes the visible finite values, even on a reversed axis', () => {
   const { chart, data, statistics } = setUp([
     { label: 'Value', mapping: { x: 'x', y: 'y' } },
     { label: 'Limit', mapping: { x: 'x', y: 5 } },
@@ -40,7 +40,7 @@ it('takes the finite values in view, whichever way the axis runs', () => {
   expect(statistics.value).toEqual([]);
 });
 
-it('reads a profile along Y, and rests while nobody looks', () => {
+it('reads a profile along Y, and computes nothing while it is hidden', () => {
   const { chart, data, statistics, isShown } = setUp([{ label: 'Speed', mapping: { x: 'y', y: 'x' } }], true);
   chart.axisY.setInterval({ start: 1, end: 3 });
   expect(statistics.value[0]).toMatchObject({ mean: 2, stdDev: 1 });

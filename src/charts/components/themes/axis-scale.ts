@@ -1,6 +1,6 @@
 import type { ChartXY } from '../../kit';
 
-/** Equal-scale computations that run for a chart now, and the most that ran at once, by the id of its element. */
+/** Scale computations for each chart, by the id of its element: how many are running, and the maximum at one time. */
 export const axisScaleCallCounts = new Map<string, { count: number; maxCount: number }>();
 
 export function countAxisScaleCall(id: string, entering: boolean): void {
@@ -11,8 +11,8 @@ export function countAxisScaleCall(id: string, entering: boolean): void {
 }
 
 /**
- * The factors for the spans of the data that make one unit on the X axis as long on screen as one on the Y axis, given
- * what the axes themselves take of the chart.
+ * Returns factors for the spans of the two axes: with them, data of equal spans is drawn with the same scale along X and
+ * Y. `xAxisHeight` and `yAxisWidth` are the pixels of the chart that the axes use.
  */
 export function computeAxisScale(chart: Pick<ChartXY, 'container'>, xAxisHeight: number, yAxisWidth: number) {
   const { width, height } = chart.container.getBoundingClientRect();

@@ -1,7 +1,7 @@
 import { FONT_FAMILY } from '../../../ui';
 import { createChartTheme, type ChartTheme, type Color } from '../../kit';
 
-/** The ten colours of data. A series without a colour of its own takes the entry at its place in the list. */
+/** The colors of series. A series without its own color gets the color at its position in the list of series. */
 export const seriesColorPalette: readonly Color[] = [
   '#3376bd',
   '#ff6361',
@@ -15,7 +15,7 @@ export const seriesColorPalette: readonly Color[] = [
   '#b07aa1',
 ];
 
-/** What the themes of the chart components share. */
+/** Options that are the same in the light and the dark theme of the chart components. */
 export const chartComponentThemeBase = {
   fontSize: 14,
   fontFamily: `${FONT_FAMILY}, "Segoe UI", -apple-system, Verdana, Helvetica`,
@@ -51,7 +51,7 @@ export function chartComponentTheme(isDark: boolean): ChartTheme {
   return isDark ? chartComponentThemeDark : chartComponentThemeLight;
 }
 
-/** Backgrounds of what lies over a plot and lets it shine through. */
+/** Semi-transparent backgrounds of boxes above a plot. */
 export const chartOverlayColors = {
   resultTable: (isDark: boolean): Color => (isDark ? '#161616b3' : '#ffffffb3'),
 };

@@ -1,7 +1,7 @@
 import { FONT_FAMILY } from '../../../ui';
 import { createChartTheme, type ChartTheme } from '../../kit';
 
-/** The themes of the charts that pages build for themselves. */
+/** Themes of the charts that pages create with the builders. */
 export const chartThemeLight = createChartTheme({
   isDark: false,
   fontFamily: FONT_FAMILY,
@@ -24,7 +24,7 @@ export function pageChartTheme(isDark: boolean): ChartTheme {
   return isDark ? chartThemeDark : chartThemeLight;
 }
 
-/** In the order of the series. */
+/** Colors of the first five series, in order. */
 export const defaultSeriesColors = ['#ffc107', '#1976d2', '#20ba45', '#f88379', '#ff00ff'] as const;
 
 export const tickLabelFont = { size: 11 };

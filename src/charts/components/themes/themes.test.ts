@@ -10,12 +10,12 @@ it.each([
   [800, 400, 740 / 360, 1],
   [500, 500, 440 / 460, 1],
   [400, 800, 1, 760 / 340],
-])('scales the axes of a chart of %d by %d pixels alike', (width, height, x, y) => {
+])('computes equal scales for a chart of %d by %d pixels', (width, height, x, y) => {
   const { xAxisScale, yAxisScale } = computeAxisScale(chartOf(width, height), 40, 60);
   expect([xAxisScale, yAxisScale]).toEqual([x, y]);
 });
 
-it('counts computations in and out, and the most at once', () => {
+it('counts the running computations and their maximum', () => {
   countAxisScaleCall('map', true);
   countAxisScaleCall('map', false);
   expect(axisScaleCallCounts.get('map')).toEqual({ count: 0, maxCount: 1 });

@@ -5,11 +5,11 @@ import { nextTick, ref } from 'vue';
 import { mountInApp } from '../../../../tests/ui/mount';
 import ChartsDashboardToolbar from './ChartsDashboardToolbar.vue';
 
-// A menu finishes its opening later, when the test may be over.
+// A menu continues to open after a delay, when the test may be over.
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-it('offers the charts, the submenus and nothing else, and switches a chart once a click', async () => {
+it('lists only the charts and the submenus, and switches a chart once per click', async () => {
   const isDisplayed = ref(true);
   const toolbar = mountInApp(ChartsDashboardToolbar, {
     props: {
@@ -29,7 +29,7 @@ it('offers the charts, the submenus and nothing else, and switches a chart once 
   expect(isDisplayed.value).toBe(true);
 });
 
-it('reports what its buttons are for', async () => {
+it('emits an event for each button', async () => {
   const toolbar = mountInApp(ChartsDashboardToolbar, {
     props: {
       showResetAllCharts: true,

@@ -7,7 +7,7 @@ export interface DashboardChartToggle {
   hasSeparatorAfter?: boolean;
 }
 
-/** A submenu whose content the page puts into the slot "menuItem-" + `id`. */
+/** A submenu. The page provides its content in the slot "menuItem-" + `id`. */
 export interface DashboardMenuItem {
   id: string;
   title: string;
