@@ -6,9 +6,7 @@ import {
   type LineSeriesOptions,
 } from '../../kit';
 
-/**
- * The newest values of one series. The newest value is at X 0, older values are at negative X. They outlive the chart.
- */
+/** The newest values of one series. The newest value is at X 0, older values are at negative X. They outlive the chart. */
 export class RecentValues {
   readonly #data: DataSet = createDataSet({ x: Float64Array, y: Float64Array });
   /** X of the newest value in the data set. The line is drawn with an offset, so stored samples never change. */

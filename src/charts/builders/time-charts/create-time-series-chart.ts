@@ -12,9 +12,7 @@ import { checkLengths, type TimeSeriesInput } from './time-series-input';
 const MARGIN = 0.1;
 
 interface TimeSeriesChartOptions extends TimeChartOptions {
-  /**
-   * Minimum span of the Y axis, as a part of the largest value: with a smaller span, noise would look like a change.
-   */
+  /** Minimum span of the Y axis, as a part of the largest value: with a smaller span, noise would look like a change. */
   minRelativeSpan?: number;
 }
 

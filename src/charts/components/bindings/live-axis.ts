@@ -1,9 +1,7 @@
 import { computed, ref, watch, type Ref } from 'vue';
 import type { ChartXY } from '../../kit';
 
-/**
- * Whether the user has moved a live chart away from the newest data, and a function to return, as by a double click.
- */
+/** Whether the user has moved a live chart away from the newest data, and a function to return, as by a double click. */
 export function useLiveAxis(chart: Readonly<Ref<ChartXY | undefined>>, isPaused: () => boolean | undefined) {
   const isHeld = ref(false);
   watch(chart, (built, _, onCleanup) => {

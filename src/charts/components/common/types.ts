@@ -55,9 +55,7 @@ export interface YAxisStrategy {
   enumArray: readonly string[];
 }
 
-/**
- * "all": one shared cursor at `cursorPositionX` on every chart that is bound to it. "single": the chart's own cursor.
- */
+/** "all": one shared cursor at `cursorPositionX` on every chart that is bound to it. "single": the chart's own cursor. */
 export type CursorMode = 'all' | 'single' | 'off';
 
 /** Properties that all chart components have. */

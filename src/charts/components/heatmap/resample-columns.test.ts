@@ -2,9 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { applyHeatmapMask } from './mask';
 import { findGapThreshold, resampleHeatmapColumns, type ResampleInput } from './resample-columns';
 
-/**
- * Columns with one row that contains their X, in pieces of five samples. Each piece begins at one of the given starts.
- */
+/** Columns with one row that contains their X, in pieces of five samples. Each piece begins at one of the given starts. */
 function pieces(starts: readonly number[], step = 1): ResampleInput {
   const x = starts.flatMap((start) => [0, 1, 2, 3, 4].map((index) => start + index * step));
   return {

@@ -21,9 +21,7 @@ interface NewColumns {
  */
 const MAX_COLUMNS_BACK = 10;
 
-/**
- * Returns the index of the first sample after the last jump in time, if any. `before` is the X of the previous sample.
- */
+/** Returns the index of the first sample after the last jump in time, if any. `before` is the X of the previous sample. */
 function lastJump(x: readonly number[], width: number, before = x[0]): number | undefined {
   for (let index = x.length - 1; index >= 0; index--) {
     const columns = (x[index] - (x[index - 1] ?? before)) / width;

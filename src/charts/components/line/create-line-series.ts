@@ -11,9 +11,7 @@ interface LineSeriesControl {
   dispose(): void;
 }
 
-/**
- * Draws a line for each series. All lines are rebuilt if the list changes, or if the data of a masked series changes.
- */
+/** Draws a line for each series. All lines are rebuilt if the list changes, or if the data of a masked series changes. */
 export function createLineSeries(
   chart: ChartXY,
   dataset: MaybeRef<DataSet>,

@@ -10,9 +10,7 @@ export interface RangeChangeEvent {
   duration: number;
 }
 
-/**
- * Moves an interval into the extent without changing its width. An interval wider than the extent becomes the extent.
- */
+/** Moves an interval into the extent without changing its width. An interval wider than the extent becomes the extent. */
 export function clampRangeInside(interval: ValueInterval, extent: ValueInterval): ValueInterval {
   const width = interval.end - interval.start;
   if (width >= extent.end - extent.start) return { ...extent };

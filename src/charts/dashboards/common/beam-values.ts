@@ -1,6 +1,6 @@
 import type { BeamValueRow } from './types';
 
-/** The value of each beam at the position nearest to the wanted one; positions rise in even steps. */
+/** Returns the value of each beam at the position nearest to the wanted one. Positions ascend in equal steps. */
 export function beamValuesAt(
   positions: ArrayLike<number>,
   beams: readonly ArrayLike<number>[],

@@ -19,7 +19,7 @@ const titles = (dashboard: ReturnType<typeof mountInApp>) =>
     .findAll('h3, .chart-header .title')
     .map((title) => title.text())
     .filter(Boolean);
-/** Which of the charts show their X axis. */
+/** Whether each chart shows its X axis. */
 const xAxes = () => open().map(({ axisX }) => axisX.options.thickness !== 0);
 
 describe('spectrum dashboard', () => {
@@ -43,7 +43,7 @@ describe('spectrum dashboard', () => {
   const all = { ...state, showHeatmap: true, showProjectionsAndDistribution: true };
   const mountDashboard = (props: object) => mountInApp(KSpectrumDashboard, { props: { state, ...props } });
 
-  it('shows nothing without data, then the charts that the state asks for', async () => {
+  it('shows nothing without data, then the charts that are switched on', async () => {
     const dashboard = mountDashboard({});
     expect(open()).toHaveLength(0);
     await dashboard.setProps({ data: spectrum(NOW) });
@@ -53,7 +53,7 @@ describe('spectrum dashboard', () => {
     expect([titles(dashboard), xAxes()]).toEqual([['Realtime'], [true]]);
   });
 
-  it('opens in the middle of a measurement with the live data in view', async () => {
+  it('shows the live data when it is opened in the middle of a measurement', async () => {
     const multipleData = Array.from({ length: 1000 }, (_, index) => spectrum(NOW - (1000 - index) * 250));
     const dashboard = mountDashboard({ state: all, multipleData, data: spectrum(NOW) });
     kit.frame();
@@ -65,7 +65,7 @@ describe('spectrum dashboard', () => {
     expect(titles(dashboard)[4]).toBe(`Slice @ ${new Date(NOW - 2200).toLocaleTimeString()}`);
   });
 
-  it('does not stay behind with a batch that was old', async () => {
+  it('follows the live data after an old batch', async () => {
     const dashboard = mountDashboard({
       state: all,
       multipleData: [spectrum(NOW - 3.6e6), spectrum(NOW - 3.5e6)],
@@ -75,7 +75,7 @@ describe('spectrum dashboard', () => {
     expect(open()[3].axisX.interval.end).toBe(NOW - 200);
   });
 
-  it('goes on behind the clock with a played file that has waited in a pause', async () => {
+  it('follows the samples of a played file after a pause', async () => {
     const dashboard = mountDashboard({ state: all, data: spectrum(NOW), isPlayback: true });
     await dashboard.setProps({ isPaused: true });
     vi.setSystemTime(NOW + 30_000);
@@ -85,12 +85,12 @@ describe('spectrum dashboard', () => {
     expect(open()[3].axisX.interval.end).toBe(NOW + 50);
   });
 
-  it('names moments by the time since the start while the clock is not set', async () => {
+  it('shows the time since the start if the clock is not set', async () => {
     const dashboard = mountDashboard({ state: { ...all, showHeatmap: false }, data: spectrum(5000) });
     expect(titles(dashboard)[3]).toBe('Slice @ 7s');
   });
 
-  it('draws the threshold box on every spectrum chart, and puts it away', async () => {
+  it('draws the threshold box on every spectrum chart, and removes it', async () => {
     const dashboard = mountDashboard({ data: spectrum(NOW) });
     await nextTick();
     const boxes = () =>
@@ -107,7 +107,7 @@ describe('spectrum dashboard', () => {
     expect(boxes()).toEqual([0, 0, 0]);
   });
 
-  it('has its frequency line only beside an open table', async () => {
+  it('shows the frequency line only if the table is open', async () => {
     const dashboard = mountDashboard({ data: spectrum(NOW) });
     const lines = () =>
       open().map(({ axisX }) => (axisX as unknown as { constantLines: unknown[] }).constantLines.length);
@@ -117,7 +117,7 @@ describe('spectrum dashboard', () => {
     expect(lines()).toEqual([0, 0, 0]);
   });
 
-  it('goes back to its ranges on a reset, and keeps its data', async () => {
+  it('returns to its ranges on a reset, and keeps its data', async () => {
     mountDashboard({ state: { ...all, historyLength: 0 }, data: spectrum(NOW) });
     kit.frame();
     open()[0].axisX.setInterval({ start: 600, end: 700 });
@@ -160,7 +160,7 @@ describe('current-profile dashboard', () => {
     expect(xAxes()).toEqual(expected.map((_, index) => index === expected.length - 1));
   });
 
-  it('gives the range axis to the first profile, the far end at the bottom, also after a reset', async () => {
+  it('shows the range axis in the first profile, with the far end at the bottom, even after a reset', async () => {
     const dashboard = mountDashboard({
       state: { showTimeSeries: false, showProfile: true },
       data: profile(NOW),
@@ -175,7 +175,7 @@ describe('current-profile dashboard', () => {
     expect(open()[2].axisY.interval).toEqual({ start: 5, end: 1 });
   });
 
-  it('brings every chart back on a reset, wherever the user has moved it', async () => {
+  it('returns every chart to its place on a reset, wherever the user has moved it', async () => {
     mountDashboard({ state: { showProfile: true, showHeatmap: true }, data: profile(NOW) });
     kit.frame();
     const intervals = () =>
@@ -193,14 +193,14 @@ describe('current-profile dashboard', () => {
     expect(open().some(({ axisX }) => axisX.isHeld && axisX.options.follow === 'clock')).toBe(false);
   });
 
-  it('shows the newest profile while no heatmap has a time line', async () => {
+  it('shows the newest profile if there is no heatmap with a time line', async () => {
     const dashboard = mountDashboard({ state: { showProfile: true }, data: profile(90_061_000) });
     expect(titles(dashboard)[1]).toBe('Slice @ 1d 1h 1m 3s');
     await dashboard.setProps({ data: profile(90_062_000) });
     expect(titles(dashboard)[1]).toBe('Slice @ 1d 1h 1m 2s');
   });
 
-  it('builds its charts again for the data when it was opened before', async () => {
+  it('rebuilds its charts for the first data', async () => {
     const dashboard = mountDashboard({});
     expect(open()).toHaveLength(3);
     await dashboard.setProps({ data: profile(NOW - 86_400_000) });
@@ -208,7 +208,7 @@ describe('current-profile dashboard', () => {
     expect([open().length, open()[0].axisX.interval.end]).toEqual([3, NOW - 86_400_000 - 200]);
   });
 
-  it.each([-600_000, 600_000])('shows what comes after the clock was set by %d ms', async (step) => {
+  it.each([-600_000, 600_000])('shows the new profiles after the clock was set by %d ms', async (step) => {
     const dashboard = mountDashboard({ state: { showHeatmap: true }, data: profile(NOW) });
     await dashboard.setProps({ data: profile(NOW + 1000) });
     for (const time of [2000, 3000]) {
@@ -219,7 +219,7 @@ describe('current-profile dashboard', () => {
     const [series, , , heatmap] = open();
     const times = [...(series.series[0] as LineSeries).data.readBack().ts].map((ts) => ts - NOW - step);
     expect(times.slice(-2)).toEqual([2000, 3000]);
-    expect(times).toHaveLength(step < 0 ? 2 : 5); // the later ones stand behind a gap
+    expect(times).toHaveLength(step < 0 ? 2 : 5); // with a step forward, there is a gap between the old and the new samples
     const { options, columnCount } = heatmap.series[0] as HeatmapSeries;
     const lastColumn = options.start.x + (columnCount - 1) * options.step.x;
     for (const { axisX } of [series, heatmap]) {
@@ -242,7 +242,7 @@ describe('current-profile dashboard', () => {
     expect(open()[0].axisX.interval).toEqual({ start: NOW - 10_200, end: NOW - 200 });
   });
 
-  it('tells apart components without a name', () => {
+  it('has a legend for each component, even if the components have no names', () => {
     mountDashboard({ data: profile(NOW), state: { ...only, showTimeSeries: true, showVelocity: true } });
     expect(open()[0].series.map(({ options }) => options.name)).toEqual(['-', '-', '-']);
     expect(document.querySelectorAll('.chart-header .legend').length).toBeGreaterThan(2);

@@ -2,41 +2,41 @@ import { ref, watch } from 'vue';
 import { isClockSet } from '../../../core';
 import type { XAxisStrategy } from '../../components/common/types';
 
-/** The time line starts this far ahead of the first sample, in ms. */
+/** How far ahead of the first sample the time line starts, in ms. */
 const LINE_LEAD = 2000;
-/** Samples that come live are no older than this, in ms. */
+/** Maximum age of a live sample, in ms. */
 const STALE = 1000;
-/** When they are farther off, in ms, the instrument's clock was set: the axis would never show them. */
+/** If samples differ more than this from the time axis, in ms, the instrument's clock was set. */
 const CLOCK_SET = 60_000;
 
-/** What every live dashboard is given. */
+/** Properties of all live dashboards. */
 export interface LiveDashboardProps<Sample> {
   /** The newest sample. */
   data?: Sample;
-  /** Samples that came while the dashboard was not there or paused. */
+  /** Samples that arrived while the dashboard was closed or paused. */
   multipleData?: readonly Sample[];
   isPaused?: boolean;
-  /** The samples wait in a pause, and go on farther behind the clock. */
+  /** True for a file that is played: a pause stops its samples, so afterwards they are farther behind the clock. */
   isPlayback?: boolean;
   isDarkTheme?: boolean;
 }
 
-interface SampleTaker<Sample> {
+interface SampleReceiver<Sample> {
   addData(sample: Sample): void;
   addMultipleData(samples: readonly Sample[]): void;
 }
 
 /**
- * Hands every new sample on, a batch before the newest one, which may be part of it. Gives the time axis of the charts,
- * which runs on the instrument's clock as the first samples show it.
+ * Passes new samples to the receiver: first the batch, then the newest sample, unless the batch contains it. Returns the
+ * time axis of the charts, which follows the instrument's clock.
  */
 export function useDashboardSamples<Sample extends { ts: number }>(
   props: LiveDashboardProps<Sample>,
-  taker: SampleTaker<Sample>,
+  receiver: SampleReceiver<Sample>,
   moveTimeLine: (time: number) => void,
 ) {
   const xAxisStrategy = ref<XAxisStrategy>({ strategy: 'scrolling', tickFormat: 'dateTime', offset: 0 });
-  /** Charts read their time axis when they are built: with another version they have to be built again. */
+  /** Changes with the time axis. Charts read their time axis only when they are built, so a new version rebuilds them. */
   const timeAxisVersion = ref(0);
   let hasLiveSample = false;
 
@@ -50,7 +50,7 @@ export function useDashboardSamples<Sample extends { ts: number }>(
     timeAxisVersion.value++;
   }
 
-  /** The newest sample of a batch can be old: the first one that comes live tells better. */
+  /** Derives the time axis from a sample. The samples of a batch can be old, so the first live sample corrects the axis. */
   function followClock({ ts }: Sample, isLive: boolean): void {
     const offset = ts - Date.now();
     const error = Math.abs(offset - xAxisStrategy.value.offset!);
@@ -68,8 +68,8 @@ export function useDashboardSamples<Sample extends { ts: number }>(
     ([batch = [], sample], [oldBatch, oldSample]) => {
       const newBatch = batch === oldBatch ? [] : batch;
       const newSample = sample === oldSample ? undefined : sample;
-      if (newBatch.length > 0) taker.addMultipleData(newBatch);
-      if (newSample && !newBatch.some(({ ts }) => ts === newSample.ts)) taker.addData(newSample);
+      if (newBatch.length > 0) receiver.addMultipleData(newBatch);
+      if (newSample && !newBatch.some(({ ts }) => ts === newSample.ts)) receiver.addData(newSample);
       const newest = newSample ?? newBatch[newBatch.length - 1];
       if (newest) followClock(newest, newest === newSample);
     },

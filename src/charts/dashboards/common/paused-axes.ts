@@ -2,8 +2,8 @@ import { computed, onScopeDispose, shallowReactive, watch } from 'vue';
 import { linkAxes, type ChartXY } from '../../kit';
 
 /**
- * Live time axes are equal, since they follow one clock. While they are paused they are linked, so that the user can look
- * at an earlier moment in all charts at once.
+ * Links the time axes during a pause, so that the user can look at an earlier time in all charts at once. Live time axes
+ * need no link: they all follow the same clock.
  */
 export function usePausedTimeAxes(isPaused: () => boolean | undefined) {
   const components = shallowReactive(new Map<string, { chart?: ChartXY }>());
@@ -17,12 +17,12 @@ export function usePausedTimeAxes(isPaused: () => boolean | undefined) {
   onScopeDispose(() => unlink());
 
   return {
-    /** To be called as the `ref` of each chart, under a key. */
+    /** Use this function as the `ref` of each chart, with a key for the chart. */
     linkTimeAxis(key: string, component: unknown): void {
       if (component) components.set(key, component as { chart?: ChartXY });
       else components.delete(key);
     },
-    /** Back to the present, or to where they were paused. */
+    /** Returns all charts to the newest samples, or to the time of the pause. */
     fitTimeAxes(): void {
       for (const axis of axes.value) axis.fit();
     },

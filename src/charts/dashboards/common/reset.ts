@@ -1,16 +1,16 @@
 import { ref } from 'vue';
 
-/** Counts the resets that every spectrum dashboard follows. */
+/** Counts the calls of `resetSpectrumCharts`. Every spectrum dashboard watches this number. */
 export const spectrumChartsResetCounter = ref(0);
-/** ... and every current-profile dashboard. */
+/** Counts the calls of `resetProfileCharts`. Every current-profile dashboard watches this number. */
 export const profileChartsResetCounter = ref(0);
 
-/** Every spectrum dashboard on the page goes back to the present and the ranges of its state. Its data stay. */
+/** Makes all spectrum dashboards return to the newest samples and to the ranges of their state. Their data is kept. */
 export function resetSpectrumCharts(): void {
   spectrumChartsResetCounter.value++;
 }
 
-/** As `resetSpectrumCharts`, for the current profiles. */
+/** Does the same as `resetSpectrumCharts` for all current-profile dashboards. */
 export function resetProfileCharts(): void {
   profileChartsResetCounter.value++;
 }

@@ -1,13 +1,13 @@
-/** Smaller steps back, in ms, are those of a clock that is kept in time with another. */
+/** Smaller backward steps, in ms, are normal corrections of a clock that is synchronized. */
 const CLOCK_STEP = 10_000;
 
-/** The newest samples, up to a bound, in the order of their times. */
+/** The newest samples, up to a maximum number, in the order of their times. */
 export class SampleHistory<Sample extends { ts: number }> {
   samples: Sample[] = [];
 
   constructor(private readonly maxSamples: number) {}
 
-  /** A clock that was set back begins a new history: the old samples would stand among those to come. */
+  /** Adds a sample. If the clock was set back, the history starts again: otherwise old and new samples would be mixed. */
   append(sample: Sample): void {
     const newest = this.samples.at(-1);
     if (newest && sample.ts < newest.ts - CLOCK_STEP) this.samples = [];
@@ -15,7 +15,7 @@ export class SampleHistory<Sample extends { ts: number }> {
     if (this.samples.length > this.maxSamples) this.samples.shift();
   }
 
-  /** Sorts in a batch, which may reach back behind the newest sample. Gives those that were not here yet. */
+  /** Adds a batch, which can contain older samples and known ones. Returns the samples that were not known. */
   merge(batch: readonly Sample[]): Sample[] {
     const known = new Set(this.samples.map(({ ts }) => ts));
     const added = batch.filter(({ ts }) => !known.has(ts));
@@ -23,7 +23,7 @@ export class SampleHistory<Sample extends { ts: number }> {
     return added;
   }
 
-  /** The earlier one of two that are equally near; none for a time farther than `reach` outside the history. */
+  /** Returns the sample nearest to a time, or undefined if the time is more than `reach` before or after the history. */
   nearest(time: number, reach = Infinity): Sample | undefined {
     const { samples } = this;
     const [first, last] = [samples[0], samples.at(-1)];
@@ -32,7 +32,7 @@ export class SampleHistory<Sample extends { ts: number }> {
   }
 }
 
-/** Index of the value nearest to the wanted one, the first of equally near ones; -1 without any. */
+/** Returns the index of the nearest value, or -1 without values. If two are equally near, the first is returned. */
 export function nearestIndex(count: number, valueAt: (index: number) => number, wanted: number): number {
   let nearest = -1;
   let least = Infinity;

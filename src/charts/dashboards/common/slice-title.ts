@@ -1,6 +1,6 @@
 import type { XAxisStrategy } from '../../components/common/types';
 
-/** Names the moment of a slice: by the clock, or as a time since some start. */
+/** Title with the time of a slice: the time of day, or the time since the start if the clock was never set. */
 export function sliceTitle(
   time: number,
   { tickFormat }: XAxisStrategy,

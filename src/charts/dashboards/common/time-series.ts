@@ -2,8 +2,8 @@ import { isGap, RECENT_SAMPLES } from '../../components/common/gaps';
 import type { DataSet } from '../../kit';
 
 /**
- * Keeps a data set with the values that the samples have at one place: a bin, or a cell. Besides the time stamps, `ts`,
- * it has a column for each series, in the order that `valueOf` counts them.
+ * Updates a data set with the values of the samples at one place, which is a bin or a cell. The column `ts` contains the
+ * timestamps. The order of the other columns is the series number that `valueOf` receives.
  */
 export class TimeSeriesAtPlace<Sample extends { ts: number }> {
   #place: number | undefined;
@@ -13,14 +13,17 @@ export class TimeSeriesAtPlace<Sample extends { ts: number }> {
     private readonly valueOf: (sample: Sample, series: number, place: number) => number | undefined,
   ) {}
 
-  /** Adds the newest of the samples. When it is the only one, the history has begun anew. */
+  /**
+   * Adds the last of the samples. If there is only one sample, the history has started again, and old values are
+   * removed.
+   */
   append(samples: readonly Sample[], place: number): void {
     if (place === this.#place && samples.length > 1)
       this.dataset.appendSamples(this.#columns(samples, place, samples.length - 1));
     else this.rewrite(samples, place);
   }
 
-  /** Goes to another place, if it is another. */
+  /** Shows the values at a new place, unless the place is the same. */
   moveTo(samples: readonly Sample[], place: number): void {
     if (place !== this.#place) this.rewrite(samples, place);
   }
@@ -30,7 +33,7 @@ export class TimeSeriesAtPlace<Sample extends { ts: number }> {
     this.dataset.setSamples(this.#columns(samples, place));
   }
 
-  /** Of the samples from one on, with a row without values in each gap. */
+  /** Returns the columns for the samples from an index on. Each gap gets a row of NaN, which interrupts the lines. */
   #columns(samples: readonly Sample[], place: number, from = 0): Record<string, number[]> {
     const series = Object.keys(this.dataset.schema).filter((key) => key !== 'ts');
     const columns: Record<string, number[]> = Object.fromEntries(['ts', ...series].map((key) => [key, []]));

@@ -1,4 +1,4 @@
-/** A beam's value at the line of a dashboard, for the value tables beside it. */
+/** The value of a beam at the line in a dashboard, for the value tables next to the dashboard. */
 export interface BeamValueRow {
   /** "Beam 1", "Beam 2", ... */
   name: string;

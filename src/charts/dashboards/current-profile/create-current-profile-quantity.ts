@@ -8,13 +8,13 @@ import { cellAt } from './cell-at';
 import { createRangeState, takeCells, type CurrentProfileRangeState } from './range-state';
 import type { CurrentProfileSample, ProfileField } from './types';
 
-/** Nearly three hours at the usual profile a second. With 40 cells a quantity takes 10 MB. */
+/** Nearly three hours at the usual rate of one profile a second. With 40 cells, each quantity uses 10 MB. */
 const MAX_PROFILES = 10_000;
 
 const beams = ['beam1', 'beam2', 'beam3'] as const;
 type Beam = (typeof beams)[number];
 
-/** The values of one quantity. */
+/** The values of one quantity at one time. */
 interface StoredProfile extends Record<Beam, Float32Array> {
   ts: number;
   range: Float64Array;
@@ -22,7 +22,7 @@ interface StoredProfile extends Record<Beam, Float32Array> {
 
 interface CurrentProfileQuantityOptions {
   beamFields?: Record<Beam, ProfileField>;
-  /** Another quantity's: that one sets it from the data. */
+  /** Range state of another quantity, which updates this state from its data. */
   sharedRangeState?: CurrentProfileRangeState;
 }
 
@@ -40,7 +40,7 @@ function seriesOf(map: (beam: Beam) => SeriesMapping): ChartSeriesSpec[] {
   return beams.map((beam, index) => ({ label: `Beam ${index + 1}`, mapping: map(beam) }));
 }
 
-/** The data side of one quantity of a current-profile dashboard, brought up to date with every profile added. */
+/** The data of one quantity in a current-profile dashboard. Every added profile updates all data sets. */
 export function createCurrentProfileQuantity({
   beamFields = amplitudeFields,
   sharedRangeState,
@@ -67,7 +67,7 @@ export function createCurrentProfileQuantity({
   let givenRange: CurrentProfileSample['range'] | undefined;
   let range: Float64Array = new Float64Array(0);
 
-  /** The range only when the caller has a new one: profiles of one layout share it. */
+  /** Copies a profile. The ranges are copied only if the caller has a new list: profiles of one layout share them. */
   function copy(sample: CurrentProfileSample): StoredProfile {
     if (sample.range !== givenRange) range = Float64Array.from(sample.range);
     givenRange = sample.range;
@@ -94,7 +94,7 @@ export function createCurrentProfileQuantity({
     atRange.append(history.samples, chosenCell());
   }
 
-  /** Adds a batch, which may reach back behind the newest profile. */
+  /** Adds a batch, which can contain profiles older than the newest one. */
   function addMultipleData(samples: readonly CurrentProfileSample[]): void {
     if (samples.length === 0) return;
     history.merge(samples.map(take));
@@ -117,7 +117,7 @@ export function createCurrentProfileQuantity({
     if (!nearest || nearest === slice) return;
     slice = nearest;
     const [first] = nearest.range;
-    // A line needs two ends: a single cell has its value all the way through.
+    // A line needs two points: a single cell has the same value at its start and its end.
     const isSingle = nearest.range.length === 1;
     atTimeDataset.setSamples({
       range: isSingle ? [first, first + rangeState.rangeStep.value] : nearest.range,
@@ -125,7 +125,7 @@ export function createCurrentProfileQuantity({
     });
   }
 
-  /** -1, which has no values, while the line is outside the cells. */
+  /** Returns the index of the cell at the line, or -1, which has no values, if the line is outside the cells. */
   function chosenCell(): number {
     const cellSize = rangeState.rangeStep.value;
     return cellAt(yLineValue.value, { start: cells[0], cellSize, count: cells.length }) ?? -1;

@@ -14,7 +14,7 @@ const create = (options?: Parameters<typeof createCurrentProfileQuantity>[0]) =>
   scope.run(() => createCurrentProfileQuantity(options))!;
 
 const range = Array.from({ length: 20 }, (_, cell) => 0.5 + cell * 0.5);
-/** Every field has the number of its cell, plus the time in seconds. */
+/** Every value is the number of its cell plus the time in seconds. */
 function profile(ts: number, cells = range): CurrentProfileSample {
   const values = cells.map((_, cell) => cell + ts / 1000);
   const fields = ['amplitude', 'correlation', 'velocity'].flatMap((name) =>
@@ -24,7 +24,7 @@ function profile(ts: number, cells = range): CurrentProfileSample {
 }
 
 describe('a quantity of current profiles', () => {
-  it('fits the shared ranges to the cells of the first profile, the far end first', () => {
+  it('fits the shared ranges to the cells of the first profile, with the far end first', () => {
     const amplitude = create();
     amplitude.addData(profile(0));
     expect(amplitude.axisRangeRange.value).toEqual({ start: 0.5, end: 10.5 });
@@ -34,7 +34,7 @@ describe('a quantity of current profiles', () => {
     expect(amplitude.yData.value![2]).toEqual({ name: 'Beam 3', values: [10] });
   });
 
-  it('shows the profile nearest to the time line, the earlier one of two', async () => {
+  it('shows the profile nearest to the time line, or the earlier one if two are equally near', async () => {
     const amplitude = create();
     for (const ts of [0, 1000, 2000]) amplitude.addData(profile(ts));
     const slice = async (time: number) => {
@@ -45,7 +45,7 @@ describe('a quantity of current profiles', () => {
     expect([await slice(-1e6), await slice(500), await slice(501), await slice(1e9)]).toEqual([0, 0, 1, 2]);
   });
 
-  it('keeps a history of its own beside the one that owns the ranges', async () => {
+  it('has its own history, even if it shares its ranges', async () => {
     const amplitude = create();
     const fields = { beam1: 'speed', beam2: 'speed', beam3: 'speed' } as const;
     const speed = create({ beamFields: fields, sharedRangeState: amplitude.sharedRangeState });
@@ -80,7 +80,7 @@ describe('a quantity of current profiles', () => {
     expect(amplitude.yData.value?.[0].values ?? [NaN]).toEqual([cell]);
   });
 
-  it('makes do with a single cell', () => {
+  it('works with a single cell', () => {
     const amplitude = create();
     amplitude.addMultipleData([0, 1000].map((ts) => ({ ...profile(ts, [3]), cellSize: 2 })));
     expect(amplitude.yRange.value).toEqual({ start: 5, end: 3 });
@@ -95,7 +95,7 @@ describe('a quantity of current profiles', () => {
   });
 });
 
-it('sets all value ranges anew when one bound changes', async () => {
+it('resets all value ranges when one limit changes', async () => {
   const state = ref({ ...currentProfileDashboardDefaults });
   const ranges = scope.run(() => createCurrentProfileRanges(state))!;
   ranges.amplitudeValueRange.value = { start: 20, end: 30 };

@@ -7,7 +7,7 @@ const axisLabels: Partial<Record<string, readonly string[]>> = {
   NED: ['North', 'East', 'Down'],
 };
 
-/** What the components of a velocity are called in a coordinate system, whatever its case. */
+/** Names of the velocity components in a coordinate system, which can be in upper or lower case. */
 export function axisLabelsForCoordinateSystem(coordinateSystem: string, beamCount = 4): string[] {
   const name = coordinateSystem.toUpperCase();
   if (name === 'BEAM') return Array.from({ length: beamCount }, (_, beam) => `Beam ${beam + 1}`);

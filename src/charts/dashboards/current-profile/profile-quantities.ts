@@ -9,21 +9,21 @@ import { createCurrentProfileRanges } from './value-ranges';
 
 type Quantity = ReturnType<typeof createCurrentProfileQuantity>;
 
-/** One quantity as the charts show it. */
+/** A quantity and everything that its charts need. */
 interface ShownQuantity {
-  /** Changes with the names of the series, which charts read when they are built. */
+  /** Changes with the names of the series, so that the charts are rebuilt: they read these names only once. */
   id: string;
   title: string;
   unit: string;
   data: Quantity;
   series: Pick<Quantity, 'timeSeries' | 'sliceSeries' | 'heatmapSeries'>;
-  /** Of the axes. */
+  /** Range of the value axes. */
   valueRange: Ref<ValueInterval>;
-  /** Of the colours, which stay as they are while somebody zooms into a line. */
+  /** Range of the colors. Zooming in a line chart does not change it. */
   colorRange: Ref<ValueInterval>;
 }
 
-/** The series of a quantity, as many as there are labels, under names and colours of their own. */
+/** Returns a series for each label, with that label and its color. */
 function nameSeries(
   data: Quantity,
   labels: readonly string[],
@@ -38,7 +38,7 @@ function nameSeries(
   };
 }
 
-/** The five quantities of a profile. Amplitude fits the ranges that all share to the data. */
+/** Creates the five quantities of a profile. They share a range state, which the amplitude updates from its data. */
 export function createProfileQuantities(
   state: Readonly<Ref<CurrentProfileDashboardState>>,
   coordinateSystem: Readonly<Ref<string>>,
@@ -129,7 +129,7 @@ export function createProfileQuantities(
     colorRange: colorRanges.correlationValueRange,
   };
 
-  /** From top to bottom, or from left to right. */
+  /** The visible quantities in the order of their charts. */
   const shown = computed((): ShownQuantity[] => {
     const { showVelocity, showSpeed, showDirection, showAmplitude, showCorrelation } = state.value;
     const isEarth = system.value === 'ENU';
@@ -148,7 +148,7 @@ export function createProfileQuantities(
     yData: amplitude.yData,
     addData,
     addMultipleData,
-    /** Those of the axes. The colours have a reset of their own. */
+    /** Resets the ranges of the axes. Each color bar has its own reset button. */
     resetValueRanges: axisRanges.applyStateValueRanges,
   };
 }

@@ -2,15 +2,18 @@ import { computed, ref } from 'vue';
 import type { ValueInterval } from '../../kit';
 import type { CurrentProfileSample } from './types';
 
-/** What all quantities of a dashboard share: the cells, the range and the time that the user has chosen. Metres and ms. */
+/**
+ * State that all quantities of a dashboard share: the cells, and the range and time that the user has chosen, in m and
+ * ms.
+ */
 export function createRangeState() {
   const axisRangeRange = ref<ValueInterval>({ start: 0, end: 60 });
   const rangeStep = ref(1);
   const lineValue = ref(2);
   return {
-    /** Of the range axes, the far end first: the instrument is at the top. */
+    /** Interval of the range axes. The far end comes first, because the instrument is at the top. */
     yRange: ref<ValueInterval>({ start: 60, end: 0 }),
-    /** Chooses the time series. A line that is dragged to the far end of the axis still crosses the last cell. */
+    /** Range of the time series. At the far end of the axis, it is moved slightly, so that it is inside the last cell. */
     yLineValue: computed({
       get: () => lineValue.value,
       set(range) {
@@ -18,14 +21,14 @@ export function createRangeState() {
         lineValue.value = range === end ? end - rangeStep.value / 1000 : range;
       },
     }),
-    /** From the start of the first cell to the end of the last. */
+    /** Interval from the start of the first cell to the end of the last one. */
     axisRangeRange,
     heatmapXRange: ref(60_000),
-    /** Chooses the profile. */
+    /** Time of the profile that is shown. */
     xLineValueTime: ref(2000),
-    /** Chooses the values for the table. */
+    /** Range of the values in the table. */
     xLineValueRange: ref<number>(),
-    /** Read when a heatmap is built. */
+    /** A plain object, because heatmaps read it only when they are built. */
     yStartStepHeatMap: { start: axisRangeRange.value.start, step: 1 },
     rangeStep,
   };
@@ -33,13 +36,13 @@ export function createRangeState() {
 
 export type CurrentProfileRangeState = ReturnType<typeof createRangeState>;
 
-/** The far end first. */
+/** Shows all cells on the range axes, with the far end at the bottom. */
 export function showAllCells({ axisRangeRange, yRange }: CurrentProfileRangeState): void {
   const { start, end } = axisRangeRange.value;
   yRange.value = { start: end, end: start };
 }
 
-/** Fits the state to the cells of the first profile, and keeps the line among the cells of every other. */
+/** Fits the state to the cells of the first profile. Later profiles only move the line back if it is outside the cells. */
 export function takeCells(
   state: CurrentProfileRangeState,
   { range, cellSize = 1 }: CurrentProfileSample,

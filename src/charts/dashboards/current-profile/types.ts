@@ -1,10 +1,10 @@
-/** One water-current profile. Every list has one value per cell; not finite: missing. */
+/** One water-current profile. Every list has one value per cell; missing values are not finite. */
 export interface CurrentProfileSample {
   /** Milliseconds. */
   ts: number;
-  /** Metres from the instrument, rising in even steps. */
+  /** Meters from the instrument, ascending in equal steps. */
   range: ArrayLike<number>;
-  /** Metres; a single cell doesn't tell it by its range. */
+  /** Meters. Needed for a profile with a single cell; otherwise `range` shows the size. */
   cellSize?: number;
   /** Decibels. */
   amplitudeBeam1: ArrayLike<number>;
@@ -30,7 +30,7 @@ export type ProfileField = Exclude<
   'ts' | 'range' | 'cellSize' | 'coordinateSystem'
 >;
 
-/** What is shown, and the ranges of the values: dB, %, m/s, m/s and degrees. */
+/** Which charts are shown, and the ranges of their values in dB, %, m/s and degrees. */
 export interface CurrentProfileDashboardState {
   showAmplitude: boolean;
   showCorrelation: boolean;
@@ -51,7 +51,7 @@ export interface CurrentProfileDashboardState {
   speedMax: number;
   directionMin: number;
   directionMax: number;
-  /** Seconds. */
+  /** Length of the time axes in seconds. */
   historyLength: number;
 }
 

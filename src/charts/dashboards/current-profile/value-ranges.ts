@@ -5,7 +5,7 @@ import type { CurrentProfileDashboardState } from './types';
 const quantities = ['velocity', 'speed', 'direction', 'amplitude', 'correlation'] as const;
 type ProfileQuantity = (typeof quantities)[number];
 
-/** The value ranges of the five quantities. A change of any bound in the state sets them all anew. */
+/** The value ranges of the five quantities. If any limit in the state changes, all ranges are reset to the state. */
 export function createCurrentProfileRanges(state: Readonly<Ref<CurrentProfileDashboardState>>) {
   const boundsOf = (quantity: ProfileQuantity): ValueInterval => ({
     start: state.value[`${quantity}Min`],

@@ -14,7 +14,7 @@ import { HistoryRow, type RowParams } from './history-row';
 import { rowHeights } from './row-heights';
 import type { HistoryChartParams, HistoryDashboardOptions } from './types';
 
-/** Without a length of its own, a history keeps ten times what the chart shows, at most a day at 10 values a second. */
+/** By default, a series keeps ten times the values that its chart shows, at most a day at 10 values a second. */
 const KEPT_LENGTHS = 10;
 const MAX_VALUES = 864_000;
 
@@ -35,7 +35,7 @@ type Settings = typeof defaultSettings;
 
 function settingsOf(options: Partial<HistoryDashboardOptions>): Partial<Settings> {
   const { height, width, theme, xTitle, xScale, chartsMayShareLegends, showLegends, axisAreLinked } = options;
-  // An emptied or half-typed number field changes nothing.
+  // An empty or incomplete number field gives no valid length: keep the old one.
   const historyLength = isHistoryLength(options.historyLength) ? options.historyLength : undefined;
   return {
     height,
@@ -50,7 +50,7 @@ function settingsOf(options: Partial<HistoryDashboardOptions>): Partial<Settings
   };
 }
 
-/** Rows of lines that share their time: the newest values stand at X 0, older ones to the left. */
+/** Charts in rows with a common time axis. The newest values are at X 0, older values to the left of them. */
 export function createHistoryDashboard(options: HistoryDashboardOptions) {
   const { chartId, xMinLim, xMaxLim = 0, historyChartParams = [{}, {}, {}] } = options;
   if (!chartId) throw new Error('Chart ID must be passed on initializing dashboard');
@@ -86,7 +86,7 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
     for (const row of rows) row.showThemeColors();
   }
 
-  /** Shows the rows that are switched on, with the axes, titles and legends that each has beside the others. */
+  /** Shows the rows that are switched on. Which of them have an axis, a title or a legend depends on the other rows. */
   function arrange(): void {
     if (!dashboard) throw new Error('Dashboard is undefined');
     const { axisAreLinked, chartsMayShareLegends, showLegends, xTitle, width } = settings;
@@ -94,11 +94,11 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
       if (!switches[index]) row.hide();
       else if (!row.chart) row.show(dashboard!.createChartXY({ row: index, column: 0 }), timeAxis());
     });
-    const looks = rows.map(({ params }, index) => ({
+    const layouts = rows.map(({ params }, index) => ({
       isShown: switches[index],
       hasTitle: Boolean(params.chartTitle),
     }));
-    rowHeights(looks, settings.height, axisAreLinked).forEach((height, row) =>
+    rowHeights(layouts, settings.height, axisAreLinked).forEach((height, row) =>
       dashboard!.setRowHeight(row, height),
     );
 
@@ -127,7 +127,7 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
     if (dashboard) arrange();
   }
 
-  /** The rows' parameters with the changes; throws before anything has changed. */
+  /** Returns the parameters of the rows with the changes. Throws before any row has changed. */
   function changedParams(changes: readonly HistoryChartParams[]): RowParams[] {
     if (changes.length !== rows.length) {
       throw new Error('Given chart parameters do not match number of charts in dashboard.');
@@ -141,7 +141,7 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
     });
   }
 
-  /** Tells whether the series have to be drawn anew. */
+  /** Applies the parameters to the rows. Returns whether the charts have to be rebuilt for new series or colors. */
   function takeParams(params: readonly RowParams[]): boolean {
     const isOther = params.some(({ seriesLabels, seriesColors }, index) => {
       const { series, params: before } = rows[index];
@@ -186,8 +186,9 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
     updateHandler,
 
     /**
-     * One entry for each row, with a list of new values for each of its series. Values that don't come evenly need the
-     * seconds that have passed since the last ones.
+     * Adds values.
+     * @param data an entry for each row, which contains a list of new values for each series
+     * @param passedSeconds seconds since the last values; needed if values don't arrive at a constant rate
      */
     updateData(data: readonly (readonly (readonly number[])[])[], passedSeconds?: number): void {
       if (!dashboard) throw new Error('Dashboard is undefined');
@@ -206,7 +207,7 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
       });
     },
 
-    /** Shows exactly the rows whose switch is on. */
+    /** Shows the rows whose switch is on, and hides the others. */
     showCharts(wanted: readonly boolean[] = switches): void {
       const isMatching = wanted.length === rows.length;
       if (isMatching) switches = [...wanted];
@@ -215,7 +216,7 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
       arrange();
     },
 
-    // Nothing uses what follows yet.
+    // No code uses the functions below yet.
 
     syncAxis: () => link(true),
     unSyncAxis: () => link(false),
@@ -229,7 +230,7 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
     hideAllLegends: () => showLegends(false),
     showAllLegends: () => showLegends(true),
 
-    /** Every series keeps at most this many values. */
+    /** Sets the maximum number of values in each series. */
     setRawDataLength(length: number): void {
       rawDataLength = length;
     },
@@ -238,7 +239,7 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
       for (const { series } of rows) for (const values of series) values.clear();
     },
 
-    /** True only until the dashboard has been made for the first time. */
+    /** True until the dashboard has been created for the first time. */
     dashboardIsUndefined: () => dashboard === undefined,
   };
 }

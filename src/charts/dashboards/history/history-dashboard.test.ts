@@ -41,12 +41,12 @@ it.each([
   [500, false, [true, true, true, true], [149, 117, 117, 117]],
   [500, true, [true, false, true, false], [244, 0, 257, 0]],
   [20, true, [true, true, true, true], [33, 1, 1, 46]],
-])('shares %d pixels between rows (linked: %s) %o as %o', (height, areLinked, switches, expected) => {
+])('divides %d pixels between rows (linked: %s) %o as %o', (height, areLinked, switches, expected) => {
   const rows = switches.map((isShown, index) => ({ isShown, hasTitle: index === 0 }));
   expect(rowHeights(rows, height, areLinked).map(Math.round)).toEqual(expected);
 });
 
-it('keeps what it shows in another theme', () => {
+it('keeps its zoom and its hidden lines when the theme changes', () => {
   const dashboard = createThreeRows({ switches: [true, true, false] });
   dashboard.updateData([[[1]], [[2]], [[3], [4]]]);
   const { axisX, series } = chartOf('Heading');
@@ -59,7 +59,7 @@ it('keeps what it shows in another theme', () => {
   expect([axisX.interval.start, axisX.options.tickStyle.labelColor]).toEqual([-20, tickColorLight]);
 });
 
-it('puts the newest value at 0 and keeps what a hidden row is given', () => {
+it('shows the newest value at 0, and stores the values of a hidden row', () => {
   const dashboard = createThreeRows({ switches: [true, false, true] });
   expect(shown()).toHaveLength(2);
   dashboard.updateData([[[1, 2], [99]], [[5]], [[6], [7]]]);
@@ -74,7 +74,7 @@ it('puts the newest value at 0 and keeps what a hidden row is given', () => {
   expect(line.nearestPoint({ x: -9, y: 0 })).toMatchObject({ x: expect.closeTo(-0.2), y: 1 });
 });
 
-it('puts values that came late where they belong in time', () => {
+it('shows values that arrived late at their time', () => {
   const dashboard = createThreeRows();
   for (const passed of [0.1, 4, 1.5]) dashboard.updateData([[[passed]], [[0]], [[0], [0]]], passed);
   const line = chartOf('Heading').series[0] as LineSeries;
@@ -82,7 +82,7 @@ it('puts values that came late where they belong in time', () => {
   expect(line.nearestPoint({ x: -2, y: 0 })).toMatchObject({ x: expect.closeTo(-1.5), y: 4 });
 });
 
-it('moves the linked axes together, back inside their limits once they rest', () => {
+it('moves linked axes together, and returns them to their limits when they are at rest', () => {
   const dashboard = createThreeRows();
   const axes = shown().map(({ axisX }) => axisX);
   axes[1].setInterval({ start: -55, end: 5 });
@@ -106,24 +106,24 @@ it('moves the linked axes together, back inside their limits once they rest', ()
   expect(axes[1].interval).toEqual({ start: -30, end: 0 });
 });
 
-it('draws only the lowest X axis while they are linked', () => {
+it('shows only the lowest X axis while the axes are linked', () => {
   const dashboard = createThreeRows({ xTitle: 'Seconds' });
-  const looks = () => shown().map(({ axisX }) => [axisX.options.title, axisX.options.thickness]);
-  expect(looks()).toEqual([
+  const axes = () => shown().map(({ axisX }) => [axisX.options.title, axisX.options.thickness]);
+  expect(axes()).toEqual([
     ['', 0],
     ['', 0],
     ['Seconds', 45],
   ]);
   dashboard.showCharts([true, true, false]);
-  expect(looks()).toEqual([
+  expect(axes()).toEqual([
     ['', 0],
     ['Seconds', 45],
   ]);
   dashboard.updateHandler({ axisAreLinked: false });
-  expect(looks()[0]).toEqual(['Seconds', 45]);
+  expect(axes()[0]).toEqual(['Seconds', 45]);
 });
 
-it('keeps what it shows when a row gets another series', () => {
+it('keeps its values when a series is added to a row', () => {
   const dashboard = createThreeRows();
   dashboard.updateData([[[1]], [[2]], [[3], [4]]]);
   dashboard.updateHandler({
@@ -138,7 +138,7 @@ it('keeps what it shows when a row gets another series', () => {
   ).toThrow('Not enough colors for all labels in chart 0');
 });
 
-it('keeps the newest values, at the place in time that the scale gives them', () => {
+it('keeps the newest values, and moves them when the number of values per second changes', () => {
   const dashboard = createThreeRows();
   dashboard.setRawDataLength(600);
   for (let value = 0; value < 700; value++) dashboard.updateData([[[value]], [[0]], [[0], [0]]]);
@@ -151,7 +151,7 @@ it('keeps the newest values, at the place in time that the scale gives them', ()
   expect(first()).toMatchObject({ x: -599, y: 100 });
 });
 
-it('says what does not match', () => {
+it('throws if parameters do not match', () => {
   expect(() => createHistoryDashboard({ chartId: '' })).toThrow('Chart ID must be passed on');
   const unbuilt = createHistoryDashboard({ chartId: 'history' });
   expect(() => unbuilt.updateData([])).toThrow('Dashboard is undefined');
@@ -166,7 +166,7 @@ it('says what does not match', () => {
   expect(() => dashboard.updateHandler({ chartId: 'other' })).toThrow('chartId does not match');
 });
 
-it('leaves a disposed dashboard alone', () => {
+it('does nothing after it was disposed', () => {
   const dashboard = createThreeRows();
   const [chart] = shown();
   chart.axisX.setInterval({ start: -55, end: 5 });

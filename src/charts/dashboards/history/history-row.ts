@@ -13,7 +13,7 @@ import {
   tickColorLight,
   tickLabelFont,
 } from '../../components/themes/page-themes';
-import { holdAxis } from './hold-axis';
+import { keepAxisInLimits } from './keep-axis-in-limits';
 import { X_AXIS_HEIGHT } from './row-heights';
 import type { HistoryChartParams } from './types';
 
@@ -26,20 +26,20 @@ interface TimeAxis {
   xMaxLim: number;
 }
 
-/** What the other rows decide about this one. */
+/** The part of a row's layout that depends on the other rows. */
 interface RowPlace {
   hasTitle: boolean;
   hasTimeAxis: boolean;
   hasLegend: boolean;
   xTitle: string | undefined;
-  /** Percent of the dashboard's width. */
+  /** Left edge of the legend, in percent of the dashboard's width. */
   legendLeft: number;
 }
 
 const Y_AXIS_WIDTH = 60;
 const valueAxisParams = ['yMin', 'yMax', 'yMinLim', 'yMaxLim'] as const;
 
-/** One row: its series, which live as long as it does, and its chart while it is shown. */
+/** One row. Its series exist as long as the row, its chart only while the row is visible. */
 export class HistoryRow {
   #params: RowParams;
   #series: readonly RecentValues[];
@@ -61,7 +61,7 @@ export class HistoryRow {
     return this.#params;
   }
 
-  /** Missing while the row is hidden. */
+  /** Undefined while the row is hidden. */
   get chart(): ChartXY | undefined {
     return this.#chart;
   }
@@ -70,7 +70,7 @@ export class HistoryRow {
     return this.#series;
   }
 
-  /** A series that stays keeps its values, a new one starts empty. */
+  /** Applies new parameters. Existing series keep their values. */
   takeParams(params: RowParams): void {
     const before = this.#params;
     this.#params = params;
@@ -102,7 +102,7 @@ export class HistoryRow {
     });
     this.showTimeAxis(timeAxis);
     this.#showValueAxis();
-    // The title has a height only once it has been laid out.
+    // The height of the title is known only after the layout.
     chart.on('layoutChange', () => this.#placeLegend());
   }
 
@@ -113,7 +113,7 @@ export class HistoryRow {
     this.#chart = this.#legend = undefined;
   }
 
-  /** Those of the time axis that are not the theme's own. */
+  /** Applies the time-axis colors that the theme does not set. */
   showThemeColors(): void {
     if (!this.#chart) return;
     const { isDark } = this.#chart.theme;
@@ -130,7 +130,7 @@ export class HistoryRow {
     const { axisX } = this.#chart;
     this.#releaseX?.();
     showInterval(axisX, { start: -historyLength, end: 0 });
-    this.#releaseX = holdAxis(axisX, xMinLim, xMaxLim);
+    this.#releaseX = keepAxisInLimits(axisX, xMinLim, xMaxLim);
   }
 
   #showValueAxis(): void {
@@ -139,7 +139,7 @@ export class HistoryRow {
     const { yMin, yMax, yMinLim, yMaxLim } = this.#params;
     this.#releaseY?.();
     if (yMin !== undefined && yMax !== undefined) showInterval(axisY, { start: yMin, end: yMax });
-    this.#releaseY = holdAxis(axisY, yMinLim, yMaxLim);
+    this.#releaseY = keepAxisInLimits(axisY, yMinLim, yMaxLim);
   }
 
   place({ hasTitle, hasTimeAxis, hasLegend, xTitle = '', legendLeft }: RowPlace): void {
@@ -162,12 +162,12 @@ export class HistoryRow {
       title: legendTitle,
       titleSize: legendFont.size,
       textSize: legendFont.size,
-      margin: 8, // off the axis line and the border
+      margin: 8, // distance from the axis line and the border
     });
     this.#placeLegend();
   }
 
-  /** Below the title. */
+  /** Places the legend below the title. */
   #placeLegend(): void {
     const { height, titleHeight } = this.#chart!.layout;
     if (height === 0) return;

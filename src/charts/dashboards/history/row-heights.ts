@@ -1,7 +1,7 @@
-/** Pixels that an X axis and a title take. */
+/** Heights in pixels of an X axis and of a title. */
 export const X_AXIS_HEIGHT = 45;
 const TITLE_HEIGHT = 32;
-/** A row of no height would still share the dashboard. */
+/** Height of a hidden row: so small that the dashboard hides the row. */
 const HIDDEN_HEIGHT = 0.00001;
 
 interface Row {
@@ -9,7 +9,7 @@ interface Row {
   hasTitle: boolean;
 }
 
-/** Plots of equal height, with room for the axes and titles that stand beside them. */
+/** Returns the heights of the rows: all plots have the same height, plus the space for the row's axis and title. */
 export function rowHeights(rows: readonly Row[], height: number, areLinked: boolean): number[] {
   const shown = rows.filter(({ isShown }) => isShown);
   const lowest = rows.findLastIndex(({ isShown }) => isShown);

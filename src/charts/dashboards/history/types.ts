@@ -5,13 +5,13 @@ export interface HistoryChartParams {
   chartTitle?: string;
   yTitle?: string;
   legendTitle?: string;
-  /** One series for each. */
+  /** One label for each series. */
   seriesLabels?: readonly string[];
   seriesColors?: readonly string[];
-  /** The Y axis runs from `yMin` to `yMax` when both are given; a `yMin` above `yMax` turns it around. */
+  /** If both are given, the Y axis shows `yMin` to `yMax`. A `yMin` above `yMax` reverses the axis. */
   yMin?: number;
   yMax?: number;
-  /** How far the user can move the axis. */
+  /** Limits up to which the user can move the axis. */
   yMinLim?: number;
   yMaxLim?: number;
 }
@@ -19,16 +19,16 @@ export interface HistoryChartParams {
 export interface HistoryDashboardOptions {
   /** The id of the element that the dashboard fills. */
   chartId: string;
-  /** Pixels. */
+  /** Height and width in pixels. */
   height?: number;
   width?: number;
   theme?: ChartTheme;
   xTitle?: string;
-  /** Seconds shown. */
+  /** Length of the time axis in seconds. */
   historyLength?: number;
   /** Values per second. */
   xScale?: number;
-  /** How far the user can move the X axes. */
+  /** Limits up to which the user can move the X axes. */
   xMinLim?: number;
   xMaxLim?: number;
   /** While the X axes are linked, only the lowest row has a legend. */
@@ -36,7 +36,7 @@ export interface HistoryDashboardOptions {
   showLegends?: boolean;
   /** The X axes of the shown rows move together, and only the lowest one is drawn. */
   axisAreLinked?: boolean;
-  /** Which rows are shown. */
+  /** Whether each row is shown. */
   switches?: readonly boolean[];
   historyChartParams?: readonly HistoryChartParams[];
 }

@@ -1,6 +1,6 @@
 type Spectra = readonly ArrayLike<number>[];
 
-/** The mean of many spectra for each bin of each beam. Only finite values count. */
+/** Means of the finite values of many spectra, for each bin of each beam. */
 export class BinMeans {
   readonly #sums: Float64Array[];
   readonly #counts: Uint32Array[];
@@ -18,7 +18,7 @@ export class BinMeans {
     this.#take(spectra, -1);
   }
 
-  /** NaN where a bin has no value. */
+  /** Returns the means; NaN for a bin without values. */
   means(): Float32Array[] {
     return this.#sums.map((sums, beam) => {
       const counts = this.#counts[beam];
@@ -35,7 +35,7 @@ export class BinMeans {
         const value = spectra[beam]?.[bin];
         if (value === undefined || !Number.isFinite(value)) continue;
         counts[bin] += sign;
-        // An empty bin starts from nothing, so that errors of rounding don't pile up for ever.
+        // An empty bin starts from 0 again, so that rounding errors don't accumulate.
         sums[bin] = counts[bin] === 0 ? 0 : sums[bin] + sign * value;
       }
     });

@@ -1,6 +1,9 @@
 import type { SpectrumSample, StoredSpectrum } from './types';
 
-/** Copies spectra, with as many beams as the others have (0: their own); the bins only when the caller has new ones. */
+/**
+ * Returns a function that copies a spectrum with a given number of beams; 0 keeps the number of the spectrum. The bins
+ * are copied only if the caller has a new list of them.
+ */
 export function createSpectrumCopier(): (sample: SpectrumSample, beamCount: number) => StoredSpectrum {
   let given: SpectrumSample['frequency'] | undefined;
   let bins = new Float32Array(0);
@@ -17,7 +20,7 @@ export function createSpectrumCopier(): (sample: SpectrumSample, beamCount: numb
   };
 }
 
-/** Values that are not there are NaN. */
+/** Missing values become NaN. */
 function copyOf(values: ArrayLike<number>, length: number): Float32Array {
   const copy = new Float32Array(length);
   for (let index = 0; index < length; index++) copy[index] = values[index] ?? NaN;

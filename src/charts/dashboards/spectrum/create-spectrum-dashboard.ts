@@ -9,19 +9,22 @@ import { SpectrumKeeper } from './spectrum-keeper';
 import { createSpectrumRanges, type SpectrumAxisLimits } from './spectrum-ranges';
 import type { SpectrumSample, StoredSpectrum } from './types';
 
-/** A time farther outside the history than this, in ms, has no spectrum. */
+/** Maximum time before or after the history, in ms, at which the nearest spectrum is still shown. */
 const SLICE_REACH = 500;
 
 export interface SpectrumDashboardOptions {
   axisLimits?: Readonly<Ref<SpectrumAxisLimits | undefined>>;
 }
 
-/** The data side of a spectrum dashboard: what its charts show, brought up to date with every spectrum added. */
+/** The data of a spectrum dashboard. Every added spectrum updates all data sets. */
 export function createSpectrumDashboard({ axisLimits }: SpectrumDashboardOptions = {}) {
   const { ranges, takeBins, takeAmplitudes } = createSpectrumRanges(axisLimits);
   const histogramYRange = ref<ValueInterval>({ start: 0, end: 100 });
   const heatmapXRange = ref(60_000);
-  /** Lines that choose a frequency for the time series, one for the values, and a time for the slice. */
+  /**
+   * Positions of three lines: the frequency of the time series, the frequency of the value table, the time of the
+   * slice.
+   */
   const yLineValue = ref(0);
   const xLineValueFrequency = ref<number | null>();
   const xLineValueTime = ref(2000);

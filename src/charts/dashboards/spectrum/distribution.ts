@@ -1,8 +1,8 @@
 const BINS = 10;
-/** Where equal values stand. */
+/** Bin for values that are all equal. */
 const MIDDLE = 5;
 
-/** The lowest and the highest finite value; start above end when there is none. */
+/** Returns the lowest and the highest finite value. Without finite values, `start` is above `end`. */
 export function finiteExtent(lists: readonly ArrayLike<number>[]): { start: number; end: number } {
   let start = Infinity;
   let end = -Infinity;
@@ -17,7 +17,10 @@ export function finiteExtent(lists: readonly ArrayLike<number>[]): { start: numb
   return { start, end };
 }
 
-/** How the finite values of each list spread from the lowest to the highest of all, in percent of the list. */
+/**
+ * Returns the distribution of each list's finite values, in percent, over bins from the lowest to the highest of all
+ * values.
+ */
 export function distribute(lists: readonly ArrayLike<number>[]): { x: number[]; percents: number[][] } {
   const { start, end } = finiteExtent(lists);
   const x = Array.from({ length: BINS }, (_, bin) => start + ((end - start) * bin) / (BINS - 1));

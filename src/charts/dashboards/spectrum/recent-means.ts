@@ -7,7 +7,7 @@ interface Spectrum {
 
 export const RECENT_MS = 60_000;
 
-/** The means of the spectra of the last 60 s, of no more than `maxSpectra`. */
+/** Means of the spectra of the last 60 s, at most the last `maxSpectra`. */
 export class RecentMeans {
   readonly #spectra: Spectrum[] = [];
   readonly #means: BinMeans;
@@ -32,7 +32,7 @@ export class RecentMeans {
 
   #isOutdated(now: number): boolean {
     const oldest = this.#spectra[0];
-    // What seems to come from later was measured before the clock was set back.
+    // A spectrum with a later time than the newest was measured before the clock was set back.
     return oldest !== undefined && Math.abs(now - oldest.ts) > RECENT_MS;
   }
 

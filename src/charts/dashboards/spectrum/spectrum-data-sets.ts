@@ -6,7 +6,7 @@ function beamKeys(beamCount: number): string[] {
   return Array.from({ length: beamCount }, (_, beam) => `amplitudeBeam${beam + 1}`);
 }
 
-/** A column for each beam, under the names that the data sets give them. */
+/** Returns the columns with the names that the data sets use for the beams. */
 export function byBeam<Column>(columns: readonly Column[]): Record<string, Column> {
   return Object.fromEntries(beamKeys(columns.length).map((key, beam) => [key, columns[beam]!]));
 }
@@ -30,7 +30,7 @@ export function createSpectrumDataSets(beamCount: number, maxSpectra: number) {
   };
 }
 
-/** What the charts draw from the data sets. */
+/** Creates the series that the charts draw from the data sets. */
 export function createSpectrumSeries(beamCount: number) {
   const perBeam = (map: (key: string) => SeriesMapping, look?: Partial<ChartSeriesSpec>): ChartSeriesSpec[] =>
     beamKeys(beamCount).map((key, beam) => ({ label: `Beam ${beam + 1}`, mapping: map(key), ...look }));

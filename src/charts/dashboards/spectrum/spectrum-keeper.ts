@@ -5,14 +5,14 @@ import { RecentMeans, RECENT_MS } from './recent-means';
 import { byBeam, createSpectrumDataSets, type SpectrumDataSets } from './spectrum-data-sets';
 import type { StoredSpectrum } from './types';
 
-/** Half an hour at the usual four spectra a second. With three beams of 1024 bins they take 90 MB. */
+/** Half an hour at the usual rate of four spectra a second. With three beams of 1024 bins, this uses 90 MB. */
 export const MAX_SPECTRA = 7200;
 
-/** Keeps the newest spectra and the means, all with the beams and bins of the first spectrum. */
+/** Stores the newest spectra and the means. All of them have the beams and bins of the first spectrum. */
 export class SpectrumKeeper {
   readonly datasets: SpectrumDataSets;
   readonly history = new SampleHistory<StoredSpectrum>(MAX_SPECTRA);
-  /** Of the amplitudes in one bin. */
+  /** Time series of the amplitudes in one bin. */
   readonly timeSeries: TimeSeriesAtPlace<StoredSpectrum>;
   readonly #cumulative: BinMeans;
   #recent: RecentMeans;
@@ -48,7 +48,7 @@ export class SpectrumKeeper {
     this.#showMeans();
   }
 
-  /** Sorts in a batch that may reach back behind the newest spectrum. */
+  /** Adds a batch, which can contain spectra older than the newest one. */
   merge(batch: readonly StoredSpectrum[]): void {
     for (const { amplitudes } of this.history.merge(batch)) this.#cumulative.add(amplitudes);
     const { samples } = this.history;

@@ -8,14 +8,14 @@ export interface SpectrumAxisLimits {
   amplitude?: ValueInterval;
 }
 
-/** The intervals that the charts of a spectrum dashboard share: given ones until the data tell better. */
+/** The intervals that the charts of a spectrum dashboard share. They come from `axisLimits` until there is data. */
 export function createSpectrumRanges(axisLimits?: Readonly<Ref<SpectrumAxisLimits | undefined>>) {
   const xRangeTop = ref<ValueInterval>({ start: 0, end: 1 });
   const xRangeBottom = ref<ValueInterval>({ start: 0, end: 1 });
   const axisAmplitudeRangeTop = ref<ValueInterval>({ start: 0, end: 1 });
   const axisAmplitudeRangeBottom = ref<ValueInterval>({ start: 0, end: 1 });
   const dataFrequencyRange = ref<ValueInterval>();
-  /** Where the heatmap has its first bin, and how wide the bins are. Read when the heatmap is built. */
+  /** First bin and bin width of the heatmap. A plain object, because the heatmap reads it only when it is built. */
   const yStartStepHeatMap = { start: 0, step: 1 };
   let hasLimits = false;
   let amplitudes: ValueInterval = { start: Infinity, end: -Infinity };
@@ -31,14 +31,14 @@ export function createSpectrumRanges(axisLimits?: Readonly<Ref<SpectrumAxisLimit
     axisAmplitudeRangeBottom.value = { start, end };
   }
 
-  /** The bins of the first spectrum hold for all. */
+  /** Fits the frequency axes to the bins of the first spectrum, which all spectra share. */
   function takeBins(bins: Float32Array): void {
     dataFrequencyRange.value = { start: bins[0], end: bins[bins.length - 1] };
     showFrequencies(dataFrequencyRange.value);
     yStartStepHeatMap.step = bins.length > 1 ? bins[1] - bins[0] : 1;
   }
 
-  /** Without limits the charts show every amplitude that ever came. */
+  /** Without given limits, the amplitude axes include all amplitudes since the start. */
   function takeAmplitudes(spectra: readonly StoredSpectrum[]): void {
     if (hasLimits) return;
     const { start, end } = finiteExtent(spectra.flatMap((spectrum) => spectrum.amplitudes));
@@ -48,7 +48,7 @@ export function createSpectrumRanges(axisLimits?: Readonly<Ref<SpectrumAxisLimit
     amplitudes = widened;
   }
 
-  // End by end, so that a new object with the same limits does not undo what the user has zoomed to.
+  // All limits are compared as numbers: a new object with the same limits must not undo the user's zoom.
   const endOf = (axis: keyof SpectrumAxisLimits, end: keyof ValueInterval) => () =>
     axisLimits?.value?.[axis]?.[end];
   watch(

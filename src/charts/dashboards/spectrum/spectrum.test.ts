@@ -30,14 +30,14 @@ describe('spectrum dashboard', () => {
     [[0, 30_000, 61_000], 25, 20],
     [[0, 60_000], 15, 15],
     [[0, 70_000], 20, 15],
-  ])('keeps the means of the last 60 s and of all, at %o', (times, recent, all) => {
+  ])('computes the means of the last 60 s and of all spectra, at %o', (times, recent, all) => {
     const dashboard = create();
     times.forEach((ts, index) => dashboard.addData(sample(ts, 10 * (index + 1))));
     expect(beam(dashboard, 'datasetAvgLast60')[0]).toBe(recent);
     expect(beam(dashboard, 'datasetAvgCumulative')[0]).toBe(all);
   });
 
-  it('leaves missing amplitudes out of means and ranges', () => {
+  it('ignores missing amplitudes in means and ranges', () => {
     const dashboard = create();
     dashboard.addData(sample(0, [-Infinity, -Infinity, 3, 4, 5]));
     dashboard.addData(sample(1000, [1, NaN, 5, 6, 7]));
@@ -75,7 +75,7 @@ describe('spectrum dashboard', () => {
     expect(dashboard.axisAmplitudeRangeTop.value).toEqual({ start: 0, end: 10 });
   });
 
-  it('shows the spectrum nearest to the time line, within reach of the history', async () => {
+  it('shows the spectrum nearest to the time line, unless the line is too far from the history', async () => {
     const dashboard = create();
     const slice = async (time: number) => {
       dashboard.xLineValueTime.value = time;
@@ -92,7 +92,7 @@ describe('spectrum dashboard', () => {
     ]).toEqual([500, 0, 250, 5000, 5000]);
   });
 
-  it('follows the frequency line with the time series, at once', async () => {
+  it('updates the time series immediately when the frequency line moves', async () => {
     const dashboard = create();
     dashboard.addData(sample(0, [1, 2, 3, 4, 5]));
     dashboard.addData(sample(1000, [6, 7, 8, 9, 10]));
@@ -105,7 +105,7 @@ describe('spectrum dashboard', () => {
     expect(series()).toEqual([4, 9, 0]);
   });
 
-  it('sorts a late batch into the history, without what is already there', () => {
+  it('adds a late batch to the history in order of time, without known spectra', () => {
     const dashboard = create();
     dashboard.addData(sample(3000, 3));
     dashboard.addMultipleData([1, 2, 3, 4].map((second) => sample(second * 1000, second)));
@@ -116,7 +116,7 @@ describe('spectrum dashboard', () => {
     expect(beam(dashboard, 'datasetAvgLast60')[0]).toBe(2.5);
   });
 
-  it('keeps a bounded history, and the mean of all', () => {
+  it('limits its history, but not the mean of all spectra', () => {
     const dashboard = create();
     for (let index = 0; index < MAX_SPECTRA + 100; index++) {
       dashboard.addData({ ts: index * 1000, frequency: [1, 2], amplitudes: [[index < 100 ? 100 : 0, 0]] });
@@ -126,7 +126,7 @@ describe('spectrum dashboard', () => {
     expect(beam(dashboard, 'datasetAvgCumulative')[0]).toBeCloseTo(10_000 / (MAX_SPECTRA + 100), 5);
   });
 
-  it('takes a spectrum with other beams or bins than the first as far as it goes', () => {
+  it('uses the matching part of a spectrum with other beams or bins than the first', () => {
     const dashboard = create();
     dashboard.addData({ ts: 0, frequency, amplitudes: [] });
     dashboard.addData(sample(0, 1));
@@ -200,7 +200,7 @@ describe('threshold box', () => {
     expect(outline.slice(2, 4).map(({ x }) => x)).toEqual(raised);
   });
 
-  it('runs along the floor across the whole interval', () => {
+  it('is a line along the floor with a box in the middle of the interval', () => {
     const outline = thresholdBoxOutline({ ...state, ...broad }, { start: 500, end: 1500 });
     expect(outline.map(({ x, y }) => [x, y])).toEqual([
       [500, 20],

@@ -37,7 +37,7 @@ function currentBox(state: ThresholdBoxState): Box {
   return (isBroad ? (broad ?? narrow) : (narrow ?? broad)) ?? noBox;
 }
 
-/** A line at the floor across the whole interval, raised to the roof around its middle. Empty: no box to draw. */
+/** Returns a line along the floor that rises to the roof around the middle of the interval; empty if no box is shown. */
 export function thresholdBoxOutline(state: ThresholdBoxState, { start, end }: ValueInterval): Point[] {
   const { floor, roof, radius } = currentBox(state);
   if (!state.showThresholdBox || !(end - start > 0 && end - start < Infinity)) return [];
@@ -55,7 +55,7 @@ export function thresholdBoxOutline(state: ThresholdBoxState, { start, end }: Va
   ];
 }
 
-/** Draws the threshold box on every chart that is there, and keeps it where the state and the interval put it. */
+/** Draws the threshold box on all charts, and redraws it when the state or the interval changes. */
 export function createThresholdBoxes({
   chartRefs,
   xRange,

@@ -1,10 +1,10 @@
-/** A spectrum per beam at one moment. */
+/** The spectra of all beams at one time. */
 export interface SpectrumSample {
   /** Milliseconds. */
   ts: number;
-  /** Positions of the bins, rising in even steps: kHz, or mm for echosounder data. */
+  /** Positions of the bins, ascending in equal steps: in kHz, or in mm for echosounder data. */
   frequency: ArrayLike<number>;
-  /** Decibels: one list per beam, as long as `frequency`. Not finite: missing. */
+  /** Decibels: one list per beam, as long as `frequency`. Missing values are not finite. */
   amplitudes: readonly ArrayLike<number>[];
 }
 
@@ -17,23 +17,23 @@ export interface SpectrumDashboardState extends ThresholdBoxState {
   showHeatmap: boolean;
   /** The slice at a time, the time series at a frequency and its distribution. */
   showProjectionsAndDistribution: boolean;
-  /** Shown while there are no data. */
+  /** Axis limits while there is no data. */
   minFrequency: number;
   maxFrequency: number;
   minAmplitude: number;
   maxAmplitude: number;
-  /** Seconds; 60 when missing. */
+  /** Length of the time axes in seconds; 60 by default. */
   historyLength?: number;
 }
 
-/** Floor and roof are amplitudes, the radius a distance of frequencies. */
+/** Floor and roof are amplitudes. The radius is a difference of frequencies. */
 export interface ThresholdBoxState {
   showThresholdBox: boolean;
-  /** One box, whatever the bandwidth. */
+  /** A box for any bandwidth. */
   thresholdBoxFloor?: number;
   thresholdBoxRoof?: number;
   thresholdBoxRadius?: number;
-  /** "Broadband" when missing; anything else is narrowband. */
+  /** "Broadband" is the default. Any other text means narrowband. */
   bandwidth?: string;
   broadbandThresholdBoxFloor?: number;
   broadbandThresholdBoxRoof?: number;
@@ -43,7 +43,7 @@ export interface ThresholdBoxState {
   narrowBandThresholdBoxRadius?: number;
 }
 
-/** A copy that the dashboard keeps. */
+/** A copy of a spectrum that the dashboard stores. */
 export interface StoredSpectrum {
   ts: number;
   frequency: Float32Array;

@@ -5,9 +5,7 @@ import { cellsPerPixel, highestValue, type CellGroup } from './cell-groups';
 import type { Plot } from './plot';
 import { packColor } from './packed-color';
 
-/**
- * The picture of one block of columns. Each of its pixels is a cell, or a group of cells that share a pixel on screen.
- */
+/** The picture of one block of columns. Each of its pixels is a cell, or a group of cells that share a pixel on screen. */
 interface Picture {
   canvas: OffscreenCanvas;
   context: OffscreenCanvasRenderingContext2D;

@@ -3,8 +3,8 @@ import type { Axis } from '../../kit';
 
 const REST_MS = 100;
 
-/** Brings an axis back inside its limits whenever it has rested. Returns what ends that. */
-export function holdAxis(axis: Axis, startLimit?: number, endLimit?: number): () => void {
+/** Returns an axis to its limits when the user has stopped moving it. Call the returned function to end this. */
+export function keepAxisInLimits(axis: Axis, startLimit?: number, endLimit?: number): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const stop = axis.on('intervalChange', () => {
     clearTimeout(timer);
