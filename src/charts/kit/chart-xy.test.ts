@@ -21,7 +21,7 @@ beforeEach(() => {
 });
 
 describe('axis', () => {
-  it('tells a new interval inside the call, and an equal or impossible one not at all', () => {
+  it('raises an event for a new interval immediately, and none for an equal or invalid interval', () => {
     const changes: unknown[] = [];
     chart.axisX.on('intervalChange', (interval) => changes.push(interval));
     chart.axisX.setInterval({ start: 5, end: 5 });
@@ -29,11 +29,11 @@ describe('axis', () => {
     chart.axisX.setInterval({ start: 5, end: 5 });
     chart.axisX.setInterval({ start: NaN, end: 7 });
     chart.axisX.setInterval({ start: 0, end: Infinity });
-    chart.axisX.fit(); // there are no data
+    chart.axisX.fit(); // there is no data
     expect(changes).toHaveLength(1);
   });
 
-  it('shows its default interval while the chart is empty, then follows the data until somebody moves it', () => {
+  it('shows its default interval while the chart is empty, then follows the data until the user moves it', () => {
     const fresh = kit.createChartXY(element);
     fresh.axisY.configure({ defaultInterval: { start: 3, end: 1 } });
     const { data } = fresh.addLineSeries();
@@ -51,14 +51,14 @@ describe('axis', () => {
     expect(fresh.axisX.interval).toEqual({ start: 10, end: 30 });
   });
 
-  it('fits to finite values only, and makes room around a single one', () => {
+  it('fits to finite values only, and leaves space around a single value', () => {
     const { data } = chart.addLineSeries();
     data.setSamples({ x: [1, 2, 3], y: [NaN, 50, Infinity] });
     chart.axisY.fit();
     expect(chart.axisY.interval).toEqual({ start: 45, end: 55 });
   });
 
-  it('never leaves its restrictions, turned around or not, and pans against them as a whole', () => {
+  it('never leaves its restrictions, reversed or not, and keeps its length when it is panned against them', () => {
     chart.axisX.configure({ restrictions: { min: 0, max: 120 } });
     chart.axisX.setInterval({ start: 200, end: -50 });
     expect(chart.axisX.interval).toEqual({ start: 120, end: 0 });
@@ -67,7 +67,7 @@ describe('axis', () => {
     expect(chart.axisX.interval).toEqual({ start: 20, end: 120 });
   });
 
-  it('follows the clock in steps that can be seen, until the user pans, and again after a double click', () => {
+  it('follows the clock in visible steps, until the user pans, and again after a double click', () => {
     let now = 1000;
     chart.axisX.configure({
       follow: 'clock',
@@ -101,7 +101,7 @@ describe('axis', () => {
 });
 
 describe('mouse', () => {
-  it('zooms with the wheel where it is, only along the axes that are allowed', () => {
+  it('zooms with the wheel at its position, and only along the allowed axes', () => {
     chart.configure({ interactions: { wheelZoom: 'x' } });
     chart.mouse.wheel(25, 50, -200);
     const { start, end } = chart.axisX.interval;
@@ -110,7 +110,7 @@ describe('mouse', () => {
     expect(chart.axisY.interval).toEqual({ start: 0, end: 100 });
   });
 
-  it('goes on following the data after a turn of the wheel that a limit has undone', () => {
+  it('continues to follow the data after the wheel was turned at a limit', () => {
     const { data } = chart.addLineSeries();
     data.setSamples({ x: [0, 100], y: [0, 100] });
     chart.axisX.configure({ restrictions: { min: 0, max: 200 } });
@@ -120,7 +120,7 @@ describe('mouse', () => {
     expect([chart.axisX.isStopped, chart.axisY.isStopped]).toEqual([false, true]);
   });
 
-  it('tells a click from a drag', () => {
+  it('distinguishes between a click and a drag', () => {
     const click = vi.fn();
     chart.on('click', click);
     chart.mouse.drag(20, 20, 40, 20);
@@ -136,7 +136,7 @@ describe('mouse', () => {
     ['the whole band', 50, 60, { start: 50, end: 70 }],
     ['its end', 60, 80, { start: 40, end: 80 }],
     ['its start over its end', 40, 90, { start: 90, end: 60 }],
-  ])('drags %s, also without interactions', (_, from, to, expected) => {
+  ])('drags %s, even without interactions', (_, from, to, expected) => {
     chart.configure({
       interactions: { pan: 'none', wheelZoom: 'none', rectangleZoom: 'none', onAxes: false },
     });
@@ -149,13 +149,13 @@ describe('mouse', () => {
     expect(chart.axisX.interval).toEqual({ start: 0, end: 100 });
   });
 
-  it('opens a band without width to either side', () => {
+  it('extends a band of width 0 to either side', () => {
     const band = chart.axisX.addBand({ start: 100, end: 100 });
     chart.mouse.drag(99, 50, 79, 50);
     expect(band.interval).toEqual({ start: 80, end: 100 });
   });
 
-  it('drags a line in front of a band, and leaves hidden and fixed markers alone', () => {
+  it('drags a line rather than the band behind it, and ignores hidden and fixed markers', () => {
     chart.axisX.addBand({ start: 40, end: 60, isDraggable: false });
     const hidden = chart.axisX.addConstantLine({ value: 50, isVisible: false });
     const line = chart.axisY.addConstantLine({ value: 30 });
@@ -165,7 +165,7 @@ describe('mouse', () => {
 });
 
 describe('cursor', () => {
-  it('points at the nearest sample of every series, and at none beside a gap', () => {
+  it('points at the nearest sample of every series, and at none next to a gap', () => {
     const data = createDataSet({ x: Float64Array, a: Float32Array, b: Float32Array });
     data.setSamples({ x: [0, 20, 40, 60], a: [1, 2, 3, 4], b: [1, NaN, NaN, 4] });
     chart.addLineSeries({ name: 'a', data, mapping: { x: 'x', y: 'a' } });
@@ -184,7 +184,7 @@ describe('cursor', () => {
     expect(chart.cursor.points).toMatchObject([{ x: 10, y: 40 }]);
   });
 
-  it('stays on its line when new data arrive below it', () => {
+  it('stays on its line when new data arrives', () => {
     const { data } = chart.addLineSeries();
     data.setSamples({ x: [0, 50, 100], y: [1, 1, 1] });
     chart.mouse.move(50, 50);
@@ -194,7 +194,7 @@ describe('cursor', () => {
   });
 });
 
-it('moves a line by its offset without touching the samples', () => {
+it('moves a line by its offset without changing the samples', () => {
   const line = chart.addLineSeries({ offsetX: -1000 });
   line.data.setSamples({ x: [1010, 1020], y: [5, 6] });
   chart.axisX.fit();
@@ -202,7 +202,7 @@ it('moves a line by its offset without touching the samples', () => {
   expect(line.nearestPoint({ x: 19, y: 0 })).toMatchObject({ x: 20, y: 6 });
 });
 
-it('keeps a growing heatmap in place when its oldest columns go', () => {
+it('keeps a growing heatmap in place when its oldest columns are removed', () => {
   const heatmap = chart.addHeatmap({
     rows: 2,
     maxColumns: 300,
@@ -219,7 +219,7 @@ it('keeps a growing heatmap in place when its oldest columns go', () => {
   expect(chart.cursor.points).toMatchObject([{ intensity: -Infinity }]);
 });
 
-it('binds a zoom band to the axis of another chart, both ways', () => {
+it('connects a zoom band with the axis of another chart, in both directions', () => {
   const dashboard = kit.createDashboard(element, { rows: 2 });
   const whole = dashboard.createChartXY({ row: 0, column: 0 });
   whole.addLineSeries().data.setSamples({ x: [0, 500], y: [0, 1] });
@@ -234,7 +234,7 @@ it('binds a zoom band to the axis of another chart, both ways', () => {
   expect(zoom.band.interval).toEqual({ start: 7, end: 8 });
 });
 
-it('takes the look of another theme, except where it was told otherwise', () => {
+it('applies a new theme, except to options that were changed', () => {
   const dashboard = kit.createDashboard(element, { rows: 2, theme: stockThemeLight });
   const themed = dashboard.createChartXY({ row: 0, column: 0 });
   const { band } = dashboard.createZoomBand({ row: 1, column: 0, axis: themed.axisX });
@@ -255,7 +255,7 @@ it('takes the look of another theme, except where it was told otherwise', () => 
   expect(dashboard.createChartXY({ row: 0, column: 0 }).theme.isDark).toBe(true);
 });
 
-it('takes every call after it was disposed, more than once', () => {
+it('ignores calls after it was disposed, and can be disposed twice', () => {
   const data = createDataSet({ x: Float64Array, y: Float64Array });
   const line = chart.addLineSeries({ data, mapping: { x: 'x', y: 'y' } });
   const marker = chart.axisX.addConstantLine({ value: 1 });

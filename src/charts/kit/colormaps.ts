@@ -19,7 +19,7 @@ const colormaps: Partial<Record<string, (position: number) => Color>> = {
 
 export const colormapNames = Object.keys(colormaps);
 
-/** That many colours, evenly spaced from the low to the high end. An unknown name gives viridis. */
+/** Returns `count` colors, evenly spaced from the low to the high end. Viridis is used for an unknown name. */
 export function colormapColors(name: string, count: number): Color[] {
   const interpolate = colormaps[name] ?? interpolateViridis;
   return Array.from({ length: count }, (_, index) => interpolate(count > 1 ? index / (count - 1) : 0));

@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { createDataSet, type DrawableData } from './data-set';
 
 describe('data set', () => {
-  it('keeps the newest samples in one array, however often it runs over its bound', () => {
+  it('keeps the newest samples in one array, however often it exceeds its limit', () => {
     const data = createDataSet({ x: Float64Array, y: Float32Array }, { maxSamples: 100 });
     for (let from = 0; from < 1000; from += 7) {
       const x = Array.from({ length: 7 }, (_, index) => from + index);
@@ -18,7 +18,7 @@ describe('data set', () => {
     expect([data.sampleCount, data.readBack().x[0]]).toEqual([100, 2150]);
   });
 
-  it('knows whether a column rises, and forgets a step back once it has left', () => {
+  it('knows whether a column is ascending, and ignores a step back after its removal', () => {
     const data = createDataSet({ x: Float64Array }, { maxSamples: 4 }) as DrawableData;
     const rises = [5, 6, 6, 3, 4, 5, 6, 7].map((value) => {
       data.appendSamples({ x: [value] });
@@ -29,7 +29,7 @@ describe('data set', () => {
     expect(data.isRising('x')).toBe(false);
   });
 
-  it('takes over arrays of its own type, and never writes into them', () => {
+  it('uses arrays of its own type without copying, and never writes to them', () => {
     const data = createDataSet({ x: Float64Array, y: Float32Array }, { maxSamples: 300 }) as DrawableData;
     const x = Float64Array.from({ length: 400 }, (_, index) => index);
     const given = x.slice();
@@ -49,7 +49,7 @@ describe('data set', () => {
     [{ x: [1] }, 'Samples without the column "y"'],
     [{ x: [1], y: [1], z: [1] }, 'The data set has no column "z"'],
     [{ x: [1, 2], y: [1] }, 'The columns of the samples differ in length'],
-  ])('refuses %o and stays as it was', (samples, message) => {
+  ])('rejects %o and stays unchanged', (samples, message) => {
     const data = createDataSet({ x: Float64Array, y: Float64Array });
     data.setSamples({ x: [7], y: [8] });
     const changed = vi.fn();
@@ -60,7 +60,7 @@ describe('data set', () => {
     expect(changed).not.toHaveBeenCalled();
   });
 
-  it('tells of changes inside the call, and of none where nothing changed', () => {
+  it('raises events immediately, and none if nothing has changed', () => {
     const data = createDataSet({ x: Float64Array });
     const events: string[] = [];
     data.on('change', () => events.push(`change ${data.sampleCount}`));

@@ -4,28 +4,28 @@ import type { Column, ColumnStorage, DataSchema, DataSet, DataSetEvents } from '
 
 type Samples = Readonly<Record<string, ArrayLike<number>>>;
 
-/** What the kit itself asks of a data set beyond its public side. */
+/** Members of a data set that only the kit uses. */
 export interface DrawableData extends DataSet {
   /** Counts every change. */
   readonly version: number;
   /** Counts the changes other than samples added at the end. */
   readonly epoch: number;
-  /** True while no value of the column is below the one before it. */
+  /** Whether no value of the column is below the value before it. */
   isRising(key: string): boolean;
 }
 
 /**
- * One column in a buffer of twice the room that it needs at most: when the end is reached, the newest samples move to
- * the front. So a bounded column takes new samples in constant time and is still one plain array.
+ * One column in a buffer that is up to twice as long as needed. When the buffer is full, the newest samples are moved to
+ * its start. So adding a sample takes constant time on average, although the values are always one plain array.
  */
 class StoredColumn {
   #buffer: Column;
   #start = 0;
   #end = 0;
-  /** Values from this index on rise, as far as they have been looked at. */
+  /** Values from this index up to `#checkedTo` are ascending. */
   #risesFrom = 0;
-  #lookedAt = 0;
-  /** The buffer belongs to whoever handed it over: nothing is written there. */
+  #checkedTo = 0;
+  /** The buffer belongs to the caller of `setSamples` and must not be written to. */
   #isBorrowed = false;
 
   constructor(private readonly storage: ColumnStorage) {
@@ -42,19 +42,19 @@ class StoredColumn {
 
   get isRising(): boolean {
     const buffer = this.#buffer;
-    let index = Math.max(this.#lookedAt, this.#start);
+    let index = Math.max(this.#checkedTo, this.#start);
     let previous = index > this.#start ? buffer[index - 1] : -Infinity;
     for (; index < this.#end; index++) {
       const value = buffer[index];
       if (!(value >= previous)) this.#risesFrom = index;
       previous = value;
     }
-    this.#lookedAt = this.#end;
+    this.#checkedTo = this.#end;
     return this.#risesFrom <= this.#start;
   }
 
   clear(): void {
-    this.#start = this.#end = this.#risesFrom = this.#lookedAt = 0;
+    this.#start = this.#end = this.#risesFrom = this.#checkedTo = 0;
   }
 
   replace(values: ArrayLike<number>, maxLength: number): void {
@@ -93,7 +93,7 @@ class StoredColumn {
       this.#buffer.copyWithin(0, this.#start, this.#end);
     }
     this.#risesFrom = Math.max(0, this.#risesFrom - this.#start);
-    this.#lookedAt = Math.max(0, this.#lookedAt - this.#start);
+    this.#checkedTo = Math.max(0, this.#checkedTo - this.#start);
     this.#end -= this.#start;
     this.#start = 0;
   }
@@ -177,7 +177,7 @@ class ColumnarDataSet extends Emitter<DataSetEvents> implements DrawableData {
   }
 }
 
-/** Without `maxSamples` the data set grows with every sample appended: give it one wherever data keep coming. */
+/** Without `maxSamples`, the data set grows with every added sample. Live data needs this limit. */
 export function createDataSet(schema: DataSchema, options: { maxSamples?: number } = {}): DataSet {
   return new ColumnarDataSet(schema, options.maxSamples ?? Infinity);
 }

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { Emitter } from './emitter';
 
-it('gives everybody the newest state last, when a listener changes it again', () => {
+it('delivers the newest state last to every listener, even if a listener changes it again', () => {
   const emitter = new Emitter<{ state: number }>();
   const seen: number[] = [];
   emitter.on('state', (value) => value === 1 && emitter.emitState('state', 2));
@@ -10,7 +10,7 @@ it('gives everybody the newest state last, when a listener changes it again', ()
   expect(seen).toEqual([2]);
 });
 
-it('still serves the others when a listener fails or leaves', () => {
+it('calls the other listeners even if one of them throws or is removed', () => {
   const report = vi.spyOn(globalThis, 'queueMicrotask').mockImplementation(() => {});
   const emitter = new Emitter<{ change: void }>();
   const last = vi.fn();

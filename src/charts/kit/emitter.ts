@@ -3,15 +3,15 @@ import type { EventSource } from './types';
 type Listener = (event: never) => void;
 
 /**
- * Events that are delivered inside the call that raises them, to the listeners in the order they came. A listener that
- * fails is reported as an unhandled error; the others still run.
+ * Delivers events before `emit` returns, to the listeners in the order in which they were added. The error of a listener
+ * is thrown later as an unhandled error, so that the other listeners still run.
  */
 export class Emitter<Events> implements EventSource<Events> {
   readonly #listeners = new Map<keyof Events, Listener[]>();
-  readonly #turns = new Map<keyof Events, number>();
+  readonly #versions = new Map<keyof Events, number>();
 
   on<Name extends keyof Events>(name: Name, listener: (event: Events[Name]) => void): () => void {
-    // The list is replaced, never changed, so that a delivery under way goes on undisturbed.
+    // The list is replaced instead of changed, so that an event that is being delivered is not disturbed.
     this.#listeners.set(name, [...(this.#listeners.get(name) ?? []), listener]);
     let isListening = true;
     return () => {
@@ -28,14 +28,14 @@ export class Emitter<Events> implements EventSource<Events> {
   }
 
   /**
-   * For events that tell a new state: when a listener changes the state again, that newer event reaches everybody, and
-   * the rest of the older one is dropped. So the last event that anybody gets is the true one.
+   * Emits an event that contains a new state. If a listener changes the state again, the newer event is delivered to all
+   * listeners and the older one to no further listener. So the last event that a listener receives is always correct.
    */
   emitState<Name extends keyof Events>(name: Name, event: Events[Name]): void {
-    const turn = (this.#turns.get(name) ?? 0) + 1;
-    this.#turns.set(name, turn);
+    const version = (this.#versions.get(name) ?? 0) + 1;
+    this.#versions.set(name, version);
     for (const listener of this.#listeners.get(name) ?? []) {
-      if (this.#turns.get(name) !== turn) return;
+      if (this.#versions.get(name) !== version) return;
       deliver(listener, event);
     }
   }

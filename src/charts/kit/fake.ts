@@ -14,14 +14,14 @@ import { PointerControl } from './model/pointer-control';
 import { withDefaults } from './options';
 import { stockThemeLight } from './themes';
 
-/** A chart of the recording kit. It holds what it was told, and behaves as a drawn one does. */
+/** A chart of the recording kit. It stores its options and data, and behaves like a chart on the screen. */
 export interface RecordedChartXY extends ChartXY {
-  /** What the user does with the mouse, in pixels from the chart's upper left corner. */
+  /** Simulates the mouse. Positions are in pixels from the upper left corner of the chart. */
   readonly mouse: {
     move(x: number, y: number): void;
-    /** Press at the first place, release at the second. */
+    /** Presses the left button at the first position and releases it at the second. */
     drag(fromX: number, fromY: number, toX: number, toY: number): void;
-    /** As `drag`, with the right button. */
+    /** Does the same as `drag` with the right button. */
     drawRectangle(fromX: number, fromY: number, toX: number, toY: number): void;
     click(x: number, y: number, options?: { ctrlKey?: boolean }): void;
     doubleClick(x: number, y: number): void;
@@ -32,17 +32,17 @@ export interface RecordedChartXY extends ChartXY {
   emit<Name extends keyof ChartXYEvents>(name: Name, event: ChartXYEvents[Name]): void;
 }
 
-/** A chart kit for tests: everything but the picture. Needs no browser. */
+/** A chart kit for tests that does everything except drawing. It needs no browser. */
 export interface RecordingChartKit extends ChartKit {
   /** Every XY chart in the order of creation, those of dashboards and the disposed ones too. */
   readonly charts: readonly RecordedChartXY[];
   readonly charts3D: readonly Chart3D[];
   readonly dashboards: readonly Dashboard[];
-  /** Lets one display frame pass: axes follow their data or the clock, layouts are made. */
+  /** Simulates one display frame: axes follow their data or the clock, and layouts are updated. */
   frame(): void;
 }
 
-/** Charts take the given size; by default the plot of a chart without titles and thicknesses is a little smaller. */
+/** Every chart has the given size. By default, its plot is slightly smaller even without titles and axes. */
 export function createRecordingChartKit(size = { width: 800, height: 400 }): RecordingChartKit {
   const charts: RecordedChartXY[] = [];
   const charts3D: Chart3D[] = [];

@@ -1,6 +1,8 @@
 import type { Axis } from './types';
 
-/** Keeps the intervals of several axes equal, starting from the first one's. Returns what ends the link. */
+/**
+ * Keeps the intervals of several axes equal, beginning with that of the first axis. The returned function ends the link.
+ */
 export function linkAxes(axes: readonly Axis[]): () => void {
   const [first, ...others] = axes;
   for (const axis of others) axis.setInterval(first.interval);

@@ -1,6 +1,4 @@
-/**
- * Takes over what differs; tells whether anything did. Undefined counts as "not named".
- */
+/** Copies changed values to the options. Returns whether any value was different. Undefined means "no change". */
 export function applyChanges<Options extends object>(options: Options, changes: Partial<Options>): boolean {
   let hasChanged = false;
   for (const key of Object.keys(changes) as (keyof Options)[]) {
@@ -12,7 +10,7 @@ export function applyChanges<Options extends object>(options: Options, changes: 
   return hasChanged;
 }
 
-/** Lays the given options over the defaults; undefined counts as "not given". */
+/** Returns the defaults, overridden by the given options. Undefined means "use the default". */
 export function withDefaults<Options extends object>(
   defaults: Options,
   given: Partial<Options> = {},

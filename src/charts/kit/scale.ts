@@ -1,6 +1,6 @@
 import type { ValueInterval } from './types';
 
-/** Axis values to pixels and back, along one direction. */
+/** Converts axis values to pixels and back, along one direction. */
 export interface Scale {
   interval: Readonly<ValueInterval>;
   /** Pixels at the interval's start and end. */

@@ -3,13 +3,13 @@ import { createCanvasKit } from './view/canvas-kit';
 
 let kit: ChartKit | undefined;
 
-/** The one kit that draws every chart of the application, made on first use. */
+/** Returns the kit that draws all charts of the application. It is created on first use. */
 export function sharedChartKit(): ChartKit {
   kit ??= createCanvasKit();
   return kit;
 }
 
-/** Tests put their recording kit here. Undefined brings the real one back. */
+/** Tests replace the kit with a recording kit. Undefined restores the real one. */
 export function useChartKit(replacement: ChartKit | undefined): void {
   kit = replacement;
 }

@@ -7,7 +7,7 @@ const shared = {
   dataColors: ['#2f7ed8', '#e4572e', '#3a9d5d', '#b0539e', '#e0a100', '#17a2b8', '#7a6ff0', '#8d6e4f'],
 };
 
-/** The stock themes, in the colours of the application. */
+/** The stock themes, in the colors of the application. */
 export const stockThemeLight: ChartTheme = {
   ...shared,
   isDark: false,
@@ -36,7 +36,7 @@ export const stockThemeDark: ChartTheme = {
   splitter: '#2a3642',
 };
 
-/** Lays the given options over the stock theme of the same kind. */
+/** Returns the light or the dark stock theme, overridden by the given options. */
 export function createChartTheme(options: Partial<ChartTheme> & { isDark: boolean }): ChartTheme {
   return withDefaults(options.isDark ? stockThemeDark : stockThemeLight, options);
 }

@@ -1,24 +1,25 @@
 /**
  * The chart kit's interface: everything that draws a chart in this application goes through it.
  *
- * What holds everywhere:
- * - An event comes inside the call that causes it, or in the display frame when the clock or new data moved an axis.
- * - Setting a value that is already there raises no event and draws nothing.
- * - Drawing happens once per display frame, and only for what changed and can be seen.
- * - `on` returns the function that removes the listener. Disposing twice is harmless, and a disposed object takes
- *   every later call without an effect.
- * - Colours are CSS colour texts; `null` means "not drawn". Sizes are CSS pixels.
+ * Rules for the whole interface:
+ * - Events are raised before the call that causes them returns. If the clock or new data moves an axis, its events are
+ *   raised in the display frame.
+ * - Setting a value again raises no event and draws nothing.
+ * - Drawing happens at most once per display frame, and only for visible parts that have changed.
+ * - `on` returns the function that removes the listener. Disposing twice is harmless, and later calls to a disposed object
+ *   have no effect.
+ * - Colors are CSS color texts; `null` means "not drawn". Sizes are CSS pixels.
  * - NaN and infinities are gaps in lines and empty cells in heatmaps.
  * - Vue never makes a kit object reactive, wherever it is kept.
  */
 import type { ValueInterval } from '../../ui';
 
-/** `start` above `end` turns an axis around; equal ends are allowed too. */
+/** If `start` is above `end`, the axis is reversed. Equal ends are allowed. */
 export type { ValueInterval };
 
 export type Color = string;
 
-/** A width of 0 is a hairline: one device pixel at any zoom. */
+/** A width of 0 draws a line of one device pixel, whatever the zoom of the page. */
 export interface Stroke {
   color: Color;
   width: number;
@@ -41,7 +42,7 @@ export interface ChartTheme {
   isDark: boolean;
   fontFamily: string;
   fontSize: number;
-  /** Series without a colour of their own take these in order. */
+  /** Colors of series without their own color, in order. */
   dataColors: readonly Color[];
   chartBackground: Color | null;
   plotBackground: Color | null;
@@ -49,7 +50,7 @@ export interface ChartTheme {
   text: Color;
   axisLine: Stroke;
   gridLine: Color;
-  /** Cursor boxes and legends. */
+  /** Background of cursor boxes and legends. */
   uiBackground: Color;
   uiBorder: Color;
   splitter: Color;
@@ -76,26 +77,27 @@ export interface DataSetEvents {
 }
 
 /**
- * Columns of numbers of equal length. Samples are copied in, so callers may use their buffers again. Rising columns are
- * found out by the data set itself; lines over them are drawn fastest.
+ * Columns of numbers with equal lengths. Samples are copied, so callers can reuse their buffers. Lines are drawn fastest if
+ * the values of their X column are ascending, which the data set detects by itself.
  *
- * Every call has to name each column of the schema, with equally long lists: otherwise it throws and changes nothing.
+ * Every call must contain a list for each column of the schema, all of equal length. Otherwise it throws and changes
+ * nothing.
  */
 export interface DataSet extends EventSource<DataSetEvents> {
   readonly schema: DataSchema;
   readonly sampleCount: number;
   /**
-   * Replaces all samples; raises `change`. Typed arrays of a column's own type are taken over, not copied: whoever hands
-   * them over leaves them unchanged.
+   * Replaces all samples; raises `change`. A typed array of the column's type is used without copying, so the caller must
+   * not change it afterwards.
    */
   setSamples(columns: Readonly<Record<string, ArrayLike<number>>>): void;
-  /** Adds samples at the end; beyond `maxSamples` the oldest go. Raises `change`, unless the lists are empty. */
+  /** Adds samples at the end, and removes the oldest beyond `maxSamples`. Raises `change`, unless the lists are empty. */
   appendSamples(columns: Readonly<Record<string, ArrayLike<number>>>): void;
   /** Removes the oldest samples; raises `change`, unless there is nothing to remove. */
   dropFirst(count: number): void;
   /** Raises `clear`, unless there is nothing to clear. */
   clear(): void;
-  /** The stored columns themselves, not copies: to read at once, never to write or keep. */
+  /** Returns the stored columns, not copies: read them immediately, and never write to them or keep them. */
   readBack(): Readonly<Record<string, Column>>;
 }
 
@@ -104,13 +106,13 @@ export interface DataSet extends EventSource<DataSetEvents> {
 export interface LineMapping {
   x: string;
   y: string;
-  /** Column of colour integers: red in the lowest byte, then green, blue, alpha. */
+  /** Column of color integers: red is in the lowest byte, then green, blue, alpha. */
   color?: string;
   /** Column with the size of each point. */
   size?: string;
-  /** Kept for the caller; round points look the same however they are turned. */
+  /** Stored for the caller, but not drawn: points are round, so a rotation would be invisible. */
   rotation?: string;
-  /** Kept for the caller. */
+  /** Stored for the caller, but not used by the kit. */
   lookupValue?: string;
 }
 
@@ -121,19 +123,19 @@ export interface LineSeriesOptions {
   /** null: no points. */
   pointColor: Color | null;
   pointSize: number;
-  /** `sparse`: points show only while they stand clearly apart from each other. */
+  /** `sparse`: points are drawn only if there is enough space between them. */
   pointDisplay: 'always' | 'sparse';
-  /** Area between the line and 0 (or the end of the axis nearest to 0). */
+  /** Color of the area between the line and 0, or the end of the axis nearest to 0. */
   areaColor: Color | null;
   /** `steps`: each value holds until the next X. */
   curve: 'linear' | 'steps';
   isVisible: boolean;
-  /** The chart's cursors stop at this series. */
+  /** Whether the chart's cursors point at this series. */
   hasCursor: boolean;
   highlightsOnHover: boolean;
-  /** False: an axis that fits to the data leaves this series out. */
+  /** If false, an axis that fits to the data ignores this series. */
   countsForFit: boolean;
-  /** Added to every X when drawn and when asked for points: moves a long line without touching its samples. */
+  /** Added to every X, both in drawing and in `nearestPoint`: moves a long line without changing its samples. */
   offsetX: number;
 }
 
@@ -145,20 +147,23 @@ export interface SeriesPoint {
   intensity?: number;
 }
 
-/** A line through its samples in their order, with or without points. */
+/** A line through its samples in the order of the data set, with or without points. */
 export interface LineSeries {
   readonly kind: 'line';
   readonly options: Readonly<LineSeriesOptions>;
-  /** Where the samples come from. A series made without one has its own, with the columns `x` and `y`. */
+  /** The samples. A series that was created without a data set has its own, with the columns `x` and `y`. */
   readonly data: DataSet;
   readonly mapping: Readonly<LineMapping>;
   configure(changes: Partial<LineSeriesOptions>): void;
-  /** Along a rising X, the sample with the nearest X; along a rising Y likewise; else the nearest one on screen. */
+  /**
+   * Returns the sample with the nearest X if X is ascending, or the nearest Y if Y is; otherwise the nearest on the
+   * screen.
+   */
   nearestPoint(position: { x: number; y: number }): SeriesPoint | undefined;
   dispose(): void;
 }
 
-/** Colours from the range's start to its end, evenly spaced. Values beyond it take the end colours. */
+/** Evenly spaced colors from the start of the range to its end. Values outside the range get the color at that end. */
 export interface HeatmapPalette {
   range: ValueInterval;
   colors: readonly Color[];
@@ -177,8 +182,8 @@ export interface HeatmapOptions {
 }
 
 /**
- * Cells in columns, drawn without smoothing and behind every line. A grid that stands still gets its columns once with
- * `setColumns`; a growing one gets new ones with `appendColumns`. Columns are copied in; shorter ones end in empty cells.
+ * Cells in columns, drawn without smoothing and behind every line. `setColumns` sets all columns of a fixed grid, and
+ * `appendColumns` adds columns to a growing grid. Columns are copied; a short column is extended with empty cells.
  */
 export interface HeatmapSeries {
   readonly kind: 'heatmap';
@@ -187,7 +192,9 @@ export interface HeatmapSeries {
   readonly columnCount: number;
   configure(changes: Partial<HeatmapOptions>): void;
   setColumns(columns: readonly ArrayLike<number>[]): void;
-  /** Beyond `maxColumns` the oldest column goes and `start.x` moves on by one step, so that the others stay in place. */
+  /**
+   * Beyond `maxColumns`, the oldest column is removed and `start.x` grows by one step, so that the others stay in place.
+   */
   appendColumns(columns: readonly ArrayLike<number>[]): void;
   clear(): void;
   dispose(): void;
@@ -198,22 +205,22 @@ export type Series = LineSeries | HeatmapSeries;
 // ---------------------------------------------------------------- axes
 
 /**
- * Axis values are milliseconds after `origin`; the zoom decides what the labels name. Great ticks name the day, month or
- * year in a row of their own.
+ * Axis values are milliseconds after `origin`. The labels show hours, days or months, depending on the zoom. Great ticks
+ * show the day, month or year in a separate row.
  */
 export interface DateTimeTicks {
   kind: 'dateTime';
   origin?: number;
-  /** The runtime's own when missing. */
+  /** By default, the locale of the browser. */
   locale?: string;
   isUtc?: boolean;
-  /** The locale's own choice when missing. */
+  /** By default, the locale decides. */
   hour12?: boolean;
   hasGreatTicks?: boolean;
 }
 
 export type Ticks =
-  /** No ticks of its own; custom ticks are shown. */
+  /** No ticks except custom ticks. */
   | { kind: 'none'; formatCursor?: (value: number) => string }
   | { kind: 'numeric'; format?: (value: number) => string; formatCursor?: (value: number) => string }
   /** Axis values are milliseconds; labels count hours, minutes and seconds from `origin`. */
@@ -228,7 +235,7 @@ interface TickStyle {
   gridColor: Color | null;
   /** Ticks between the labelled ones. */
   minorLineColor: Color | null;
-  /** Length of the great ticks: how far below the axis their row stands. */
+  /** Distance between the axis and the row of great ticks. */
   greatLength: number;
 }
 
@@ -237,7 +244,7 @@ export interface AxisOptions {
   /** Shown after the title in brackets. */
   unit: string;
   titleSize: number;
-  /** null: as much as the labels need. 0 hides the axis. */
+  /** null: the axis has the size that its labels need. 0 hides the axis. */
   thickness: number | null;
   marginAfterTicks: number;
   marginAfterTitle: number;
@@ -246,16 +253,16 @@ export interface AxisOptions {
   tickStyle: TickStyle;
   /** Pixels kept free beyond the data when the axis fits to it. */
   scrollMargins: ValueInterval;
-  /** Shown on `fit`, by an empty chart, and again and again by an axis that follows the clock. */
+  /** Shown by `fit` and by an empty chart. An axis that follows the clock computes it again for each display frame. */
   defaultInterval: ValueInterval | (() => ValueInterval) | null;
-  /** No interval reaches beyond these, whoever sets it. They hold for reversed axes too. */
+  /** Limits of every interval, set by the user or by code. `min` is below `max` on a reversed axis too. */
   restrictions: { min?: number; max?: number };
   /**
-   * `data` (the default): fits again when the data change. `clock`: shows the default interval anew as time passes.
-   * Both rest after `stop`, `setInterval` or the user's pan or zoom, until `fit` or a double click.
+   * `data` (the default): the axis fits again when data changes. `clock`: the axis shows the default interval again and
+   * again as time passes. Both stop after `stop`, `setInterval` or the user's pan or zoom, until `fit` or a double click.
    */
   follow: 'none' | 'data' | 'clock';
-  /** False: no mouse moves this axis, whatever the chart's interactions allow. */
+  /** If false, the mouse cannot move this axis, even if the chart's interactions allow it. */
   isInteractive: boolean;
 }
 
@@ -266,22 +273,22 @@ export interface AxisEvents {
 export interface Axis extends EventSource<AxisEvents> {
   readonly options: Readonly<AxisOptions>;
   readonly interval: Readonly<ValueInterval>;
-  /** True while an axis that follows data or clock rests. */
+  /** True while an axis does not follow the data or the clock, although `follow` is set. */
   readonly isStopped: boolean;
-  /** True from when the user has moved the axis to another place until the next `fit`. */
+  /** True after the user has moved the axis to another place, until the next `fit`. */
   readonly isHeld: boolean;
   configure(changes: Partial<Omit<AxisOptions, 'tickStyle'>> & { tickStyle?: Partial<TickStyle> }): void;
   /** An interval with an end that is not finite is ignored. */
   setInterval(interval: ValueInterval, options?: { isAnimated?: boolean }): void;
-  /** Shows the default interval, else the data; without both nothing changes. Resumes the following. */
+  /** Shows the default interval, or all data if there is none, and follows the data or the clock again. */
   fit(): void;
   stop(): void;
-  /** A value as the cursor shows it. */
+  /** Formats a value for the cursor. */
   formatValue(value: number): string;
   addConstantLine(options: Partial<ConstantLineOptions> & { value: number }): ConstantLine;
   addBand(options: Partial<BandOptions> & ValueInterval): Band;
   addCustomTick(options: Partial<CustomTickOptions> & { value: number }): CustomTick;
-  /** For further axes; the main axes stay with their chart. */
+  /** Removes an additional axis. The main axes exist as long as their chart. */
   dispose(): void;
 }
 
@@ -290,9 +297,9 @@ export interface Axis extends EventSource<AxisEvents> {
 export interface ConstantLineOptions {
   stroke: Stroke;
   isVisible: boolean;
-  /** False: drawn whole even where it leaves the plot by its width. */
+  /** If false, the line is drawn completely even if a part of its width is outside the plot. */
   isClipped: boolean;
-  /** The user moves it with the mouse, also on a chart whose interactions are off. */
+  /** The user can move the line with the mouse, even if the chart's interactions are off. */
   isDraggable: boolean;
 }
 
@@ -300,7 +307,7 @@ export interface ConstantLine extends EventSource<{ change: number }> {
   readonly options: Readonly<ConstantLineOptions>;
   readonly value: number;
   configure(changes: Partial<ConstantLineOptions>): void;
-  /** Raises `change`, as the user's dragging does. */
+  /** Raises `change`, as a movement by the user does. */
   setValue(value: number): void;
   dispose(): void;
 }
@@ -309,11 +316,11 @@ export interface BandOptions {
   fill: Color;
   stroke: Stroke | null;
   isVisible: boolean;
-  /** The user moves the band and its edges, also on a chart whose interactions are off. */
+  /** The user can move the band and its edges, even if the chart's interactions are off. */
   isDraggable: boolean;
 }
 
-/** The user can drag one edge over the other; the band then runs from a higher to a lower value until somebody orders it. */
+/** The user can drag one edge past the other. `start` is then above `end`, until the listener corrects the order. */
 export interface Band extends EventSource<{ change: ValueInterval }> {
   readonly options: Readonly<BandOptions>;
   readonly interval: Readonly<ValueInterval>;
@@ -353,21 +360,21 @@ export interface CursorOptions {
 
 export interface Cursor {
   readonly options: Readonly<CursorOptions>;
-  /** What it points at; empty while hidden. */
+  /** The points at which the cursor is; empty while it is hidden. */
   readonly points: readonly SeriesPoint[];
   configure(changes: Partial<CursorOptions>): void;
   dispose(): void;
 }
 
-/** A cursor that its owner moves. */
+/** A cursor that is moved by code, not by the mouse. */
 export interface FreeCursor extends Cursor {
-  /** With no point it hides. */
+  /** An empty list hides the cursor. */
   showAt(points: readonly SeriesPoint[]): void;
 }
 
 export interface LegendOptions {
   direction: 'vertical' | 'horizontal';
-  /** Where its anchor stands, in percent of the chart, Y measured up from the bottom edge. */
+  /** Position of the anchor in percent of the chart. Y is measured from the bottom edge upwards. */
   position: { x: number; y: number };
   anchor: 'top-left' | 'bottom-left';
   title: string;
@@ -377,7 +384,7 @@ export interface LegendOptions {
   background: Color | null;
   /** No chart sets it yet. */
   isDraggable: boolean;
-  /** Which series it names; all of them by default. */
+  /** Selects the series in the legend; all series by default. */
   includes: (series: { options: { name: string } }) => boolean;
 }
 
@@ -391,7 +398,7 @@ export interface Legend {
 }
 
 export interface TextBoxOptions {
-  /** In axis values; the box is centred there. */
+  /** Center of the box, in axis values. */
   x: number;
   y: number;
   text: string;
@@ -418,12 +425,12 @@ export interface Interactions {
   wheelZoom: InteractionAxes;
   rectangleZoom: InteractionAxes;
   fitOnDoubleClick: boolean;
-  /** Beside the plot, on an axis, the same moves that axis alone. */
+  /** If true, the same actions work on an axis, next to the plot, and move only that axis. */
   onAxes: boolean;
 }
 
 export interface ChartTitle {
-  /** An empty text takes no room. */
+  /** An empty text needs no space. */
   text: string;
   fontSize: number;
   marginTop: number;
@@ -441,18 +448,18 @@ export interface ChartXYOptions extends ChartOptions {
   interactions: Interactions;
   /** `all`: the chart's own cursor shows the nearest point of every series. */
   cursorMode: 'all' | 'none';
-  /** Text for a point under a cursor; undefined keeps the kit's. */
+  /** Returns the text for a point at a cursor, or undefined for the default text. */
   formatPoint: ((point: SeriesPoint) => string | undefined) | null;
 }
 
-/** Changes to nested records need only name what changes. */
+/** Nested objects need to contain only the fields that change. */
 export interface ChartXYChanges extends Partial<Omit<ChartXYOptions, 'title' | 'padding' | 'interactions'>> {
   title?: Partial<ChartTitle>;
   padding?: Partial<Sides>;
   interactions?: Partial<Interactions>;
 }
 
-/** A position over the plot, wherever a line or the background is below it. */
+/** A position of the mouse over the plot. */
 export interface PlotPointer {
   /** Values on the main axes. */
   x: number;
@@ -465,20 +472,20 @@ export interface PlotPointer {
 export interface ChartLayout {
   width: number;
   height: number;
-  /** Drawn height of the title with its margins; 0 without one. */
+  /** Height of the title with its margins; 0 without a title. */
   titleHeight: number;
   /** From the edges of the chart to the plot: `left` is the width of the Y axis, `bottom` the height of the X axis. */
   margins: Sides;
 }
 
 export interface ChartXYEvents {
-  /** The chart's own cursor points at something else; `points` is empty when nothing is hit. */
+  /** The chart's own cursor has moved to other points. `points` is empty if no point is near. */
   cursorChange: { points: readonly SeriesPoint[]; pointer: PlotPointer | null };
-  /** Also the first layout, in the frame after creation. */
+  /** Raised for the first layout too, in the display frame after the creation of the chart. */
   layoutChange: ChartLayout;
   pointerMove: PlotPointer;
   pointerLeave: void;
-  /** Left button pressed and released without moving. A marker that is grabbed raises no pointer event but `pointerMove`. */
+  /** The left button was pressed and released without a movement. On a marker, `pointerMove` is the only pointer event. */
   click: PlotPointer;
 }
 
@@ -494,13 +501,12 @@ export interface ChartXY extends EventSource<ChartXYEvents> {
   readonly isDisposed: boolean;
   configure(changes: ChartXYChanges): void;
   /**
-   * Draws the chart in another theme; what it holds and shows stays. Series keep their colours, and so does every part
-   * whose look was set to something else than the old theme's.
+   * Changes the theme and nothing else. Series keep their colors. Options that differ from the old theme are kept as well.
    */
   setTheme(theme: ChartTheme): void;
-  /** Another X axis for markers, with an interval of its own; it starts with a thickness of 0 and no ticks. */
+  /** Adds an X axis for markers, with its own interval. Initially, it has a thickness of 0 and no ticks. */
   addAxisX(): Axis;
-  /** Without `data` the series gets a data set of its own with the columns `x` and `y`. */
+  /** Without `data`, the series gets its own data set with the columns `x` and `y`. */
   addLineSeries(options?: Partial<LineSeriesOptions> & { data?: DataSet; mapping?: LineMapping }): LineSeries;
   addHeatmap(options: Partial<HeatmapOptions> & { rows: number; maxColumns?: number }): HeatmapSeries;
   addCursor(): FreeCursor;
@@ -530,22 +536,25 @@ export interface DashboardCell {
 /** Charts in rows and columns of one element. */
 export interface Dashboard {
   readonly container: HTMLElement;
-  /** Heights are shares of the whole (1 each at the start). A row below a thousandth of it is hidden, its charts cost nothing. */
+  /**
+   * Heights are shares of the dashboard's height; initially 1 for each row. A row with less than a thousandth is hidden,
+   * and its charts are not drawn.
+   */
   setRowHeight(row: number, height: number): void;
   createChartXY(cell: DashboardCell): ChartXY;
-  /** A chart that shows the lines of `axis`'s chart whole, under a band that is the interval of `axis`. */
+  /** Creates a chart that shows the complete lines of another chart. Its band is the interval of that chart's `axis`. */
   createZoomBand(cell: DashboardCell & { axis: Axis }): ZoomBandChart;
-  /** For all its charts, and those that are still to come. */
+  /** Changes the theme of all charts in the dashboard, and of charts that are added later. */
   setTheme(theme: ChartTheme): void;
-  /** Disposes its charts too. */
+  /** Disposes the dashboard with its charts. */
   dispose(): void;
 }
 
 export interface ZoomBandChart {
-  /** Its own axes: over the whole data, unless set. */
+  /** The axes of the zoom band. By default, they show all data. */
   readonly axisX: Axis;
   readonly axisY: Axis;
-  /** Follows the bound axis and moves it. */
+  /** Follows the axis of the other chart, and moves that axis when the user drags the band. */
   readonly band: Band;
   configure(changes: Omit<ChartXYChanges, 'interactions' | 'cursorMode' | 'formatPoint'>): void;
   dispose(): void;
@@ -586,7 +595,7 @@ export interface Series3D {
   dispose(): void;
 }
 
-/** Axes that nobody sets fit to the data. The left button turns the view, the wheel moves it nearer. */
+/** Axes without a set interval fit to the data. The left mouse button rotates the view, and the wheel zooms. */
 export interface Chart3D {
   readonly container: HTMLElement;
   readonly theme: Readonly<ChartTheme>;
@@ -596,7 +605,7 @@ export interface Chart3D {
   readonly series: readonly Series3D[];
   readonly options: Readonly<ChartOptions>;
   configure(changes: Omit<ChartXYChanges, 'interactions' | 'cursorMode' | 'formatPoint'>): void;
-  /** As that of an XY chart. */
+  /** Does the same as `setTheme` of an XY chart. */
   setTheme(theme: ChartTheme): void;
   addSeries(options?: Partial<Series3DOptions>): Series3D;
   addLegend(options?: Partial<LegendOptions>): Legend;

@@ -16,12 +16,12 @@ import type {
 import { themeStyles, updateThemeStyle } from './theme-styles';
 import { BandMarker, ConstantLineMarker, CustomTickMarker, type MarkerOwner } from './markers';
 
-/** What an axis asks of its chart. */
+/** Members of a chart that its axes use. */
 export interface AxisOwner {
   readonly theme: ChartTheme;
   /** Series, axes and grid; `markers` only what lies over them. */
   redraw(layer: 'plot' | 'markers'): void;
-  /** Counts every change of the data that count for a fit. */
+  /** Counts the changes of data that a fit has to include. */
   readonly dataVersion: number;
   /** Finite values of the shown series along this axis. */
   dataExtent(axis: ChartAxis): ValueInterval | undefined;
@@ -33,7 +33,7 @@ export interface AxisOwner {
 type AxisChanges = Parameters<Axis['configure']>[0];
 
 const ANIMATION_MS = 250;
-/** Below this, neighbouring pixels could no longer be told apart in the axis' numbers. */
+/** Minimum span of an axis, relative to its values: below it, neighboring pixels would have the same value. */
 const MIN_RELATIVE_SPAN = 1e-12;
 
 export class ChartAxis extends Emitter<AxisEvents> implements Axis {
@@ -98,7 +98,7 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
     if (interval) this.#apply(interval);
   }
 
-  /** As `setInterval`, for a place that the user has chosen. */
+  /** Does the same as `setInterval`, for an interval that the user has chosen. */
   hold(interval: ValueInterval): void {
     this.isHeld = true;
     this.setInterval(interval);
@@ -166,13 +166,15 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
     this.owner.remove(this);
   }
 
-  /** After this, neither the axis nor what stands on it raises an event. */
+  /** Removes all listeners of the axis and its markers, so that no event follows. */
   silence(): void {
     for (const marker of [...this.constantLines, ...this.bands]) marker.removeAll();
     this.removeAll();
   }
 
-  /** Moves an earlier interval by a distance; at a restriction it stops as a whole. */
+  /**
+   * Shows an earlier interval, moved by a distance. At a restriction the whole interval stops, with its length unchanged.
+   */
   pan(from: ValueInterval, distance: number): void {
     const { min = -Infinity, max = Infinity } = this.options.restrictions;
     const low = Math.min(from.start, from.end);
@@ -181,7 +183,7 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
     this.hold({ start: from.start + allowed, end: from.end + allowed });
   }
 
-  /** A factor above 1 shows more; the given value stays where it is. What changes nothing doesn't stop the axis either. */
+  /** A factor above 1 shows more. The value `at` keeps its place. A zoom without effect does not stop the axis. */
   zoom(factor: number, at: number): void {
     const { start, end } = this.interval;
     const span = Math.abs(end - start) * factor;
@@ -190,7 +192,7 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
     if (factor !== 1 && !isSameInterval(next, this.interval)) this.setInterval(next);
   }
 
-  /** Called at the start of each display frame. Tells whether the axis wants another frame by itself. */
+  /** Called at the start of each display frame. Returns whether the axis needs another frame. */
   update(now: number): boolean {
     if (this.#animation) return this.#animate(now);
     const { follow } = this.options;
@@ -215,7 +217,7 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
     return part < 1;
   }
 
-  /** Moves on by whole device pixels: less could not be seen, and lines would shimmer. */
+  /** Moves the axis in steps of at least one device pixel: smaller steps would make lines shimmer. */
   #followClock(): void {
     const target = this.#defaultInterval();
     if (!target) return;

@@ -27,7 +27,7 @@ import type { SeriesOwner } from './series';
 
 type SeriesModel = LineSeriesModel | HeatmapSeriesModel;
 
-/** `markers`: only what lies over the series. */
+/** `markers`: only the parts above the series. */
 export type Layer = 'plot' | 'markers';
 
 interface Point {
@@ -35,7 +35,7 @@ interface Point {
   y: number;
 }
 
-/** What a chart asks of the screen. */
+/** Members of the visible chart that its model uses. */
 export interface ChartView {
   redraw(layer: Layer): void;
   /** Upper left corner of the chart, in client pixels. */
@@ -59,7 +59,7 @@ export const noInteractions: Interactions = {
   onAxes: false,
 };
 
-/** An XY chart without its picture: what it holds, how its parts move each other, and the events. */
+/** The model of an XY chart: its parts, how they affect each other, and the events. A `ChartView` draws it. */
 export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, AxisOwner, SeriesOwner {
   readonly options: ChartXYOptions;
   readonly axisX: ChartAxis;
@@ -78,7 +78,7 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
   };
   dataVersion = 0;
   isDisposed = false;
-  /** Where the mouse rests over the plot. */
+  /** Position of the mouse over the plot. */
   pointer: PlotPointer | null = null;
   /** Corners of the rectangle that the user is drawing, in pixels from the chart's upper left corner. */
   zoomRectangle: { from: Point; to: Point } | null = null;
@@ -226,7 +226,7 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
     return [...own, ...lines].filter((series) => series.options.isVisible);
   }
 
-  /** Whether anything lies over the series. */
+  /** Whether there is anything to draw above the series. */
   get hasMarkers(): boolean {
     return (
       this.textBoxes.length > 0 ||
@@ -258,7 +258,7 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
   }
 
   dataExtent(axis: ChartAxis): ValueInterval | undefined {
-    // Along a live time axis, only what it shows counts: a peak that has left the chart must not keep it flat.
+    // On a live time axis, only the visible data counts: otherwise an earlier peak would keep the lines flat.
     const within = this.axisX.options.follow === 'clock' ? this.axisX.interval : undefined;
     return this.drawnSeries.reduce<ValueInterval | undefined>((all, series) => {
       const extent = series.extent(axis.direction, within);
@@ -282,15 +282,15 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
   }
 
   /**
-   * Lets axes follow their data or the clock, at the start of a display frame. Tells whether the chart wants a next frame
-   * by itself.
+   * Makes the axes follow their data or the clock, at the start of a display frame. Returns whether the chart needs
+   * another frame.
    */
   updateAxes(now: number): boolean {
     const before = this.axisX.interval;
     let movesOn = false;
     for (const axis of this.axes) movesOn = axis.update(now) || movesOn;
     if (this.#cursorVersion !== this.dataVersion) this.#refreshCursors();
-    // The axis has moved on below a mouse that rests.
+    // The values at the mouse have changed, because the axis has moved.
     if (this.pointer && before !== this.axisX.interval) this.movePointer(this.pointer);
     return movesOn;
   }
@@ -326,7 +326,7 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
     this.emitState('cursorChange', { points, pointer });
   }
 
-  /** Cursors stay on their lines when the data change below them. */
+  /** Keeps the cursors on their lines when data changes. */
   #refreshCursors(): void {
     this.#cursorVersion = this.dataVersion;
     if (this.pointer) this.setPointer(this.pointer);

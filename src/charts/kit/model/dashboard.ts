@@ -13,12 +13,12 @@ import { noInteractions, type ChartXYModel } from './chart-xy';
 import { themeStyles, updateThemeStyle } from './theme-styles';
 import type { BandMarker } from './markers';
 
-/** What a dashboard asks of the screen. */
+/** Members of the visible dashboard that its model uses. */
 export interface DashboardView {
   createChart(cell: DashboardCell, theme: ChartTheme, source?: ChartXYModel): ChartXYModel;
-  /** Shares of the whole; 0 hides a row. */
+  /** Heights are shares of the dashboard's height; 0 hides a row. */
   showRowHeights(heights: readonly number[]): void;
-  /** The colours that the options name now. */
+  /** Applies the colors of the options. */
   showColors(): void;
   dispose(): void;
 }
@@ -99,7 +99,7 @@ function createZoomBandChart(chart: ChartXYModel, bound: Axis): ZoomBandChart & 
     bound.on('intervalChange', follow),
     band.on('change', (interval) => {
       bound.setInterval(interval);
-      follow(bound.interval); // a restriction may have held the axis back
+      follow(bound.interval); // a restriction may have limited the axis
     }),
   ];
   return markRaw({

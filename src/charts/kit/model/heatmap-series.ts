@@ -5,7 +5,7 @@ import type { ChartSeries, SeriesOwner } from './series';
 
 export type NewHeatmap = Partial<HeatmapOptions> & { rows: number; maxColumns?: number };
 
-/** Columns are kept, coloured and dropped in blocks of this many. */
+/** Number of columns in a block. Columns are stored, painted and removed in blocks. */
 export const BLOCK_COLUMNS = 256;
 
 /** Cells column by column; empty ones are NaN. */

@@ -3,9 +3,9 @@ import type { ChartAxis } from './axis';
 
 export type MeasureText = (text: string, fontSize: number) => number;
 
-/** Room between a Y axis' labels and its title, and left of the title. */
+/** Space between the labels of a Y axis and its title, and to the left of the title. */
 const TITLE_GAP = 4;
-/** An axis that took its width from its labels gives back no less than this, so that the plot stands still. */
+/** A Y axis becomes narrower only if its labels need this many pixels less, so that the plot does not move all the time. */
 const SHRINK_FROM = 24;
 
 interface LayoutInput {
@@ -24,7 +24,7 @@ export function computeLayout(input: LayoutInput): ChartLayout {
   const titleHeight = title.text
     ? Math.ceil(title.fontSize * 1.25) + title.marginTop + title.marginBottom
     : 0;
-  // Labels at the very ends of the Y axis stand out of the plot by half their height.
+  // Half of a label at the end of the Y axis is outside the plot.
   const overhang = axisY.options.thickness === 0 ? 0 : Math.ceil(axisY.options.tickStyle.labelSize * 0.6);
   const heightX = axisX.options.thickness ?? neededHeight(axisX.options);
   const bottom = Math.max(padding.bottom + heightX, overhang);
@@ -66,9 +66,9 @@ function neededWidth({ axisY, before, padding, measure }: LayoutInput, plotHeigh
   return needed <= had && had - needed < SHRINK_FROM ? had : needed;
 }
 
-/** Labels of a Y axis stand at least this many lines apart. */
+/** Minimum distance between the labels of a Y axis, in text lines. */
 const Y_LABEL_LINES = 2.6;
-/** A lower plot has them closer together, since one number alone tells no scale. */
+/** In a low plot, the labels are closer together, because a single number would show no scale. */
 const MIN_GRID_LINES = 4;
 
 export function yLabelCount(axis: ChartAxis, plotHeight: number): number {

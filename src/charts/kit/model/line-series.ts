@@ -17,7 +17,7 @@ import type { ChartSeries, SeriesOwner } from './series';
 
 export type NewLineSeries = Partial<LineSeriesOptions> & { data?: DataSet; mapping?: LineMapping };
 
-/** Beside a gap, a cursor takes a sample no farther away than this. */
+/** Maximum distance in pixels between a cursor and the nearest sample next to a gap. */
 const MAX_GAP_PIXELS = 8;
 
 export class LineSeriesModel implements LineSeries, ChartSeries {
@@ -65,7 +65,7 @@ export class LineSeriesModel implements LineSeries, ChartSeries {
     return this.data.isRising(this.mapping.x);
   }
 
-  /** The axis that the line runs along: a profile runs along Y, a track along neither. */
+  /** The axis along which the samples are in ascending order: Y for a profile, none for a track. */
   get runsAlong(): 'x' | 'y' | undefined {
     if (this.isRising) return 'x';
     return this.data.isRising(this.mapping.y) ? 'y' : undefined;
@@ -138,7 +138,7 @@ function pixelsPerUnit({ interval, from, to }: Scale): number {
   return interval.end === interval.start ? 0 : (to - from) / (interval.end - interval.start);
 }
 
-/** Index of the finite value whose position, in a rising column, is nearest to the wanted one. */
+/** Returns the index of the finite value whose position is nearest to the wanted one. Positions are ascending. */
 function nearestAlong(positions: Column, values: Column, wanted: number, scale: Scale): number | undefined {
   const after = bisectLeft(positions, wanted);
   const isBeforeNearer = after > 0 && !(positions[after] - wanted < wanted - positions[after - 1]);
@@ -176,7 +176,7 @@ function defaultLineOptions(color: string): LineSeriesOptions {
   };
 }
 
-/** Of rising values; only those at the ends can be infinite. */
+/** Returns the extent of ascending values. Only the values at the ends can be infinite. */
 function risingExtent(values: Column): ValueInterval | undefined {
   let [first, last] = [0, values.length - 1];
   while (values[first] === -Infinity) first++;

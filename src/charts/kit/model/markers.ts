@@ -12,7 +12,7 @@ import type {
   ValueInterval,
 } from '../types';
 
-/** What a marker asks of the axis that it stands on. */
+/** Members of an axis that its markers use. */
 export interface MarkerOwner<Marker> {
   redraw(): void;
   remove(marker: Marker): void;

@@ -11,7 +11,7 @@ import type {
   TextBoxOptions,
 } from '../types';
 
-/** What lies over the plot, moved by code: a change asks for a redraw of that layer alone. */
+/** A part above the plot that only code can move. A change redraws only this layer. */
 abstract class Overlay<Options extends object> {
   constructor(
     private readonly redraw: () => void,

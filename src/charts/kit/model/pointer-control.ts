@@ -10,7 +10,7 @@ export interface PointerPosition {
   ctrlKey: boolean;
 }
 
-/** What a press has taken hold of. */
+/** The part of the chart that the pressed mouse button is moving. */
 interface Grip {
   move(position: PointerPosition): void;
   release?(position: PointerPosition): void;
@@ -22,12 +22,12 @@ interface Pixel {
 }
 
 const MARKER_REACH = 5;
-/** A press that moves less is a click. */
+/** If the mouse moves less than this many pixels while the button is pressed, this is a click. */
 const CLICK_REACH = 4;
 const LEFT = 0;
 const RIGHT = 2;
 
-/** What the mouse does to a chart, in client pixels. */
+/** Applies the actions of the mouse to a chart. Positions are in client pixels. */
 export class PointerControl {
   #grip: Grip | undefined;
   #pressedAt: PointerPosition | undefined;
@@ -64,7 +64,7 @@ export class PointerControl {
     if (wasClick) this.chart.emit('click', this.chart.pointerAt(position));
   }
 
-  /** The system took the pointer away. */
+  /** Called when the browser cancels the pointer action. */
   cancel(): void {
     this.#grip = this.#pressedAt = undefined;
     this.#isClick = false;
@@ -98,7 +98,7 @@ export class PointerControl {
     for (const axis of this.#axesAt(pixel, 'xy')) axis.fit();
   }
 
-  /** The shape of the mouse pointer at a place, as a CSS cursor. */
+  /** Returns the shape of the mouse pointer at a position, as a CSS cursor. */
   shapeAt(position: PointerPosition): string {
     const pixel = this.#pixel(position);
     const marker = this.#markerAt(pixel);
@@ -150,7 +150,7 @@ export class PointerControl {
         for (const grip of grabbed) {
           const { axis, scale } = grip;
           const at = axis.direction;
-          // Whoever moves the values up or down doesn't mean to leave the present.
+          // A mostly vertical movement moves only the values: the time axis stays live.
           grip.isMoved ||= across > along || axes.length === 1;
           if (!grip.isMoved) continue;
           axis.pan(scale.interval, toValue(scale, start[at]) - toValue(scale, pixel[at]));
@@ -215,7 +215,7 @@ export class PointerControl {
     };
   }
 
-  /** The marker that a press would take: lines before edges of bands before their inside. */
+  /** Returns the marker at a pixel. Lines come first, then the edges of bands, then their inside. */
   #markerAt(pixel: Pixel): MarkerHandle | undefined {
     if (this.#region(pixel) !== 'plot') return undefined;
     const handles = this.chart.axes.flatMap((axis) => {
@@ -238,7 +238,7 @@ interface MarkerHandle {
   axis: ChartAxis;
   rank: number;
   isWhole: boolean;
-  /** Takes the value under the mouse and its distance from where the marker was grabbed. */
+  /** @param moved difference between the value at the mouse and the value where the marker was grabbed */
   drag(value: number, moved: number): void;
 }
 
@@ -255,7 +255,10 @@ function lineHandle(axis: ChartAxis) {
   });
 }
 
-/** Both edges, then the inside. Edges that lie on each other part in the direction of the drag. */
+/**
+ * Returns the edge at the pixel, or the whole band. If both edges are at the pixel, the direction of the drag decides
+ * which of them moves.
+ */
 function bandHandles(axis: ChartAxis, band: BandMarker, scale: Scale, pixel: number): MarkerHandle[] {
   const from = band.interval;
   const start = toPixel(scale, from.start);

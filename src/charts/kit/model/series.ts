@@ -1,18 +1,18 @@
 import type { Scale } from '../scale';
 import type { SeriesPoint, ValueInterval } from '../types';
 
-/** What a series asks of its chart. */
+/** Members of a chart that its series use. */
 export interface SeriesOwner {
-  /** `hasNewData` also for what changes the extent of the data: visibility, offsets. */
+  /** `hasNewData` is also true if the extent of the visible data changes: by visibility or an offset. */
   redraw(hasNewData: boolean): void;
   remove(series: object): void;
   readonly scales: { x: Scale; y: Scale };
 }
 
-/** What a chart asks of each of its series, whatever it draws. */
+/** Members that all kinds of series have for their chart. */
 export interface ChartSeries {
   readonly options: { name: string; isVisible: boolean; hasCursor: boolean };
-  /** Finite values along an axis; along Y, only where X lies `within`, if that is given. */
+  /** Returns the extent of the finite values along an axis. For Y, only samples whose X is `within` an interval count. */
   extent(direction: 'x' | 'y', within?: ValueInterval): ValueInterval | undefined;
   nearestPoint(position: { x: number; y: number }): SeriesPoint | undefined;
   dispose(): void;

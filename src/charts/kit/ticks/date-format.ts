@@ -7,7 +7,7 @@ const DAY = 24 * HOUR;
 
 type DateLevel = 'year' | 'month' | 'week' | 'day' | 'hour' | 'minute' | 'second' | 'millisecond';
 
-/** The level whose units ticks at this distance (ms) count. */
+/** Returns the unit in which ticks at this distance (ms) count. */
 export function dateLevel(distance: number): DateLevel {
   const step = distance * 1.05; // a day may last 23 hours
   if (step < SECOND) return 'millisecond';
@@ -24,9 +24,9 @@ type Format = (time: number) => string;
 
 interface DateFormats {
   label: Record<DateLevel, Format>;
-  /** The longer unit that a label leaves out, for the row of great ticks. */
+  /** Formats the larger unit that the labels leave out, for the row of great ticks. */
   great: Record<DateLevel, Format>;
-  /** Text at the cursor: the shorter the visible span (ms), the more exact. */
+  /** Formats the time at the cursor. The shorter the visible span (ms), the more exact the text. */
   cursor: (time: number, span: number) => string;
 }
 
@@ -34,7 +34,7 @@ type FormatOptions = Pick<DateTimeTicks, 'locale' | 'isUtc' | 'hour12'>;
 
 const made = new Map<string, DateFormats>();
 
-/** Formats take long to make, and a live axis asks for them again whenever its origin moves. */
+/** Formats are cached: creating them is slow, and a live axis needs them again whenever its origin moves. */
 export function dateFormats({ locale, isUtc, hour12 }: FormatOptions): DateFormats {
   const key = `${locale} ${isUtc} ${hour12}`;
   const formats = made.get(key) ?? createDateFormats({ locale, isUtc, hour12 });
@@ -44,12 +44,12 @@ export function dateFormats({ locale, isUtc, hour12 }: FormatOptions): DateForma
 
 function createDateFormats({ locale, isUtc, hour12 }: FormatOptions): DateFormats {
   const timeZone = isUtc ? 'UTC' : undefined;
-  // The 24-hour clock is asked for by its cycle: `hour12: false` prints 24:04:05 after midnight in some locales.
+  // `hourCycle` instead of `hour12: false`, which prints 24:04:05 after midnight in some locales.
   const usual = new Intl.DateTimeFormat(locale, { hour: 'numeric' }).resolvedOptions().hourCycle;
   const hourCycle = (hour12 ?? usual?.startsWith('h1')) ? 'h12' : 'h23';
   const month = new Intl.DateTimeFormat(locale, { month: 'short', timeZone });
 
-  // Some locales write the month another way beside a day or year; here it always is the short name that stands alone.
+  // Some locales write the month differently next to a day or year. Here it is always the short name of the month alone.
   function format(options: Intl.DateTimeFormatOptions): Format {
     const composite = new Intl.DateTimeFormat(locale, {
       ...options,

@@ -18,7 +18,7 @@ describe('numbers', () => {
     expect(labels(numeric.make({ start, end }, count))).toEqual(expected);
   });
 
-  it('gives up where neighbouring numbers cannot be told apart', () => {
+  it('returns no ticks if neighboring numbers cannot be distinguished', () => {
     expect(numeric.make({ start: 1e16, end: 1e16 + 2 }, 500).labels.length).toBeLessThanOrEqual(200);
   });
 });
@@ -26,7 +26,7 @@ describe('numbers', () => {
 describe('time since an origin', () => {
   const elapsed = createTickMaker({ kind: 'time', origin: 1000 });
 
-  it('counts from the origin, also before it and over days', () => {
+  it('counts from the origin, even before it and over several days', () => {
     expect(labels(elapsed.make({ start: -59_000, end: 61_000 }, 2))).toEqual([
       '\u221200:01:00',
       '00:00:00',
@@ -55,14 +55,14 @@ describe('dates', () => {
     expect(make({}).formatCursor(245_000, HOUR)).toMatch(/12:04:05.AM/);
   });
 
-  it('writes the cursor the more exactly, the less is shown', () => {
+  it('shows the time at the cursor more exactly if the visible interval is shorter', () => {
     const dates = make({ hour12: false });
     expect(dates.formatCursor(1234, MINUTE)).toBe('May 17, 2025, 00:00:01.234');
     expect(dates.formatCursor(1234, DAY)).toBe('May 17, 2025, 00:00:01');
     expect(dates.formatCursor(1234, 3 * DAY)).toBe('May 17, 2025, 00:00');
   });
 
-  it('names the day once in the row of great ticks', () => {
+  it('shows the day once in the row of great ticks', () => {
     const { great } = make({ hasGreatTicks: true }).make({ start: 18 * HOUR, end: 30 * HOUR }, 4);
     expect(great).toEqual([
       { value: 18 * HOUR, text: 'May 17, 2025' },
@@ -70,14 +70,14 @@ describe('dates', () => {
     ]);
   });
 
-  it('chooses the level by the zoom', () => {
+  it('chooses the unit of the labels by the zoom', () => {
     const dates = make({ hour12: false });
     expect(labels(dates.make({ start: 0, end: 40 }, 2))[1]).toBe('00:00:00.020');
     expect(labels(dates.make({ start: 0, end: 20 * DAY }, 5))[0]).toBe('May 18');
     expect(labels(dates.make({ start: 0, end: 200 * DAY }, 5))[0]).toBe('Jun');
   });
 
-  it('does not write the sign for "month" twice', () => {
+  it('does not write the character for "month" twice', () => {
     expect(make({ locale: 'ja', hour12: false }).formatCursor(0, 3 * DAY)).toBe('2025年5月17日 00:00');
   });
 });

@@ -12,15 +12,15 @@ export interface TickSet {
   labels: Tick[];
   /** Between the labels, without text. */
   minor: number[];
-  /** Where a new day, month or year begins; the first one names what the left end shows. */
+  /** Ticks where a new day, month or year begins. The first one names the day, month or year at the left end. */
   great: Tick[];
 }
 
-/** What an axis asks of its kind of ticks. */
+/** Creates the ticks of an axis. There is one for each kind of ticks. */
 export interface TickMaker {
-  /** At most about `count` labels. The interval runs upwards. */
+  /** Returns ticks with about `count` labels at most. The start of the interval must be below its end. */
   make(interval: ValueInterval, count: number): TickSet;
-  /** A value as the cursor shows it. */
+  /** Formats a value for the cursor. */
   formatCursor(value: number, span: number): string;
 }
 
@@ -32,15 +32,15 @@ export function createTickMaker(ticks: Ticks): TickMaker {
   return { make: (interval, count) => numericTicks(interval, count, ticks.format), formatCursor };
 }
 
-// More ticks than this come only from an interval too narrow for the numbers' own precision.
+// More ticks than this can only result from an interval that is too narrow for the precision of its numbers.
 const MAX_TICKS = 200;
 
 function multiples(interval: ValueInterval, step: number): number[] {
-  // Ends that are ticks themselves must not be lost to rounding.
+  // A tick at the very end of the interval must not be lost by a rounding error.
   const first = Math.ceil(interval.start / step - 1e-9);
   const count = Math.floor(interval.end / step + 1e-9) - first + 1;
   if (!(count > 0 && count <= MAX_TICKS)) return [];
-  // Powers below one are divided by, since 3 * 0.1 is not 0.3.
+  // Steps below 1 are applied as a division: 3 * 0.1 is not exactly 0.3, but 3 / 10 is.
   const inverse = 1 / step;
   const isExact = step < 1 && Math.abs(inverse - Math.round(inverse)) < 1e-9 * inverse;
   return Array.from({ length: count }, (_, index) =>
@@ -109,7 +109,7 @@ function elapsedTimeTicks(origin: number): TickMaker {
   };
 }
 
-/** "01:02:03", with days before and milliseconds after where they matter. */
+/** Returns "01:02:03", with the number of days if there are any, and with milliseconds if `hasFraction` is true. */
 function formatClock(milliseconds: number, hasFraction: boolean): string {
   const size = Math.abs(hasFraction ? Math.round(milliseconds) : Math.round(milliseconds / SECOND) * SECOND);
   const days = Math.floor(size / DAY);

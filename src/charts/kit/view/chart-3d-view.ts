@@ -6,7 +6,7 @@ import { Screen } from './screen';
 import { Surface } from './surface';
 import type { ChartScene } from './three';
 
-/** Draws a 3D chart whenever something changed or the user turned it. */
+/** Draws a 3D chart when it has changed or the user has rotated it. */
 export class Chart3DDrawing implements Chart3DView, Frame {
   readonly #screen: Screen;
   readonly #text: Surface;

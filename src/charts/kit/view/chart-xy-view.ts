@@ -17,10 +17,10 @@ import { Screen } from './screen';
 import { Surface } from './surface';
 import { isLongTrack, TrackPicture } from './track-picture';
 
-/** How near the mouse must come to a line to highlight it. */
+/** Maximum distance in pixels between the mouse and a line that is highlighted. */
 const HOVER_REACH = 10;
 
-/** Draws a chart on canvases over each other: markers and cursors move without drawing the series below them again. */
+/** Draws a chart on several canvases, so that markers and cursors can move without redrawing the series below them. */
 export class ChartXYView implements ChartView, Frame {
   readonly #screen: Screen;
   readonly #plotSurface: Surface;
@@ -105,7 +105,8 @@ export class ChartXYView implements ChartView, Frame {
     const { grid, axes } = prepareAxes(pen, chart, plot);
 
     const below = [() => drawHeatmaps(context, plot, series), grid, ...this.#background(pen, plot)];
-    // Thin lines have to come first: what belongs below them is slipped under, from top to bottom. That takes longer.
+    // Thin lines have to be drawn first. The parts below them are then drawn under them, from top to bottom, which is
+    // slower.
     const hasThinLines = drawThinLines(context, plot, lines);
     if (hasThinLines) context.globalCompositeOperation = 'destination-over';
     else below.reverse();
@@ -128,7 +129,7 @@ export class ChartXYView implements ChartView, Frame {
     return track;
   }
 
-  /** From top to bottom. */
+  /** Returns the drawing steps of the background, from top to bottom. */
   #background(pen: Pen, plot: Plot): (() => void)[] {
     const { context, ratio, theme } = pen;
     const { title, padding, background, plotBackground } = this.chart.options;
@@ -158,7 +159,7 @@ export class ChartXYView implements ChartView, Frame {
     ];
   }
 
-  /** It stays while the mouse moves on along the line. */
+  /** Redraws the highlight only if the mouse is on another line, or the plot has changed. */
   #drawHighlight(width: number, height: number): void {
     const hovered = this.#hoveredLine();
     if (hovered === this.#highlighted && !(hovered && this.#outdated.has('plot'))) return;

@@ -43,7 +43,7 @@ function draw(line: Partial<DenseLine> & { y: Float64Array }): number[][] {
 const rowsOf = (image: number[][], column: number) =>
   image.flatMap((row, index) => (row[column] > 0.05 ? [index] : []));
 
-it('shows a single sample that stands out among thousands', () => {
+it('shows a single extreme sample among thousands', () => {
   const y = new Float64Array(20_000).fill(30.5);
   y[10_400] = 5.5;
   const image = draw({ y });
@@ -51,7 +51,7 @@ it('shows a single sample that stands out among thousands', () => {
   expect(rowsOf(image, 9)).toEqual([30]);
 });
 
-it('leaves gaps where values are missing, and joins columns without a sample', () => {
+it('leaves gaps where values are missing, and draws across columns without a sample', () => {
   const y = Float64Array.from({ length: 2000 }, (_, index) => (index >= 500 && index < 1000 ? NaN : 10.5));
   const image = draw({ y });
   expect([4, 5, 9, 10].map((column) => rowsOf(image, column).length)).toEqual([1, 0, 0, 1]);
@@ -77,7 +77,7 @@ it.each([0.5, 3, 12])('draws a line of slope %d as thick as it is wide', (slope)
   expect(inked / length).toBeLessThan(1.7);
 });
 
-it('reaches both edges between samples that lie far outside', () => {
+it('reaches both edges if the samples are far outside', () => {
   const image = draw({ y: Float64Array.of(-1e9, 1e9), x: Float64Array.of(-1e9, 1e9) });
   expect([0, 10, 19].map((column) => rowsOf(image, column).includes(column))).toEqual([true, true, true]);
 });

@@ -12,7 +12,7 @@ function draw(x: number[], y: number[], size = 4): number[] {
 }
 const ink = (image: number[]) => image.reduce((sum, opacity) => sum + opacity, 0);
 
-it('draws round points where the samples are, as large as they should be', () => {
+it('draws round points of the right size at the samples', () => {
   const image = draw([6, NaN], [4, 4]);
   expect(ink(image)).toBeGreaterThan(0.85 * Math.PI * 4);
   expect(ink(image)).toBeLessThan(1.15 * Math.PI * 4);
@@ -21,7 +21,7 @@ it('draws round points where the samples are, as large as they should be', () =>
   expect(draw([6, 6, 6], [4, 4, 4])).toEqual(image);
 });
 
-it('cuts points off at the edge instead of drawing them on the other side', () => {
+it('cuts points at the edge instead of continuing them on the other side', () => {
   const image = draw([0, SIZE - 0.1], [6, 0]);
   const columns = [0, SIZE - 1, 5].map((column) => image.filter((_, at) => at % SIZE === column));
   expect(columns.map((column) => ink(column) > 0)).toEqual([true, true, false]);

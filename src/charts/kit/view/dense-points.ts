@@ -1,11 +1,11 @@
 import type { VisibleLine } from './visible-line';
 
-/** Points stand on quarters of a pixel. */
+/** Positions of points are rounded to a quarter of a pixel. */
 const PARTS = 4;
-/** Each pixel of a disc is looked at in so many places along either side. */
+/** Number of test positions along each side of a pixel, which show how much of the pixel a disc covers. */
 const PROBES = 4;
 
-/** The pixels that a point covers: how far from its own they lie in the mask, and how much is covered, up to 255. */
+/** The pixels that a point covers: their offsets in the mask, and how much of them is covered, from 0 to 255. */
 interface Disc {
   offsets: Int32Array;
   coverage: Uint8Array;
@@ -32,8 +32,8 @@ function createDisc(radius: number, centerX: number, centerY: number, stride: nu
 }
 
 /**
- * Writes points of one colour and size straight into an empty image. A point on the very place of another one adds
- * nothing, and most of a crowd of them are such.
+ * Writes points of one color and size directly into an empty image. A point at exactly the same place as an earlier one is
+ * skipped: in a dense cloud, this applies to most points.
  */
 export function drawDensePoints(
   image: { width: number; height: number; data: Uint8ClampedArray },
@@ -42,7 +42,7 @@ export function drawDensePoints(
   color: number,
 ): void {
   const { width, height } = image;
-  const edge = Math.ceil(size / 2); // room for points that reach over the image's edge
+  const edge = Math.ceil(size / 2); // space for points that extend beyond the edge of the image
   const stride = width + 2 * edge;
   const mask = new Uint8Array(stride * (height + 2 * edge));
   const taken = new Uint16Array(mask.length);
@@ -62,7 +62,7 @@ export function drawDensePoints(
 
     const { offsets, coverage } = discs[part];
     for (let cell = 0; cell < offsets.length; cell++) {
-      // Joined bit by bit: it comes near enough to what two points cover together, and needs no comparison.
+      // A bitwise "or" is a good approximation of what two points cover together, and faster than a comparison.
       mask[place + offsets[cell]] |= coverage[cell];
     }
   }

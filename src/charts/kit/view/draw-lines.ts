@@ -5,14 +5,14 @@ import { packColor } from './packed-color';
 import { clipTo, deviceWidth, type Plot } from './plot';
 import type { VisibleLine } from './visible-line';
 
-/** Lines up to this width in device pixels are drawn column by column, wider ones only where samples crowd. */
+/** Lines up to this width in device pixels are drawn column by column; wider lines only if their samples are dense. */
 const THIN = 2;
-/** `sparse` points show while they stand at least this many of their sizes apart. */
+/** Minimum distance between `sparse` points, as a multiple of their size. */
 const SPARSE_SIZES = 5;
 
 /**
- * Draws the thin lines; tells whether there are any. They replace what the canvas shows, so they come first of all;
- * `drawOtherLine` follows over whatever was drawn since.
+ * Draws the thin lines. Returns whether there are any. They replace the contents of the canvas, so they have to be drawn
+ * before everything else. `drawOtherLine` draws the rest of the lines later.
  */
 export function drawThinLines(
   context: CanvasRenderingContext2D,
@@ -38,7 +38,7 @@ export function drawThinLines(
   return true;
 }
 
-/** Draws a line that the mouse is on, a little wider, on an empty canvas. */
+/** Draws the line at the mouse again, slightly wider, on an empty canvas. */
 export function drawHighlight(context: CanvasRenderingContext2D, plot: Plot, line: VisibleLine): void {
   const { stroke } = line.options;
   if (!stroke) return;
@@ -54,7 +54,7 @@ function widened(stroke: Stroke): Stroke {
   return { ...stroke, width: stroke.width + 2 };
 }
 
-/** Draws what `drawThinLines` has left: a wide line, an area, points. */
+/** Draws the parts of a line that `drawThinLines` does not draw: wide lines, areas and points. */
 export function drawOtherLine(context: CanvasRenderingContext2D, plot: Plot, line: VisibleLine): void {
   const { areaColor, stroke, pointColor } = line.options;
   if (areaColor && !hasDenseArea(line, plot)) fillArea(context, plot, line, areaColor);

@@ -1,4 +1,4 @@
-/** Something that is drawn once per display frame, when it asked for it. */
+/** A part of the page that is drawn in the next display frame after a request. */
 export interface Frame {
   draw(now: number): void;
 }
@@ -6,7 +6,7 @@ export interface Frame {
 const waiting = new Set<Frame>();
 let handle: number | undefined;
 
-/** Many requests, one drawing: all of them share the page's next display frame. */
+/** Draws in the next display frame. Several requests before that frame cause a single drawing. */
 export function requestFrame(frame: Frame): void {
   waiting.add(frame);
   handle ??= requestAnimationFrame(drawAll);

@@ -11,7 +11,7 @@ interface LegendSeries {
   configure(changes: { isVisible: boolean }): void;
 }
 
-/** Shows the legends of a chart as elements over it, so that their entries are real buttons. */
+/** Shows the legends of a chart as HTML elements above it, so that their entries are real buttons. */
 export class LegendView {
   readonly #boxes = new Map<LegendModel, { element: HTMLElement; content: string }>();
 
@@ -87,12 +87,12 @@ export class LegendView {
     const button = document.createElement('button');
     button.type = 'button';
     button.setAttribute('aria-pressed', String(isVisible));
-    // In the system's high contrast too, the line below the name has the colour of the chart's.
+    // The underline keeps the color of the line in the system's high-contrast mode too.
     button.style.cssText =
       'all:unset;border-bottom:2px solid;cursor:pointer;white-space:nowrap;forced-color-adjust:none';
     button.style.fontSize = `${options.textSize}px`;
     button.style.opacity = isVisible ? '1' : '0.65';
-    // The text has to be readable, whatever the colour of the line.
+    // The text does not have the color of the line, which can be unreadable as text.
     const color = stroke?.color ?? pointColor ?? this.chart.theme.text;
     button.style.borderColor = isVisible ? color : 'transparent';
     button.append(name);
@@ -101,7 +101,7 @@ export class LegendView {
   }
 
   #drag(event: PointerEvent, legend: LegendModel, element: HTMLElement): void {
-    event.stopPropagation(); // the chart below stays where it is
+    event.stopPropagation(); // otherwise the chart below would move
     if (!legend.options.isDraggable || event.button !== 0) return;
     const { position } = legend.options;
     const { width, height } = this.parent.getBoundingClientRect();

@@ -6,12 +6,12 @@ import type { VisibleLine } from './visible-line';
 
 type Visit = (x: number, y: number, index: number) => void;
 
-/** Closer to the one before than this, in pixels, a sample cannot be told from it. */
+/** A sample is skipped if it is closer to the previous one than this, in pixels. */
 const SAME_SPOT = 0.4;
-/** The time that a path takes grows with the square of its crossings, so a long line is stroked in pieces. */
+/** Maximum number of samples in a path: its drawing time grows with the square of its crossings. */
 const STROKED_AT_ONCE = 1000;
 
-/** Walks over the samples in device pixels: `begin` where the line starts and after each gap, `go` for the others. */
+/** Visits the samples in device pixels: calls `begin` at the start and after each gap, and `go` for the other samples. */
 function walk(line: VisibleLine, begin: Visit, go: Visit): void {
   const { x, y, from, to, factorX, shiftX, factorY, shiftY } = line;
   let isOn = false;
@@ -34,7 +34,7 @@ function walk(line: VisibleLine, begin: Visit, go: Visit): void {
   }
 }
 
-/** As `walk`, with the corners of the steps where the series has them. */
+/** Does the same as `walk`, and also visits the corners of a line that is drawn in steps. */
 function walkLine(line: VisibleLine, begin: Visit, go: Visit): void {
   if (line.options.curve !== 'steps') return walk(line, begin, go);
   let lastY = 0;
@@ -87,7 +87,7 @@ function strokeInPieces(context: CanvasRenderingContext2D, line: VisibleLine): v
   );
 }
 
-/** Each stretch takes the colour of the sample that it leads to. */
+/** Each part of the line has the color of the sample at its end. */
 function strokeInColors(context: CanvasRenderingContext2D, line: VisibleLine, colors: Column): void {
   let current: number | undefined;
   let last: [number, number] = [0, 0];
@@ -108,7 +108,7 @@ function strokeInColors(context: CanvasRenderingContext2D, line: VisibleLine, co
   });
 }
 
-/** Areas reach down (or up) to 0, or to the end of the axis that is nearest to it. */
+/** Returns the pixel where areas end: at 0, or at the end of the axis nearest to 0. */
 export function areaBase({ scaleY }: Plot): number {
   const { start, end } = scaleY.interval;
   return toPixel(scaleY, clamp(0, Math.min(start, end), Math.max(start, end)));

@@ -1,7 +1,7 @@
 const known = new Map<string, number>();
 let context: OffscreenCanvasRenderingContext2D | undefined;
 
-/** A CSS colour as one pixel of image data: red in the lowest byte, alpha in the highest. */
+/** Converts a CSS color to one pixel of image data: red is in the lowest byte, alpha in the highest. */
 export function packColor(color: string): number {
   const packed = known.get(color);
   if (packed !== undefined) return packed;
@@ -16,7 +16,7 @@ export function packColor(color: string): number {
   return pixel;
 }
 
-/** A packed colour with part of another one over it. The other one's own opacity does not count. */
+/** Returns a packed color, covered by `color` with the given opacity. The alpha value of `color` is ignored. */
 export function blendOver(below: number, color: number, opacity: number): number {
   if (below === 0) return ((color & 0xffffff) | ((opacity * 255) << 24)) >>> 0;
   const belowOpacity = (below >>> 24) / 255;

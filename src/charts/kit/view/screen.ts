@@ -1,9 +1,6 @@
 import { cancelFrame, requestFrame, type Frame } from './frames';
 
-/**
- * The element that a chart draws in, over its whole container. Knows its size and whether it can be seen: drawing waits
- * until it can.
- */
+/** The element in which a chart draws. It fills the container of the chart. Drawing waits until the element is visible. */
 export class Screen {
   readonly element = document.createElement('div');
   width = 0;
@@ -20,7 +17,7 @@ export class Screen {
   ) {
     this.element.style.cssText =
       'position:absolute;inset:0;overflow:hidden;touch-action:none;user-select:none';
-    // Only a positioned element can be filled without pushing its size about.
+    // The screen is positioned absolutely, which works only in a positioned container.
     if (getComputedStyle(container).position === 'static') container.style.position = 'relative';
     container.append(this.element);
     this.#measure();
@@ -31,7 +28,7 @@ export class Screen {
         this.#isSeen = entries.at(-1)!.isIntersecting;
         if (this.#isWaiting) this.request();
       },
-      { rootMargin: '100px' }, // drawn just before it scrolls into view
+      { rootMargin: '100px' }, // drawn shortly before it scrolls into view
     );
     this.#appearances.observe(this.element);
   }
@@ -44,7 +41,7 @@ export class Screen {
     return this.#isSeen && this.width > 0 && this.height > 0;
   }
 
-  /** Asks for the next display frame, or for the first one in which the chart can be seen. */
+  /** Requests a drawing in the next display frame, or as soon as the chart is visible. */
   request(): void {
     this.#isWaiting = !this.canBeSeen;
     if (!this.#isWaiting) requestFrame(this.frame);

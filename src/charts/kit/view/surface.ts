@@ -1,4 +1,4 @@
-/** A canvas over its whole parent, sharp at any pixel ratio. Everything on it is measured in device pixels. */
+/** A canvas that fills its parent and is sharp at any pixel ratio. All positions on it are in device pixels. */
 export class Surface {
   readonly context: CanvasRenderingContext2D;
   readonly #canvas = document.createElement('canvas');
@@ -9,7 +9,7 @@ export class Surface {
     this.context = this.#canvas.getContext('2d')!;
   }
 
-  /** Empties the canvas; a new size empties it by itself. */
+  /** Clears the canvas, and changes its size if necessary. */
   begin(width: number, height: number, ratio: number): void {
     const canvas = this.#canvas;
     const [pixelWidth, pixelHeight] = [Math.round(width * ratio), Math.round(height * ratio)];

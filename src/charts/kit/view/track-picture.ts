@@ -5,15 +5,15 @@ import { packColor } from './packed-color';
 import type { Plot } from './plot';
 import type { VisibleLine } from './visible-line';
 
-/** Shorter tracks are drawn faster than a picture of them is kept. */
+/** Minimum number of samples for which a stored picture is faster than drawing all of them again. */
 const MIN_SAMPLES = 5000;
 
-/** Tracks have no order along an axis that would tell what can be left out, and every sample is drawn. */
+/** A track is not ordered along an axis, so no sample can be left out, and drawing a long track is slow. */
 export function isLongTrack({ options, isRising, from, to }: VisibleLine): boolean {
   return !isRising && to - from >= MIN_SAMPLES && !options.areaColor;
 }
 
-/** Keeps the picture of a long track: as long as only new samples come, only those are drawn. */
+/** Stores the picture of a long track, so that only new samples have to be drawn. */
 export class TrackPicture {
   readonly #canvas = document.createElement('canvas');
   readonly #context = this.#canvas.getContext('2d')!;
@@ -40,7 +40,7 @@ export class TrackPicture {
     const context = this.#context;
     const { stroke, pointColor, pointDisplay, pointSize } = line.options;
     const moved = { ...line, shiftX: line.shiftX - plot.left, shiftY: line.shiftY - plot.top };
-    // That many samples never lie far enough apart for sparse points.
+    // With this many samples, there is never enough space for sparse points.
     const hasPoints = pointColor !== null && pointDisplay === 'always';
     const isCrowd = hasPoints && line.from === 0 && !line.color && !line.size;
     if (isCrowd) {

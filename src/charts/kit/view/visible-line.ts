@@ -4,7 +4,7 @@ import { toPixel, type Scale } from '../scale';
 import type { Column, LineSeriesOptions } from '../types';
 import type { Plot } from './plot';
 
-/** The samples of a series that can be seen, and where they are. */
+/** The visible samples of a series, and how to compute their pixels. */
 export interface VisibleLine {
   options: LineSeriesOptions;
   isRising: boolean;
@@ -22,7 +22,10 @@ export interface VisibleLine {
   shiftY: number;
 }
 
-/** Along a rising X, with one more sample on either side, so that the line reaches the edges of the plot. */
+/**
+ * Returns the visible samples. If X is ascending, one more sample on each side makes the line reach the edges of the
+ * plot.
+ */
 export function visibleLine(series: LineSeriesModel, { scaleX, scaleY }: Plot): VisibleLine {
   const { options, columns, isRising } = series;
   const { start, end } = scaleX.interval;

@@ -35,7 +35,7 @@ export function ticksOf({ interval, format }: Axis3DModel): Tick[] {
 
 const directions: readonly Direction[] = ['x', 'y', 'z'];
 
-/** The two lines that mark a position of one axis on the walls beside it. */
+/** Returns the two lines that mark a position of an axis on the neighboring walls. */
 export function linesAcrossWalls(along: Direction, at: number, walls: BackWalls): Vector3[] {
   const [first, second] = directions.filter((direction) => direction !== along) as [Direction, Direction];
   return [[first, second] as const, [second, first] as const].flatMap(([across, fixed]) =>

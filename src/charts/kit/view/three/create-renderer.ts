@@ -1,6 +1,6 @@
 import { WebGLRenderer } from 'three';
 
-/** Undefined if the browser has no WebGL. The element then says so, in place of an empty box. */
+/** Returns undefined if the browser has no WebGL. The element then shows a message instead of an empty box. */
 export function createRenderer(element: HTMLElement): WebGLRenderer | undefined {
   try {
     return new WebGLRenderer({ antialias: true, alpha: true });

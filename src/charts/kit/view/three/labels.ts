@@ -5,7 +5,7 @@ import { axesOf, ticksOf, toCube, type BackWalls, type Direction } from './box';
 
 const LABEL_DISTANCE = 14;
 const TITLE_DISTANCE = 42;
-/** From the upper end of the upright edge: a title beside its middle would be cut off in a narrow chart. */
+/** Distance above the vertical edge: in a narrow chart, a title next to its middle would be cut off. */
 const UPRIGHT_TITLE_DISTANCE = 24;
 
 /** Writes ticks and titles beside the edges of the cube, on a canvas over the scene. */
@@ -18,7 +18,7 @@ export function drawLabels(pen: Pen, chart: Chart3DModel, camera: Camera, walls:
   const centre = toScreen(new Vector3());
   const { fontSize, text: color } = pen.theme;
 
-  /** Away from the middle of the cube, so that labels stand beside it. */
+  /** Writes a text at a distance from a point, away from the center of the cube, so that it is outside the cube. */
   function write(text: string, point: Vector3, distance: number): void {
     const at = toScreen(point);
     const length = Math.hypot(at.x - centre.x, at.y - centre.y) || 1;
@@ -47,7 +47,7 @@ export function drawLabels(pen: Pen, chart: Chart3DModel, camera: Camera, walls:
   }
 }
 
-/** The edges in front of the floor, and the upright edge farthest to the left. */
+/** Returns the front edges of the floor, and the leftmost vertical edge. */
 function labelledEdges(
   { x, y, z }: BackWalls,
   toScreen: (point: Vector3) => { x: number },

@@ -10,10 +10,10 @@ import { axesOf, backWalls, linesAcrossWalls, ticksOf, toCube, type Direction } 
 import { drawLabels } from './labels';
 import { SeriesObject } from './series-object';
 
-/** A chart narrower than this shows the cube smaller, so that its labels stay inside. */
+/** In a chart with a smaller aspect ratio, the cube is drawn smaller, so that its labels stay inside. */
 const ROOMY_ASPECT = 1;
 
-/** The drawn cube of a 3D chart. Loaded when the first one is made, since three.js is large. */
+/** The cube of a 3D chart. This module is loaded with the first 3D chart, because three.js is large. */
 export class ChartScene {
   readonly #renderer: WebGLRenderer;
   readonly #scene = new Scene();
@@ -34,7 +34,7 @@ export class ChartScene {
     parent.prepend(canvas);
     canvas.addEventListener('webglcontextrestored', redraw);
     this.#camera.position.set(3.2, 2.2, 4.6);
-    // The controls would keep every turn of the wheel from the page, but a sideways one scrolls it.
+    // The controls would use every wheel event, but a sideways one has to scroll the page.
     canvas.addEventListener('wheel', (event) => {
       if (Math.abs(event.deltaX) > Math.abs(event.deltaY)) event.stopImmediatePropagation();
     });

@@ -15,7 +15,7 @@ import type { Axis3DModel, Series3DModel } from '../../model/chart-3d';
 import { toPixel } from '../../scale';
 import { cubeScale, type Direction } from './box';
 
-/** Draws each point as a small lit sphere: a square that keeps only its round part. Farther ones are smaller. */
+/** Draws each point as a small lit sphere: a square without its corners. Spheres that are farther away are smaller. */
 const sphereShader = {
   vertexShader: `
     uniform float size;
@@ -36,7 +36,7 @@ const sphereShader = {
     }`,
 };
 
-/** The cube of the scene is 2 wide. */
+/** The cube of the scene is 2 units wide. */
 const THOUSANDTH_OF_EDGE = 2 / 1000;
 
 type Axes = Record<Direction, Axis3DModel>;
@@ -52,7 +52,7 @@ export class SeriesObject {
       uniforms: { size: { value: 1 }, halfHeight: { value: 1 }, color: { value: new Color() } },
     }),
   );
-  /** Finite points in the cube, with room for more. */
+  /** Positions of the finite points in the cube. The array can be longer than needed. */
   #positions = new Float32Array(0);
   #count = 0;
   #drawn = '';
@@ -90,7 +90,7 @@ export class SeriesObject {
     this.group.removeFromParent();
   }
 
-  /** Only new data or another interval move the points; turning the view doesn't. */
+  /** Computes the positions if the data or an interval has changed. Rotating the view does not change them. */
   #place(axes: Axes): void {
     const { stroke, pointColor } = this.series.options;
     const data = this.series.data as DrawableData;
@@ -101,7 +101,7 @@ export class SeriesObject {
     const hasGrown = this.#computePositions(axes, data);
 
     if (stroke && this.#count >= 2) {
-      // The geometry of a line cannot grow, so it is made anew.
+      // The geometry of a line cannot grow, so it is replaced.
       this.#line.geometry.dispose();
       this.#line.geometry = new LineGeometry();
       this.#line.geometry.setPositions(this.#positions.subarray(0, 3 * this.#count));
@@ -117,7 +117,7 @@ export class SeriesObject {
     geometry.setDrawRange(0, this.#count);
   }
 
-  /** Tells whether the positions needed more room. */
+  /** Returns whether the array of positions had to be replaced by a longer one. */
   #computePositions(axes: Axes, data: DrawableData): boolean {
     const columns = data.readBack();
     const [xs, ys, zs] = [columns.x, columns.y, columns.z];
