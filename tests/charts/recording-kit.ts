@@ -1,10 +1,10 @@
 import { afterEach, beforeEach } from 'vitest';
 import { createRecordingChartKit, useChartKit, type RecordingChartKit } from '../../src/charts/kit';
 
-/** Holds the charts of the running test. */
+/** Contains the charts of the current test. */
 export let kit: RecordingChartKit;
 
-/** Has the charts of a file's tests recorded, not drawn: each test's by a new `kit`. */
+/** Makes all tests of a file record their charts instead of drawing them. Each test gets a new `kit`. */
 export function recordCharts(size?: { width: number; height: number }): void {
   beforeEach(() => {
     kit = createRecordingChartKit(size);

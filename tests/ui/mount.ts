@@ -11,13 +11,13 @@ interface Options {
   plugins?: Plugin[];
 }
 
-// The toolkit's menus and dialogs have timers, which would find no document any more after the last test.
+// Menus and dialogs have timers, which would fail after the last test, when there is no document.
 const mounted = new Set<VueWrapper>();
 afterAll(() => {
   for (const wrapper of mounted) if (wrapper.element?.isConnected) wrapper.unmount();
 });
 
-/** Mounts a component as the application does: with the theme, the toolkit and English texts. */
+/** Mounts a component as in the application: with the theme, Quasar and English texts. */
 export function mountInApp(component: Component, { plugins = [], ...options }: Options = {}): VueWrapper {
   const i18n = createI18n({ legacy: false, locale: 'en-US', fallbackLocale: 'en' });
   const wrapper: VueWrapper = mount(component as never, {

@@ -8,7 +8,7 @@ import KIconMessage from './KIconMessage.vue';
 import KMessageBanner from './KMessageBanner.vue';
 
 describe('KButton', () => {
-  test("a caller's settings win over the variant's, and classes add up", () => {
+  test("a caller's attributes override those of the variant, and classes are combined", () => {
     const button = mountInApp(KButton, {
       props: { variant: 'outlineNegative', isInverted: true, label: 'Go' },
       attrs: { color: 'positive', class: 'mine' },
@@ -26,7 +26,7 @@ describe('KButton', () => {
     expect(button.classes()).toEqual(expect.arrayContaining(['q-btn--outline', 'text-negative']));
   });
 
-  test('a button with an icon only is named by its tooltip', () => {
+  test('a button without a label is named by its tooltip', () => {
     const button = mountInApp(KButton, {
       props: { tooltip: { label: 'Clear log' }, tooltipLabel: 'Not this' },
       attrs: { icon: 'fa-thin fa-trash' },
@@ -35,7 +35,7 @@ describe('KButton', () => {
     expect(button.find('svg').exists()).toBe(true);
   });
 
-  test('leaves Escape to its dialog while its tooltip shows', async () => {
+  test('Escape closes the dialog even if a tooltip is visible', async () => {
     vi.useFakeTimers();
     const closed = vi.fn();
     const content = () => h(KButton, { label: 'Save', tooltipLabel: 'Save to file' });
@@ -54,7 +54,7 @@ describe('KButton', () => {
 });
 
 describe('KMessageBanner', () => {
-  test('shows what the instrument said as text, and answers without touching what lies around it', async () => {
+  test('shows the message as plain text, and a click on its buttons does not reach the surrounding row', async () => {
     const rowClicked = vi.fn();
     const dismissed = vi.fn();
     const row = mountInApp({
@@ -85,7 +85,7 @@ describe('KIconMessage', () => {
 
   const shownMessage = (): string | undefined => document.querySelector('.banner')?.textContent ?? undefined;
 
-  test('opens once the pointer has rested on it, and closes when it leaves', async () => {
+  test('opens after a delay when the pointer is on it, and closes when the pointer leaves', async () => {
     const icon = mountInApp(KIconMessage, { props: { message: 'Blank when unknown', showOnHover: true } });
     const button = icon.find('button');
 
@@ -107,7 +107,7 @@ describe('KIconMessage', () => {
     expect(shownMessage()).toBeUndefined();
   });
 
-  test('an opening that is due dies with the component', async () => {
+  test('does not open after it was unmounted', async () => {
     const icon = mountInApp(KIconMessage, { props: { message: 'Late', showOnHover: true } });
     await icon.find('button').trigger('mouseenter');
     icon.unmount();

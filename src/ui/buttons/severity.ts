@@ -1,6 +1,6 @@
 import type { MessageVariant } from './types';
 
-/** How a message shows how grave it is; the variant's name is its class as well. */
+/** The icon for each severity of a message. The name of the variant is also the CSS class of the message. */
 export const messageVariantIcons: Record<MessageVariant, string> = {
   info: 'fa-thin fa-info-circle',
   warning: 'fa-thin fa-triangle-exclamation',

@@ -1,4 +1,4 @@
-/** A button's look: what each row sets stands in `variants.ts`. */
+/** The style of a button. The attributes of each variant are listed in `variants.ts`. */
 export type ButtonVariant =
   | 'primary'
   | 'secondary'
@@ -24,7 +24,7 @@ export type MessageVariant = 'info' | 'warning' | 'error';
 
 export interface MessageBannerProps {
   label?: string;
-  /** Shown as text, line by line; never as HTML. */
+  /** Shown as plain text with its line breaks, never as HTML. */
   message?: string;
   variant?: MessageVariant;
   confirmLabel?: string;

@@ -19,7 +19,7 @@ describe('KValue', () => {
     expect(row.findAll('.value').map((value) => value.text())).toEqual(shown);
   });
 
-  test('marks as good only what is said to be good, and nothing beyond the list', () => {
+  test('marks a value as good only for the status true, and marks no value beyond the list', () => {
     const row = mountInApp(KValue, {
       props: { values: [1, 2, 3, -Infinity], statusList: [true, undefined], fixedWidth: '5ch' },
     });
@@ -30,7 +30,7 @@ describe('KValue', () => {
     expect(row.findAll('.fixed-width-5ch')).toHaveLength(4);
   });
 
-  test('true and false are signs with a name', () => {
+  test('shows true and false as icons with a name', () => {
     const row = mountInApp(KValue, { props: { values: [true, false] } });
     expect(row.findAll('[role=img]').map((icon) => icon.attributes('aria-label'))).toEqual(['Yes', 'No']);
   });
@@ -53,7 +53,7 @@ describe('KTabs', () => {
   const slots = { ins: () => 'the INS area', loading: () => 'please wait' };
   const panel = (tabs: ReturnType<typeof mountInApp>): string => tabs.find('[role=tabpanel]').text();
 
-  test('builds the panel that is chosen and tears down the one that is left', async () => {
+  test('creates the selected panel and removes the previous one', async () => {
     const tabs = mountInApp(KTabs, { props: { tabList }, slots });
     expect(panel(tabs)).toBe('live data');
     await tabs.findAll('[role=tab]')[1].trigger('click');
@@ -62,7 +62,7 @@ describe('KTabs', () => {
     expect(tabs.emitted('update:activeTabId')).toEqual([['ins']]);
   });
 
-  test("a choice that the caller does not take up ends with the caller's next change", async () => {
+  test("returns to the caller's tab with the next change, if the caller ignores a selection", async () => {
     const tabs = mountInApp(KTabs, {
       props: { tabList, activeTabId: 'live', tabsStatus: { late: {} } },
       slots,
@@ -74,7 +74,7 @@ describe('KTabs', () => {
     expect(tabs.emitted('update:activeTabId')).toEqual([['ins']]);
   });
 
-  test('a hidden tab leaves the row; its panel stays, without its content', async () => {
+  test('a hidden tab is not in the row, and its panel is empty', async () => {
     const tabs = mountInApp(KTabs, {
       props: { tabList, tabsStatus: { live: { isTabHidden: true }, ins: { isTabDisabled: true } } },
       slots,
@@ -85,7 +85,7 @@ describe('KTabs', () => {
     expect(tabs.emitted('update:activeTabId')).toBeUndefined();
   });
 
-  test('a panel that is not available says why and can not be reached', () => {
+  test('a disabled panel shows the reason, and its content can not be reached', () => {
     const warned = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
     const tabs = mountInApp(KTabs, {
       props: {

@@ -2,10 +2,10 @@ import type { Component } from 'vue';
 import type { OverlayMessage } from '../page/types';
 
 export interface TabDefinition {
-  /** Unique in its list; names the panel, and its content area where there is no `Content`. */
+  /** Unique in the list. Also the name of the panel, and of the slot for its content if there is no `Content`. */
   id: string;
   label: string;
-  /** "k-" and a kit icon's name, or another icon's name. */
+  /** "k-" and the name of a kit icon, or the name of another icon. */
   icon?: string;
   Content?: Component;
   contentProps?: Record<string, unknown>;
@@ -16,11 +16,11 @@ export interface TabDefinition {
 }
 
 export interface TabStatus {
-  /** Leaves the tab out of the row, and its panel without its `Content`. */
+  /** Hides the tab in the row, and the `Content` in its panel. */
   isTabHidden?: boolean;
-  /** Shown, but can't be selected; says why in a tooltip. */
+  /** The tab is visible but can't be selected. A tooltip shows the reason. */
   isTabDisabled?: boolean;
-  /** The panel is covered and says why. */
+  /** The panel is covered by an overlay that shows the reason. */
   isDisabled?: boolean;
   isLoading?: boolean;
   message?: string | OverlayMessage;

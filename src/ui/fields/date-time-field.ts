@@ -2,7 +2,7 @@ import { computed, nextTick, ref, watch, type ComputedRef, type Ref, type Writab
 import { formatTime, parseTime, segmentAt, segmentsOf, stepSegment, timeZoneLabel } from './date-time-text';
 
 interface DateTimeField {
-  /** The text as it is being edited. */
+  /** The text in the field. */
   draftValue: Ref<string>;
   hasError: Ref<boolean>;
   errorMessage: ComputedRef<string>;
@@ -18,8 +18,9 @@ interface DateTimeField {
 const steps: Record<string, 1 | -1> = { ArrowUp: 1, ArrowRight: 1, ArrowDown: -1, ArrowLeft: -1 };
 
 /**
- * The editing of a time as a text, part by part. `model` is written by Enter, on leaving and by the picker.
- * @param edit the text that was entered, until the model takes it over: what is no time stays
+ * Lets the user edit a time as text, part by part. The time is written to `model` by Enter, by leaving the field and by the
+ * picker.
+ * @param edit the text that the user has entered, until it is written to `model`; invalid text stays here
  */
 export function createDateTimeField(
   model: Ref<number>,
@@ -38,7 +39,7 @@ export function createDateTimeField(
     hasError.value = time === undefined;
     if (time === undefined) return false;
     edit.value = undefined;
-    // The text has no milliseconds: a time that it still names keeps its own.
+    // The text has no milliseconds. If it still matches the time, the time keeps its milliseconds.
     if (text !== modelText.value) model.value = time;
     committedText = text;
     return true;
@@ -50,7 +51,10 @@ export function createDateTimeField(
     hasError.value = false;
   }
 
-  /** Takes over what was entered. The time may have moved on meanwhile, as a clock does: without an edit it stays. */
+  /**
+   * Applies the entered text. Without an edit, `model` is not written: it may have changed in the meantime, as a clock
+   * does.
+   */
   function finish(): boolean {
     if (draftValue.value !== committedText) return commit(draftValue.value);
     committedText = modelText.value;

@@ -12,7 +12,7 @@ test.each([
   ['', 'nothing'],
 ])('refuses %j: %s', (entry) => expect(parseTime(entry, true)).toBeUndefined());
 
-test('local time follows summer time, and the hour that it leaves out does not exist', () => {
+test('local time follows summer time, and the skipped hour does not exist', () => {
   vi.stubEnv('TZ', 'Europe/Oslo');
   const time = Date.UTC(2025, 5, 17, 6, 41, 9);
   expect(parseTime(text, false)).toBe(time);
@@ -22,7 +22,7 @@ test('local time follows summer time, and the hour that it leaves out does not e
   expect(timeZoneLabel(time, true)).toBe('UTC');
 });
 
-test('finds the part under the caret, also in an unfinished text', () => {
+test('finds the part at the caret, even in an incomplete text', () => {
   expect([0, 4, 5, 12, 14, 19].map((caret) => segmentAt(text, caret))).toEqual([0, 0, 1, 3, 4, 5]);
   expect(segmentsOf('2025-6')).toEqual([
     { start: 0, end: 4 },

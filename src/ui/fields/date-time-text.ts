@@ -1,6 +1,6 @@
 import { formatDate, formatUtcDate } from '../../core';
 
-/** "2025-06-17 08:41:09", as the pickers take it. */
+/** The format of the pickers: "2025-06-17 08:41:09". */
 export const DATE_TIME_MASK = 'YYYY-MM-DD HH:mm:ss';
 
 export function formatTime(time: number, isUTC: boolean): string {
@@ -17,7 +17,7 @@ function readFields(text: string): Fields | undefined {
   return [year, month - 1, ...rest];
 }
 
-/** Nothing for a time that does not exist: 30 February, or the hour that summer time leaves out. */
+/** Returns undefined for a time that does not exist, such as 30 February or the hour that summer time skips. */
 export function parseTime(text: string, isUTC: boolean): number | undefined {
   const fields = readFields(text);
   if (!fields) return undefined;
@@ -30,14 +30,14 @@ interface Segment {
   end: number;
 }
 
-/** Year, month, day, hour, minute and second, as far as the text has them. */
+/** Returns the positions of year, month, day, hour, minute and second. An incomplete text has fewer segments. */
 export function segmentsOf(text: string): Segment[] {
   return [...text.matchAll(/\d+/g)]
     .slice(0, 6)
     .map(({ 0: digits, index }) => ({ start: index, end: index + digits.length }));
 }
 
-/** A caret between two segments belongs to the one before it. */
+/** Returns the index of the segment at the caret. Between two segments, this is the one before the caret. */
 export function segmentAt(text: string, caret: number): number {
   return Math.max(
     0,
@@ -45,7 +45,9 @@ export function segmentAt(text: string, caret: number): number {
   );
 }
 
-/** One more or less of a segment. Minutes carry into hours and so on; a month keeps to its last day. */
+/**
+ * Changes a segment by 1. After 59 minutes follows the next hour, and so on. A day beyond the month becomes its last day.
+ */
 export function stepSegment(text: string, index: number, by: 1 | -1): string | undefined {
   if (parseTime(text, true) === undefined) return undefined;
   const fields = readFields(text)!;
@@ -56,7 +58,7 @@ export function stepSegment(text: string, index: number, by: 1 | -1): string | u
   return parseTime(stepped, true) === undefined ? undefined : stepped;
 }
 
-/** "UTC", or the offset of the local time, which summer time changes. */
+/** Returns "UTC", or the offset of the local time at that time: summer time changes it. */
 export function timeZoneLabel(time: number, isUTC: boolean): string {
   if (isUTC) return 'UTC';
   const zone = formatDate(new Date(time), 'pretty').slice(DATE_TIME_MASK.length + 1);

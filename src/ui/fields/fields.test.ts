@@ -8,14 +8,14 @@ import KNumberRange from './KNumberRange.vue';
 import KTimestampRange from './KTimestampRange.vue';
 
 describe('KInput', () => {
-  test('a number field gives numbers, and null when it is empty', async () => {
+  test('a number field emits numbers, and null if it is empty', async () => {
     const field = mountInApp(KInput, { props: { modelValue: 1, type: 'number' } });
     await field.find('input').setValue('1.5');
     await field.find('input').setValue('');
     expect(field.emitted('update:modelValue')).toEqual([[1.5], [null]]);
   });
 
-  test('a decimal comma counts, and a text that is not one number stays, is reported, and gives no number', async () => {
+  test('accepts a decimal comma, and keeps and reports a text that is not a number', async () => {
     const field = mountInApp(KInput, { props: { modelValue: 1, type: 'number' } });
     const input = field.find('input');
     const states = [];
@@ -35,7 +35,7 @@ describe('KInput', () => {
     expect(field.emitted('update:modelValue')).toEqual([[2.5], [NaN], [-7]]);
   });
 
-  test('the text is left alone while its owner rounds the number, and follows every other change', async () => {
+  test('keeps the typed text if the caller rounds the number, and follows all other changes', async () => {
     const field = mountInApp(KInput, {
       props: {
         modelValue: 1,
@@ -51,7 +51,7 @@ describe('KInput', () => {
     expect(input.element.value).toBe('8');
   });
 
-  test('the step buttons go on from what is typed, by the step and up to the limit of the field', async () => {
+  test('the step buttons continue from the typed number, by the step and up to the limit of the field', async () => {
     const field = mountInApp(KInput, {
       props: {
         modelValue: 9,
@@ -69,7 +69,7 @@ describe('KInput', () => {
     expect(field.emitted('update:modelValue')).toEqual([[9.5], [10]]);
   });
 
-  test('without a step of its own, a field goes by ones', async () => {
+  test('a field without a step changes by 1', async () => {
     const field = mountInApp(KInput, {
       props: { modelValue: 1.1, type: 'number' },
       attrs: { step: 'any', max: 3 },
@@ -96,7 +96,7 @@ describe('KInput', () => {
       { isReadOnly: true, type: 'number' },
       { isDisabled: false, steps: false },
     ],
-  ])('%j: only its own settings disable it', (settings, expected) => {
+  ])('%j: only `isDisabled` and `isReadOnly` have an effect', (settings, expected) => {
     const field = mountInApp(KInput, { props: settings });
     expect({
       isDisabled: field.find('input').element.disabled,
@@ -128,7 +128,7 @@ describe('KNumberRange', () => {
     expect(first.element.value).toBe(shown);
   });
 
-  test('takes an end as it is entered, and nothing from an unfinished entry', async () => {
+  test('emits the entered number, and nothing for an incomplete entry', async () => {
     const range = mountInApp(KNumberRange, { props: { modelValue: { start: 0, end: 10 }, label: 'depth' } });
     const [first, second] = range.findAll('input');
     await first.setValue('');
@@ -155,7 +155,7 @@ describe('KDateTime', () => {
     expect(field.find('.q-field--error').exists()).toBe(false);
   });
 
-  test('arrow keys step a part of the text, and Enter takes it over', async () => {
+  test('arrow keys change a part of the text, and Enter applies it', async () => {
     const field = mountField();
     const input = field.find('input');
     input.element.setSelectionRange(6, 6);
@@ -172,7 +172,7 @@ describe('KDateTime', () => {
     expect(field.emitted('update:datetime')).toBeUndefined();
   });
 
-  test('a time that moved on while the cursor stood in the field is left alone without an edit', async () => {
+  test('a time that changed while the field had the focus is not overwritten without an edit', async () => {
     const field = mountField();
     const input = field.find('input');
     for (const [minutes, leave] of [
@@ -187,7 +187,7 @@ describe('KDateTime', () => {
     expect(input.element.value).toBe('2025-06-17 08:43:09');
   });
 
-  test('the picker takes the day that is chosen already as it is', async () => {
+  test('choosing the selected day again in the picker is no error', async () => {
     const field = mountField();
     await field.find('[role=button]').trigger('click');
     await vi.waitUntil(() => document.querySelector('.q-date__calendar-item .bg-primary'));
@@ -196,7 +196,7 @@ describe('KDateTime', () => {
     expect(field.find('.q-field--error').exists()).toBe(false);
   });
 
-  test('shows the same instant in the other time zone', async () => {
+  test('shows the same time in the other time zone', async () => {
     const field = mountInApp(KDateTime, { props: { datetime: time } });
     await field.setProps({ isUTC: true });
     expect(field.find('input').element.value).toBe('2025-06-17 08:41:09');

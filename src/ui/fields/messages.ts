@@ -1,4 +1,4 @@
-/** The other languages show the English texts until they have their own. */
+/** The other languages use the English texts until there are translations. */
 function inEveryLanguage<Texts>(english: Texts): Record<'en' | 'es' | 'ja' | 'pt' | 'zh', Texts> {
   return { en: english, es: english, ja: english, pt: english, zh: english };
 }

@@ -9,7 +9,7 @@ test.each([
   ['9.000', '9.000'],
   ['90o', '90o'],
   [' ', ' '],
-])('%s typed key by key stays as it is typed', (text, port) => {
+])('%s is not changed while it is typed key by key', (text, port) => {
   const settings = reactive({ port: 3 });
   const field = typedWholeNumber(() => settings, 'port');
   for (let length = 0; length <= text.length; length += 1) {

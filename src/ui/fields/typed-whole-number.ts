@@ -6,8 +6,8 @@ type Entry = string | number | null | undefined;
 const numberIn = (entry: Entry) => readWholeNumber(String(entry ?? ''));
 
 /**
- * Connects a text field with a port or a serial number. The field shows the text as it was typed while that text stands
- * for the number. Any other text is stored as it is, and is for the rules to refuse.
+ * Connects a text field with a port or a serial number. The field shows the text as the user typed it, as long as the text
+ * means the stored number. Text that is not a number is stored unchanged, so that the rules of the field can reject it.
  */
 export function typedWholeNumber<Holder extends object>(
   holder: () => Holder,

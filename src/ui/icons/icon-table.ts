@@ -91,7 +91,7 @@ import {
   symOutlinedWorkspacePremium,
 } from '@quasar/extras/material-symbols-outlined';
 
-/** Every icon that the application names. */
+/** All icons that the application uses by name. */
 const icons: Partial<Record<string, string>> = {
   access_time: symOutlinedSchedule,
   'angle-down': symOutlinedKeyboardArrowDown,
@@ -195,8 +195,8 @@ const icons: Partial<Record<string, string>> = {
 export const iconNames = Object.keys(icons);
 
 /**
- * Lets every component take icons by these names, also in the long form "fa-thin fa-trash". Drawings, which
- * Quasar's own icon set holds, pass as they are.
+ * Finds an icon by its short name or by its long name, such as "fa-thin fa-trash". Returns undefined for a drawing, as in
+ * Quasar's own icon set, which then uses the drawing itself.
  */
 export function findIcon(name: string): { icon: string } | undefined {
   if (!/^[a-z][a-z_ -]+$/.test(name)) return undefined;

@@ -10,11 +10,11 @@ test('an icon is found by its short and by its long name', () => {
   const { icon } = findIcon('trash')!;
   expect(findIcon('fa-thin fa-trash')).toEqual({ icon });
   expect(findIcon('keyboard_arrow_up')).toBeDefined();
-  // What Quasar's own icon set holds.
+  // A drawing, as in Quasar's own icon set.
   expect(findIcon(icon)).toBeUndefined();
 });
 
-test('a name that no icon has shows a placeholder and a warning', () => {
+test('an unknown name shows a placeholder and logs a warning', () => {
   const warned = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
   expect(findIcon('fa-thin fa-unicorn')?.icon).toBe(findIcon('circle-question')?.icon);
   expect(warned).toHaveBeenCalledWith('No icon is named "fa-thin fa-unicorn"');
@@ -28,7 +28,7 @@ test("KIcon draws the kit's icons and all others", () => {
   expect(drawing('no-icon')).not.toContain('svg');
 });
 
-test('every icon that is named somewhere exists', () => {
+test('every icon name in the code exists', () => {
   const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter(
     (file) => /\.(vue|ts)$/.test(file) && !file.endsWith('.test.ts'),
   );

@@ -1,6 +1,6 @@
 import { h, type FunctionalComponent } from 'vue';
 
-/** Lines of one weight in the colour of the text around them. */
+/** Creates an icon whose lines have equal widths and the color of the surrounding text. */
 function drawing(path: string, size = 24): FunctionalComponent {
   return () =>
     h(
@@ -48,7 +48,7 @@ export const KVelocity = drawing('M9 12h12M16 7l5 5-5 5M3 12h2.5M5 7h6M5 17h6');
 export const KWave = drawing('M2.5 12q4.75-15 9.5 0t9.5 0');
 export const KLogo = drawing('M6 4v16M18.5 4 10 12l8.5 8');
 
-/** The maker's mark in its own colours, whatever surrounds it. */
+/** The logo in its original colors, independent of the surrounding text. */
 export const KLogoOriginal: FunctionalComponent = () =>
   h(
     'svg',
@@ -59,7 +59,7 @@ export const KLogoOriginal: FunctionalComponent = () =>
     ],
   );
 
-/** "no-icon" keeps the place of an icon free. */
+/** "no-icon" is empty, but needs the same space as an icon. */
 export const kitIcons = {
   'bottom-track': KBottomTrack,
   current: KCurrent,

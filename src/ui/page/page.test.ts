@@ -17,7 +17,7 @@ test.each([
   expect(overlay.text()).toBe(text);
 });
 
-test('KPage builds its content while it is covered, but keeps it out of reach', () => {
+test('KPage creates its content even if it is covered, but the content can not be reached', () => {
   const page = mountInApp(KPage, {
     props: { label: 'Setup', isDisabled: true, disabledMessage: ['Connect to an instrument'] },
     slots: { default: () => 'content' },
@@ -28,7 +28,7 @@ test('KPage builds its content while it is covered, but keeps it out of reach', 
   expect(page.find('.footer').exists()).toBe(false);
 });
 
-test('KOptionsToggler shows the choice only once the caller has taken it', async () => {
+test('KOptionsToggler shows a choice only after the caller has applied it', async () => {
   const options = [
     { value: true, label: 'On' },
     { value: false, label: 'Off' },

@@ -1,2 +1,2 @@
-/** What covers a page that cannot be used: paragraphs, and blocks of lines. */
+/** Message on a page that cannot be used. A text is a paragraph, a list is a block of lines. */
 export type OverlayMessage = (string | string[])[];

@@ -23,7 +23,7 @@ const mainMenu: RailMenuItem[] = [
 const marked = (rail: ReturnType<typeof mountInApp>) =>
   rail.findAll('.rail-item--active').map((item) => item.text());
 
-test('a group opens for its active entry, and is marked in its place once it is closed', async () => {
+test('a group opens for its active entry, and is highlighted instead of the entry when it is closed', async () => {
   const rail = mountInApp(KRailNavigationTree, { props: { mainMenu, activeMenuId: 'connection' } });
   expect(rail.text()).not.toContain('Charts');
   await rail.setProps({ activeMenuId: 'charts' });
@@ -33,7 +33,7 @@ test('a group opens for its active entry, and is marked in its place once it is 
   expect(marked(rail)).toEqual(['Dashboards']);
 });
 
-test('folding is asked of the caller', async () => {
+test('the caller decides whether the rail is minimized', async () => {
   const toggleIsMinimized = vi.fn();
   const rail = mountInApp(KRailNavigationTree, { props: { mainMenu, toggleIsMinimized, isMinimized: true } });
   await rail.find('.fold').trigger('click');
@@ -41,7 +41,7 @@ test('folding is asked of the caller', async () => {
   expect(rail.text()).not.toContain('Software');
 });
 
-test('a disabled rail takes no clicks, by keyboard neither', () => {
+test('a disabled rail can be used neither by mouse nor by keyboard', () => {
   const rail = mountInApp(KRailNavigationTree, { props: { mainMenu, isDisabled: true } });
   expect(rail.find('[inert]').text()).toContain('Dashboards');
   expect(rail.find('.cover').exists()).toBe(true);

@@ -2,30 +2,30 @@ import type { Component } from 'vue';
 import type { RouteLocationRaw } from 'vue-router';
 
 export interface MenuIcon {
-  /** "korvel" draws the kit's icon of that name, "fontIcon" the icon "fa-thin fa-" and the name. */
+  /** "korvel": a kit icon. "fontIcon": the icon whose name is "fa-thin fa-" and `name`. */
   type: 'korvel' | 'fontIcon';
   name: string;
 }
 
 interface RailMenuEntry {
-  /** Unique in the rail; the entry whose id is the active one is marked. */
+  /** Unique in the rail. The entry with the active id is highlighted. */
   id: string;
   icon?: MenuIcon;
   to?: RouteLocationRaw;
   isHidden?: boolean;
   isDisabled?: boolean;
-  /** Says why the entry is disabled. */
+  /** Shows why the entry is disabled. */
   disabledTooltip?: string;
-  /** A separator follows the entry. */
+  /** Shows a separator after the entry. */
   isDividerShown?: boolean;
-  /** Stands in place of icon and label, and handles its own clicks. */
+  /** Replaces the icon and the label, and handles its own clicks. */
   LabelComponent?: Component;
-  /** Makes an entry of the main menu a group. */
+  /** Turns an entry of the main menu into a group. */
   subMenuItems?: RailMenuItem[];
   isOpenByDefault?: boolean;
 }
 
-/** An entry with a label, or one that is drawn whole by a component of its own. */
+/** An entry with a label, or an entry that is a component. */
 export type RailMenuItem = RailMenuEntry &
   ({ label: string; ItemComponent?: undefined } | { label?: string; ItemComponent: Component });
 

@@ -30,15 +30,18 @@ function addColors(): void {
   document.adoptedStyleSheets.push(sheet);
 }
 
-/** A browser is silent when the chosen file is the one that the field holds, though it may have changed since. */
-function letSameFileBeChosenAgain(): void {
+/**
+ * Clears file inputs before each choice. Otherwise the browser raises no event if the user chooses the same file again,
+ * although the file can have changed.
+ */
+function clearFileInputsOnClick(): void {
   const emptyFileInput = ({ target }: Event) => {
     if (target instanceof HTMLInputElement && target.type === 'file') target.value = '';
   };
   addEventListener('click', emptyFileInput, { capture: true });
 }
 
-/** The second press of a double click on the button that opens a dialog would close it again. */
+/** If the user double-clicks the button that opens a dialog, the second click must not close the dialog. */
 function keepDialogsOpenAfterDoubleClicks(): void {
   const guardBackdrop = (event: MouseEvent) => {
     const isBackdrop = event.target instanceof Element && event.target.matches('.q-dialog__backdrop');
@@ -47,7 +50,7 @@ function keepDialogsOpenAfterDoubleClicks(): void {
   addEventListener('mousedown', guardBackdrop, { capture: true });
 }
 
-/** A dialog that is given no name takes that of its heading, when the focus enters it. */
+/** Names dialogs without an accessible name after their heading, when they receive the focus. */
 function nameDialogs(): void {
   let count = 0;
   addEventListener('focusin', ({ target }) => {
@@ -59,10 +62,10 @@ function nameDialogs(): void {
   });
 }
 
-/** Installs Quasar in the application's look. `Dark.set` of Quasar switches between light and dark. */
+/** Installs Quasar with the application's theme. Quasar's `Dark.set` switches between light and dark. */
 export function installTheme(app: App): void {
   addColors();
-  letSameFileBeChosenAgain();
+  clearFileInputsOnClick();
   keepDialogsOpenAfterDoubleClicks();
   nameDialogs();
   app.use(Quasar, {

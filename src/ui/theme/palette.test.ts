@@ -39,7 +39,7 @@ test.each(['light', 'dark'] as const)('every text of the %s theme is readable', 
   expect(weak).toEqual([]);
 });
 
-test.each(['light', 'dark'] as const)('the edge of a field stands out in the %s theme', (theme) => {
+test.each(['light', 'dark'] as const)('the border of a field is visible in the %s theme', (theme) => {
   const { fieldLine, surface, page } = palette[theme];
   expect(Math.min(contrast(fieldLine, surface), contrast(fieldLine, page))).toBeGreaterThan(3);
 });

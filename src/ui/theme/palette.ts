@@ -1,7 +1,7 @@
 /**
- * The application's colours. Each stands in the style sheets as `--k-<role>`, "field-line" for `fieldLine`.
- * Red, green and the like come in two kinds: the plain role is for text, icons and lines on page and
- * surface, the role with "Fill" lies under white text.
+ * The colors of the application. Style sheets use them as `--k-<role>`, for example `--k-field-line` for `fieldLine`.
+ * Red, green and similar colors have two roles: the plain role is for text, icons and lines on page and surface, the role
+ * with "Fill" is the background of white text.
  */
 const light = {
   page: '#f3f5f7',
@@ -26,15 +26,15 @@ const light = {
   negativeFill: '#b3261e',
   infoFill: '#2563a8',
 
-  /** The one fill that takes dark text. */
+  /** The only fill with dark text. */
   warningFill: '#f2b84b',
   onWarning: '#17212b',
 
-  /** Header and footer of the window, and what lies over the page for a moment. */
+  /** `header`: header and footer of the window. `tooltip`: tooltips, notices and overlays. */
   header: '#0b3b57',
   tooltip: '#22303c',
 
-  /** On header and fills. */
+  /** Text on the header and on fills. */
   primaryInverted: '#ffffff',
   secondaryInverted: '#d3dfe8',
   positiveInverted: '#8fe3b6',

@@ -34,9 +34,9 @@ export function symmetricInterval(ranges: readonly ValueInterval[]): ValueInterv
 }
 
 function stretch({ start, end }: ValueInterval, factor: number, padding: number): ValueInterval {
-  const centre = (start + end) / 2;
+  const center = (start + end) / 2;
   const half = (Math.abs(end - start) * factor) / 2 + (end - start) * padding;
-  return { start: centre - half, end: centre + half };
+  return { start: center - half, end: center + half };
 }
 
 /** Fits the axes to the data. A double click restores this fit. Resolves when the chart accepts the next fit. */

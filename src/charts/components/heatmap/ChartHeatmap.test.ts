@@ -64,7 +64,7 @@ describe('heatmap chart', () => {
   });
 });
 
-describe('colour bar', () => {
+describe('color bar', () => {
   async function openEditor(start: number, end: number) {
     const bar = mountInApp(ColorBar, {
       props: {

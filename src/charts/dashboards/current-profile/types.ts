@@ -14,11 +14,11 @@ export interface CurrentProfileSample {
   correlationBeam1: ArrayLike<number>;
   correlationBeam2: ArrayLike<number>;
   correlationBeam3: ArrayLike<number>;
-  /** Metres per second. */
+  /** Meters per second. */
   velocityBeam1: ArrayLike<number>;
   velocityBeam2: ArrayLike<number>;
   velocityBeam3: ArrayLike<number>;
-  /** Metres per second. */
+  /** Meters per second. */
   speed?: ArrayLike<number>;
   /** Degrees. */
   direction?: ArrayLike<number>;
