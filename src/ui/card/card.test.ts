@@ -85,7 +85,7 @@ describe('KTabs', () => {
     expect(tabs.emitted('update:activeTabId')).toBeUndefined();
   });
 
-  test('a disabled panel shows the reason, and its content can not be reached', () => {
+  test('a disabled panel shows the reason, and its content cannot be reached', () => {
     const warned = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
     const tabs = mountInApp(KTabs, {
       props: {

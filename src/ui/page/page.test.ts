@@ -17,7 +17,7 @@ test.each([
   expect(overlay.text()).toBe(text);
 });
 
-test('KPage creates its content even if it is covered, but the content can not be reached', () => {
+test('KPage creates its content even if it is covered, but the content cannot be reached', () => {
   const page = mountInApp(KPage, {
     props: { label: 'Setup', isDisabled: true, disabledMessage: ['Connect to an instrument'] },
     slots: { default: () => 'content' },

@@ -12,13 +12,13 @@ import { findIcon } from '../icons/icon-table';
 import { FONT_FAMILY, palette, type ColorRole } from './palette';
 
 function variables(colors: Record<ColorRole, string>): string {
-  const own = Object.entries(colors).map(
+  const roles = Object.entries(colors).map(
     ([role, color]) => `--k-${role.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}:${color}`,
   );
   const quasar = (['primary', 'secondary', 'positive', 'negative', 'info', 'warning'] as const).map(
     (role) => `--q-${role}:${colors[role]}`,
   );
-  return [...own, ...quasar, `--q-accent:${colors.secondary}`, `--q-dark-page:${colors.page}`].join(';');
+  return [...roles, ...quasar, `--q-accent:${colors.secondary}`, `--q-dark-page:${colors.page}`].join(';');
 }
 
 function addColors(): void {

@@ -38,25 +38,25 @@ beforeEach(() => {
 
 /** A page with a chart that records its calls. */
 function mountPage() {
-  const told: unknown[] = [];
+  const calls: unknown[] = [];
   const isShown = ref(true);
   const page = mountInApp(
     defineComponent(() => {
       const chart = usePageChart('place', ({ chartId, theme }: PageChartPlace) => {
         element = document.getElementById(chartId)!;
-        told.push(['built', theme.isDark]);
+        calls.push(['built', theme.isDark]);
         return {
-          fill: () => told.push('filled'),
-          updateHandler: (changes: object) => told.push(changes),
-          onCanvasResize: () => told.push('resized'),
-          dispose: () => told.push('disposed'),
+          fill: () => calls.push('filled'),
+          updateHandler: (changes: object) => calls.push(changes),
+          onCanvasResize: () => calls.push('resized'),
+          dispose: () => calls.push('disposed'),
         };
       });
       onMounted(() => chart.value!.fill());
       return () => h('section', isShown.value ? [h('div', { ref: 'place' })] : []);
     }),
   );
-  return { page, isShown, take: () => told.splice(0) };
+  return { page, isShown, take: () => calls.splice(0) };
 }
 
 it('exists before the page is mounted, and is disposed with its element', async () => {

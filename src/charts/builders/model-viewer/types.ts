@@ -27,7 +27,7 @@ export interface ModelViewer {
   rotateByVector(angles: Rotation): void;
   /** Must be called whenever the size of the element has changed. */
   onCanvasResize(): void;
-  // Nothing uses the backgrounds yet.
+  // Backgrounds are not used yet.
   /** The keys are the paths of six images: right, left, top, bottom, front, back. */
   loadSkyBox(images: Record<string, unknown>): void;
   loadBackground(url: string): Promise<void>;

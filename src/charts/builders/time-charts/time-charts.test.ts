@@ -65,7 +65,7 @@ describe('line chart', () => {
     expect(names()).toEqual(expected);
   });
 
-  it('says what is missing', () => {
+  it('throws if the data or the element is missing', () => {
     const chart = createLineChart({ chartId: 'elsewhere' });
     expect(() => chart.updateData(undefined as never)).toThrow('Data cant be undefined');
     expect(() => chart.updateData([])).toThrow('Must at least contain one series');

@@ -53,15 +53,15 @@ describe('schema data set', () => {
 
   it('raises only the clear event when it is cleared', () => {
     const data = create();
-    const told: string[] = [];
-    for (const name of ['clear', 'change', 'update'] as const) data.on(name, () => told.push(name));
+    const events: string[] = [];
+    for (const name of ['clear', 'change', 'update'] as const) data.on(name, () => events.push(name));
     const stored = vi.fn(() => data.nSamples);
     data.on('change', stored);
     data.appendSample(sample(1));
     expect(stored).toHaveReturnedWith(1);
     data.clear();
     data.dispatchUpdateEvent();
-    expect(told).toEqual(['change', 'clear', 'update']);
+    expect(events).toEqual(['change', 'clear', 'update']);
     expect(data.nSamples).toBe(0);
   });
 });

@@ -81,7 +81,7 @@ export class SchemaDataSet extends Emitter<SchemaDataSetEvents> {
     this.#count(Object.values(samples)[0].length);
   }
 
-  /** Nothing uses it yet. */
+  /** Not used yet. */
   getSampleCount(): number {
     return this.nSamples;
   }
@@ -100,7 +100,7 @@ export class SchemaDataSet extends Emitter<SchemaDataSetEvents> {
     return { data: this.data };
   }
 
-  /** Nothing uses it yet. */
+  /** Not used yet. */
   dispatchUpdateEvent(): void {
     this.emit('update', undefined);
   }

@@ -28,7 +28,7 @@ export function pageChartTheme(isDark: boolean): ChartTheme {
 export const defaultSeriesColors = ['#ffc107', '#1976d2', '#20ba45', '#f88379', '#ff00ff'] as const;
 
 export const tickLabelFont = { size: 11 };
-/** Nothing uses it yet. */
+/** Not used yet. */
 export const minorTickLabelFont = { size: 8 };
 export const axisTitleFont = { size: 12 };
 export const legendFont = { size: 12 };

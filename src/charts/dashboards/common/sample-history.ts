@@ -35,12 +35,12 @@ export class SampleHistory<Sample extends { ts: number }> {
 /** Returns the index of the nearest value, or -1 without values. If two are equally near, the first is returned. */
 export function nearestIndex(count: number, valueAt: (index: number) => number, wanted: number): number {
   let nearest = -1;
-  let least = Infinity;
+  let shortest = Infinity;
   for (let index = 0; index < count; index++) {
     const distance = Math.abs(valueAt(index) - wanted);
-    if (distance >= least) continue;
+    if (distance >= shortest) continue;
     nearest = index;
-    least = distance;
+    shortest = distance;
   }
   return nearest;
 }

@@ -221,9 +221,9 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
 
   /** Series as they are drawn, heatmaps first. */
   get drawnSeries(): SeriesModel[] {
-    const lines = this.source?.series.filter((series) => series.kind === 'line') ?? [];
-    const own = [...this.series].sort((a, b) => Number(b.kind === 'heatmap') - Number(a.kind === 'heatmap'));
-    return [...own, ...lines].filter((series) => series.options.isVisible);
+    const lines = this.source?.series.filter(({ kind }) => kind === 'line') ?? [];
+    const series = [...this.series].sort((a, b) => Number(b.kind === 'heatmap') - Number(a.kind === 'heatmap'));
+    return [...series, ...lines].filter(({ options }) => options.isVisible);
   }
 
   /** Whether there is anything to draw above the series. */
@@ -332,7 +332,7 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
     if (this.pointer) this.setPointer(this.pointer);
     for (const cursor of this.furtherCursors) {
       const points = cursor.points.map((point) => {
-        const series = this.series.find((own) => own === point.series);
+        const series = this.series.find((candidate) => candidate === point.series);
         return series?.nearestPoint(point);
       });
       cursor.showAt(points.filter((point) => point !== undefined));

@@ -15,16 +15,16 @@ export function drawLabels(pen: Pen, chart: Chart3DModel, camera: Camera, walls:
     const { x, y } = point.clone().project(camera);
     return { x: ((x + 1) / 2) * width, y: ((1 - y) / 2) * height };
   };
-  const centre = toScreen(new Vector3());
+  const center = toScreen(new Vector3());
   const { fontSize, text: color } = pen.theme;
 
   /** Writes a text at a distance from a point, away from the center of the cube, so that it is outside the cube. */
   function write(text: string, point: Vector3, distance: number): void {
     const at = toScreen(point);
-    const length = Math.hypot(at.x - centre.x, at.y - centre.y) || 1;
+    const length = Math.hypot(at.x - center.x, at.y - center.y) || 1;
     const away = (distance * pen.ratio) / length;
-    const x = at.x + (at.x - centre.x) * away;
-    const y = at.y + (at.y - centre.y) * away;
+    const x = at.x + (at.x - center.x) * away;
+    const y = at.y + (at.y - center.y) * away;
     pen.text(text, { x, y }, color);
   }
 
