@@ -222,7 +222,9 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
   /** Series as they are drawn, heatmaps first. */
   get drawnSeries(): SeriesModel[] {
     const lines = this.source?.series.filter(({ kind }) => kind === 'line') ?? [];
-    const series = [...this.series].sort((a, b) => Number(b.kind === 'heatmap') - Number(a.kind === 'heatmap'));
+    const series = [...this.series].sort(
+      (a, b) => Number(b.kind === 'heatmap') - Number(a.kind === 'heatmap'),
+    );
     return [...series, ...lines].filter(({ options }) => options.isVisible);
   }
 
