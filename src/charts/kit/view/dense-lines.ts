@@ -35,7 +35,7 @@ class DenseLines {
   #firstRow = 0;
   #endRow = 0;
 
-  // The line that is being drawn. Fields, because passing them on for every pixel column would take seven parameters.
+  // State of the line that `add` is drawing.
   #lineWidth = 0;
   #base: number | undefined;
   /** Color at the current sample. */
