@@ -55,8 +55,29 @@ export const navigationPageDefaults = Object.freeze({
   linkAxis: true,
 });
 
-/** Nothing uses `processState`, `isDvlFirmWareDone`, `isConfirmDone` and `isResetDone` yet. */
+type FirmwarePhase = 'Uploading' | 'UploadFailed' | 'Uploaded' | 'Verifying' | 'VerifyFailed';
+/** How far a firmware upgrade is, in this order. An upgrade can leave out the phases of one firmware. */
+export type UpgradePhase =
+  | 'start'
+  /** Back at the start, by the user. */
+  | 'aborted'
+  | `talvane${FirmwarePhase}`
+  | `dvl${'Ready' | FirmwarePhase}`
+  /** The user confirms or rejects the main firmware without new DVL firmware. */
+  | 'dvlCanceled'
+  | 'verified'
+  | 'confirming'
+  | 'confirmFailed'
+  /** The new firmware is confirmed, and the instrument returns to its factory settings. */
+  | 'restoring'
+  | 'done';
+
+/**
+ * `phase` decides: `enterPhase` derives the other flags from it.
+ * No code uses `processState`, `isDvlFirmWareDone`, `isConfirmDone` and `isResetDone` yet.
+ */
 export const firmwarePageDefaults = Object.freeze({
+  phase: 'start' as UpgradePhase,
   step: 1,
   done1: false,
   done2: false,
@@ -100,7 +121,7 @@ export const firmwarePageDefaults = Object.freeze({
   isConfirmDone: false,
   isConfirmError: false,
   confirmError: '',
-  /** What could not be reset after the firmware was confirmed. */
+  /** Names of the settings that could not be reset after the firmware was confirmed. */
   notReset: '',
 
   aborted: false,
@@ -113,4 +134,4 @@ export const firmwarePageDefaults = Object.freeze({
 type Widened<Value> = Value extends boolean ? boolean : Value extends number ? number : string;
 /** The type of a page's view settings, derived from their defaults. */
 export type PageState<Defaults> = { -readonly [Field in keyof Defaults]: Widened<Defaults[Field]> };
-export type FirmwarePageState = PageState<typeof firmwarePageDefaults>;
+export type FirmwarePageState = PageState<typeof firmwarePageDefaults> & { phase: UpgradePhase };

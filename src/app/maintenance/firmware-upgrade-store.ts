@@ -13,17 +13,18 @@ import { useAppStore } from '../app-store/app-store';
 import { explainInterruption } from './interruption';
 import { measurementBlocker } from './running-work';
 import { rememberedInterruption, rememberInterruption } from './upgrade-memory';
+import { enterPhase } from './upgrade-phase';
 import { createUpgradeSteps } from './upgrade-steps';
 
-/** Why a firmware file can't be taken. The cause stands behind the words of whoever wrapped it. */
+/** Explains why a firmware file cannot be used. The loader wraps the error that has the reason. */
 function explainBadFile(error: unknown): string {
   const cause = error instanceof Error && error.cause ? error.cause : error;
   return explainFileError(cause) ?? `${errorText(cause)}. Choose another file.`;
 }
 
 /**
- * The firmware upgrade, from the file to the confirmation. Its page is built anew while the instrument reboots,
- * so everything that lasts is here, and in the application store's `firmwarePageState`.
+ * The firmware upgrade, from choosing the file to confirming the firmware. The page is destroyed and created again
+ * while the instrument reboots, so the upgrade's state is here and in the application store's `firmwarePageState`.
  */
 export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () => {
   const appStore = useAppStore();
@@ -32,7 +33,7 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
 
   const file = shallowRef<File | null>(null);
   const fileType = shallowRef<FirmwareFileType>('zip');
-  /** Of the file that was loaded last, with its images. */
+  /** Contains the images of the file that was loaded last. */
   const upgrade = shallowRef<FirmwareUpgrade>();
   const images = computed(() => ({ talvane: upgrade.value?.talvaneFw, dvl: upgrade.value?.dvlFw }));
   const isPackageValid = computed(() => {
@@ -40,9 +41,9 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
     return loaded.length > 0 && loaded.every(({ fileOk }) => fileOk);
   });
 
-  /** The start that waits for the list of recordings. */
+  /** Identifies the start that is waiting for the list of recordings. */
   const waitingStart = shallowRef<symbol | null>(null);
-  /** The user has to decide about the recordings first. Their number is null where the list can't be read. */
+  /** Asks the user whether to download the recordings first. `fileCount` is null if their list could not be read. */
   const question = shallowRef<{ fileCount: number | null } | null>(null);
 
   let run = new AbortController();
@@ -58,7 +59,7 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
   watch(
     () => instrumentStore.isUpdatingFw,
     (isUpdating) => {
-      if (!isUpdating && state.hasStarted) interrupt(); // the instrument is gone
+      if (!isUpdating && state.hasStarted) interrupt(); // the connection was lost
     },
     { flush: 'sync' },
   );
@@ -66,14 +67,14 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
     () => appStore.showAdvanced,
     (isAdvanced) => {
       if (isAdvanced || fileType.value === 'zip') return loadFile();
-      fileType.value = 'zip'; // nobody could choose another type now
+      fileType.value = 'zip'; // the choice of the file type is now hidden
       if (!state.hasStarted) reset();
     },
   );
 
   /**
-   * What happened to the upgrade whose connection was lost, and what to do. Only an instrument that is connected ends
-   * this advice: neither a failed attempt, nor a file that is played, nor a new start of the application.
+   * Explains what happened to an upgrade that lost its connection, and what to do. This advice is shown until an
+   * instrument is connected, even after a failed connect, while a file is played, and after a restart of the application.
    */
   const interruption = shallowRef(rememberedInterruption());
   watch(() => (state.hasStarted ? explainInterruption(state) : interruption.value), rememberInterruption);
@@ -94,13 +95,13 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
     callOffStart();
   }
 
-  /** Nothing begins behind the user's back once he has cancelled, or gone to another page. */
+  /** Prevents a waiting start from beginning the upgrade after the user has canceled it or left the page. */
   function callOffStart(): void {
     waitingStart.value = null;
     question.value = null;
   }
 
-  /** In the middle of an upgrade the page shows how far that is. */
+  /** Prepares the page for a new upgrade, unless an upgrade is running. */
   function openPage(): void {
     if (state.step !== 1 || state.hasStarted) return;
     fileType.value = 'zip';
@@ -135,7 +136,7 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
     try {
       const loaded = createFirmwareUpgrade(instrument);
       await loaded.loadFwFile(picked, picked.name, fileType.value);
-      if (picked !== file.value || state.hasStarted) return; // another choice was made meanwhile
+      if (picked !== file.value || state.hasStarted) return; // the user has chosen another file
       // In advanced mode the same version may be programmed again.
       const talvaneUpdateNeeded = showAdvanced ? Boolean(loaded.talvaneFw) : loaded.talvaneUpdatedNeeded();
       const dvlUpdateNeeded = showAdvanced ? Boolean(loaded.dvlFw) : loaded.dvlUpdatedNeeded();
@@ -151,35 +152,34 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
     }
   }
 
-  /** Asks about the recordings first, where there are any, or may be. */
+  /** Asks the user first if there are recordings on the instrument, or if their list cannot be read. */
   async function startUpgrade({ checkFiles = true } = {}): Promise<void> {
     question.value = null;
     if (!upgrade.value || waitingStart.value || state.hasStarted) return;
-    const own = (waitingStart.value = Symbol('start'));
+    const thisStart = (waitingStart.value = Symbol('start'));
     try {
       await instrumentStore.requireSameInstrument();
       const { hasFiles, count } = checkFiles
         ? await upgrade.value.instrumentHasFiles()
         : { hasFiles: false, count: 0 };
-      if (waitingStart.value !== own) return;
+      if (waitingStart.value !== thisStart) return;
       if (hasFiles !== false) question.value = { fileCount: hasFiles ? count : null };
       else beginUpgrade();
     } catch {
-      // the instrument is gone, or another one has taken its place, which was told
+      // the connection was lost, or a different instrument is connected: the user has been notified
     } finally {
-      if (waitingStart.value === own) waitingStart.value = null;
+      if (waitingStart.value === thisStart) waitingStart.value = null;
     }
   }
 
   function beginUpgrade(): void {
-    // Something else has begun while the user was asked.
+    // A measurement or other work may have started while the user was being asked.
     if (!upgrade.value || instrumentStore.isStreaming || measurementBlocker()) return;
-    Object.assign(state, { hasStarted: true, done1: true, hasProgrammingError: false });
     if (!appStore.showAdvanced) appStore.closeRightDrawer();
     void (state.talvaneUpdateNeeded ? steps.uploadTalvaneStep() : steps.uploadDvlStep());
   }
 
-  /** Back to the choice of a file. An instrument that came back during the upgrade has not been read yet. */
+  /** Returns to the choice of a file. An instrument that rebooted during the upgrade has not been read yet. */
   async function resetPage(): Promise<void> {
     const wasRunning = state.hasStarted;
     reset();
@@ -189,10 +189,10 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
   /** Returns to the previous firmware. */
   async function rebootStep(): Promise<void> {
     if (state.isResetting) return;
-    run.abort(); // a step that takes too long gives way
+    run.abort(); // the user can reboot while a slow step is still running
     state.isResetting = true;
     const isBack = await withinRebootTime(() => createInstrumentCommands().reboot()).catch(() => undefined);
-    if (!state.hasStarted) return; // the instrument was lost
+    if (!state.hasStarted) return; // the connection was lost
     await refreshInstrument();
     reset();
     if (isBack) return;
@@ -200,26 +200,10 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
     state.resetError = 'Received an error while resetting the firmware.';
   }
 
-  /** Goes on with the main firmware alone where that runs already, and back to the start otherwise. */
+  /** Lets the user confirm the main firmware alone if the instrument already runs it. Otherwise returns to the start. */
   function abortUpgrade(): void {
-    const isMainDone = state.isTalvaneVerifyDone && (state.step === 4 || state.step === 5);
-    if (isMainDone) {
-      Object.assign(state, {
-        isDvlProgramming: false,
-        uploadDvlWasCanceled: true,
-        step: 6,
-        canConfirm: true,
-      });
-    } else {
-      Object.assign(state, {
-        isTalvaneProgramming: false,
-        isDvlProgramming: false,
-        showFileInfo: true,
-        step: 1,
-        hasStarted: false,
-      });
-    }
-    Object.assign(state, { aborted: true, hasProgrammingError: true });
+    const isMainVerified = state.isTalvaneVerifyDone && (state.step === 4 || state.step === 5);
+    enterPhase(state, isMainVerified ? 'dvlCanceled' : 'aborted');
   }
 
   return {

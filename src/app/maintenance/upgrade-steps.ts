@@ -1,175 +1,104 @@
-import { toRef } from 'vue';
+import { toRef, type Ref } from 'vue';
 import { genericError, LogMap, reportFailure } from '../../core';
 import { createInstrumentCommands, type FirmwareUpgrade, type FirmwareVerifyResult } from '../../device';
 import type { FirmwarePageState } from '../app-store/page-defaults';
 import { runSteps } from './run-steps';
+import { enterPhase } from './upgrade-phase';
 
-const DVL_NOTICE_MS = 420_000;
-const DVL_NOTICE =
+const SLOW_DVL_MS = 420_000;
+const SLOW_DVL =
   'Verifying takes more time than expected. Try to REBOOT instrument or press CANCEL, ' +
   'do a power cycle of the instrument and repeat firmware upgrade.';
 const WRONG_VERSION =
   'After reboot, the instrument responded with a version number that does not match the submitted firmware file.';
 const VERIFY_FAILED = 'Received an error while verifying the firmware.';
 
+type Firmware = 'talvane' | 'dvl';
+
+/** The differences between the main firmware and the DVL firmware. */
+const firmwares = {
+  talvane: {
+    getImage: (upgrade: FirmwareUpgrade) => upgrade.talvaneFw,
+    uploadProgress: 'talvaneProgress',
+    upload: (upgrade: FirmwareUpgrade, progress: Ref<number>, signal: AbortSignal) =>
+      upgrade.uploadTalvaneFw(progress, signal),
+    uploadNotice: 'Error uploading Talvane firmware',
+    uploadError: 'Got an error while uploading firmware. This will not affect current running firmware.',
+    verify: (upgrade: FirmwareUpgrade) => upgrade.verifyTalvaneFw(),
+    wrongVersion: `${WRONG_VERSION} See software log for details.`,
+  },
+  dvl: {
+    getImage: (upgrade: FirmwareUpgrade) => upgrade.dvlFw,
+    uploadProgress: 'dvlUploadProgress',
+    upload: (upgrade: FirmwareUpgrade, progress: Ref<number>, signal: AbortSignal) =>
+      upgrade.uploadDvlFw(progress, signal),
+    uploadNotice: 'Error uploading DVL firmware',
+    uploadError: 'Received an error while uploading DVL firmware.',
+    verify: (upgrade: FirmwareUpgrade, progress: Ref<number>, signal: AbortSignal) =>
+      upgrade.verifyDvlFw(progress, signal),
+    wrongVersion: WRONG_VERSION,
+  },
+} as const;
+
 interface Context {
   state: FirmwarePageState;
-  /** With the images. */
+  /** Returns the loaded images and the operations with them. */
   getUpgrade(): FirmwareUpgrade | undefined;
   getSignal(): AbortSignal;
-  /** Whether the upgrade has ended while a step ran: the step must not touch what comes after. */
+  /** Whether the upgrade ended while a step was running. The step must not change the state any more. */
   isOver(signal: AbortSignal): boolean;
   refreshInstrument(): Promise<void>;
 }
 
-/** The steps between the choice of the file and the end. Each begins the next, and stops where something fails. */
+/** The steps from the first upload to the confirmation. Each successful step starts the next one. */
 export function createUpgradeSteps({ state, getUpgrade, getSignal, isOver, refreshInstrument }: Context) {
-  async function isUploaded(upload: () => Promise<boolean>, message: string): Promise<boolean> {
+  async function uploadStep(firmware: Firmware): Promise<void> {
+    const { getImage, uploadProgress, upload, uploadNotice, uploadError } = firmwares[firmware];
+    const upgrade = getUpgrade();
+    if (!upgrade || !getImage(upgrade)?.fileOk || state.phase === `${firmware}Uploading`) return;
+    state[uploadProgress] = 0;
+    enterPhase(state, `${firmware}Uploading`);
+    const signal = getSignal(); // the first upload of an upgrade has just created it
+    let isUploaded = false;
     try {
-      return await upload();
+      isUploaded = await upload(upgrade, toRef(state, uploadProgress), signal);
     } catch (error) {
-      await reportFailure(error, { code: LogMap.FIRMWARE_UPLOAD_FAILURE, message });
-      return false;
+      await reportFailure(error, { code: LogMap.FIRMWARE_UPLOAD_FAILURE, message: uploadNotice });
     }
+    if (isOver(signal)) return;
+    if (!isUploaded) return enterPhase(state, `${firmware}UploadFailed`, uploadError);
+    enterPhase(state, `${firmware}Uploaded`);
+    await verifyStep(firmware);
   }
 
-  async function verified(verify: () => Promise<FirmwareVerifyResult>): Promise<FirmwareVerifyResult> {
+  async function verifyStep(firmware: Firmware): Promise<void> {
+    const { verify, wrongVersion } = firmwares[firmware];
+    const upgrade = getUpgrade();
+    const signal = getSignal();
+    if (!upgrade || state.phase !== `${firmware}Uploaded`) return;
+    state.dvlUpdateProgress = 0;
+    enterPhase(state, `${firmware}Verifying`);
+    const slowNotice = setTimeout(() => {
+      if (!signal.aborted && state.phase === 'dvlVerifying') enterPhase(state, 'dvlVerifying', SLOW_DVL);
+    }, SLOW_DVL_MS);
+    let result: FirmwareVerifyResult = 'FWFAIL';
     try {
-      return await verify();
+      result = await verify(upgrade, toRef(state, 'dvlUpdateProgress'), signal);
     } catch (error) {
       await genericError(error, { code: LogMap.FIRMWARE_UPGRADE_FAILURE });
-      return 'FWFAIL';
     }
-  }
-
-  async function uploadTalvaneStep(): Promise<void> {
-    const upgrade = getUpgrade();
-    const signal = getSignal();
-    if (!upgrade?.talvaneFw?.fileOk) return;
-    Object.assign(state, {
-      step: 2,
-      canConfirm: false,
-      isTalvaneProgramming: true,
-      talvaneProgress: 0,
-      isTalvaneProgrammingDone: false,
-      isTalvaneVerifyDone: false,
-      isTalvaneFirmWareDone: false,
-      aborted: false,
-      uploadTalvaneError: '',
-    });
-    const isDone = await isUploaded(
-      () => upgrade.uploadTalvaneFw(toRef(state, 'talvaneProgress'), signal),
-      'Error uploading Talvane firmware',
-    );
+    clearTimeout(slowNotice);
     if (isOver(signal)) return;
-    if (!isDone) {
-      state.uploadTalvaneError =
-        'Got an error while uploading firmware. This will not affect current running firmware.';
-      state.hasProgrammingError = true;
-      return;
-    }
-    Object.assign(state, {
-      isTalvaneProgrammingDone: true,
-      isTalvaneProgramming: false,
-      done2: true,
-      step: 3,
-    });
-    await verifyTalvaneStep();
-  }
-
-  async function verifyTalvaneStep(): Promise<void> {
-    const upgrade = getUpgrade();
-    const signal = getSignal();
-    if (!state.isTalvaneProgrammingDone || state.isTalvaneVerifying) return;
-    Object.assign(state, {
-      isTalvaneVerifyDone: false,
-      isTalvaneFirmWareDone: false,
-      verifyTalvaneError: '',
-      isTalvaneVerifying: true,
-    });
-    const result = upgrade ? await verified(upgrade.verifyTalvaneFw) : 'FWFAIL';
-    if (isOver(signal)) return;
-    state.isTalvaneVerifying = false;
     if (result !== 'FWOK') {
-      state.isTalvaneProgrammingError = true;
-      state.hasProgrammingError = true;
-      state.verifyTalvaneError =
-        result === 'FWFAIL' ? VERIFY_FAILED : `${WRONG_VERSION} See software log for details.`;
-      return;
+      const error = result === 'FWFAIL' ? VERIFY_FAILED : wrongVersion;
+      return enterPhase(state, `${firmware}VerifyFailed`, error);
     }
-    Object.assign(state, {
-      isTalvaneVerifyDone: true,
-      canConfirm: true,
-      done3: true,
-      step: state.dvlUpdateNeeded ? 4 : 6,
-    });
-    await (state.dvlUpdateNeeded ? uploadDvlStep() : confirmStep());
+    const isDvlNext = firmware === 'talvane' && state.dvlUpdateNeeded;
+    enterPhase(state, isDvlNext ? 'dvlReady' : 'verified');
+    await (isDvlNext ? uploadStep('dvl') : confirmStep());
   }
 
-  async function uploadDvlStep(): Promise<void> {
-    const upgrade = getUpgrade();
-    const signal = getSignal();
-    if (!upgrade?.dvlFw?.fileOk || state.isDvlProgramming) return;
-    Object.assign(state, {
-      step: 4,
-      canConfirm: false,
-      isDvlProgramming: true,
-      dvlUploadProgress: 0,
-      isDvlProgrammingDone: false,
-      aborted: false,
-      uploadDvlError: '',
-    });
-    const isDone = await isUploaded(
-      () => upgrade.uploadDvlFw(toRef(state, 'dvlUploadProgress'), signal),
-      'Error uploading DVL firmware',
-    );
-    if (isOver(signal)) return;
-    if (!isDone) {
-      state.uploadDvlError = 'Received an error while uploading DVL firmware.';
-      state.hasProgrammingError = true;
-      return;
-    }
-    Object.assign(state, { isDvlProgrammingDone: true, isDvlProgramming: false, done4: true, step: 5 });
-    await verifyDvlStep();
-  }
-
-  async function verifyDvlStep(): Promise<void> {
-    const upgrade = getUpgrade();
-    const signal = getSignal();
-    if (!state.isDvlProgrammingDone || state.isDvlVerifying) return;
-    Object.assign(state, {
-      isDvlVerifyDone: false,
-      verifyDvlError: '',
-      isDvlProgramming: true,
-      isDvlVerifying: true,
-      dvlUpdateProgress: 0,
-    });
-    const notice = setTimeout(() => {
-      if (!signal.aborted) state.verifyDvlError = DVL_NOTICE;
-    }, DVL_NOTICE_MS);
-    const result = upgrade
-      ? await verified(() => upgrade.verifyDvlFw(toRef(state, 'dvlUpdateProgress'), signal))
-      : 'FWFAIL';
-    clearTimeout(notice);
-    if (isOver(signal)) return;
-    Object.assign(state, { isDvlProgramming: false, isDvlVerifying: false });
-    if (result !== 'FWOK') {
-      state.isDvlProgrammingError = true;
-      state.hasProgrammingError = true;
-      state.verifyDvlError = result === 'FWFAIL' ? VERIFY_FAILED : WRONG_VERSION;
-      return;
-    }
-    Object.assign(state, {
-      verifyDvlError: '',
-      isDvlVerifyDone: true,
-      canConfirm: true,
-      done5: true,
-      step: 6,
-    });
-    await confirmStep();
-  }
-
-  /** Everything that was set or recorded under the previous firmware goes, once the new one is there to stay. */
+  /** Deletes the recordings and settings of the previous firmware. Returns the names of what could not be reset. */
   function restoreFactoryState(): Promise<string[]> {
     const commands = createInstrumentCommands();
     return runSteps([
@@ -183,39 +112,26 @@ export function createUpgradeSteps({ state, getUpgrade, getSignal, isOver, refre
   async function confirmStep(): Promise<void> {
     const upgrade = getUpgrade();
     const signal = getSignal();
-    if (!state.canConfirm || state.isConfirming || !upgrade) return;
-    Object.assign(state, {
-      isTalvaneFirmWareDone: false,
-      isConfirmError: false,
-      confirmError: '',
-      isConfirming: true,
-    });
+    if (!upgrade || (state.phase !== 'verified' && state.phase !== 'dvlCanceled')) return;
+    enterPhase(state, 'confirming');
     const isConfirmed = await upgrade.confirmTalvaneFw();
-    if (!signal.aborted) state.isTalvaneFirmWareDone = isConfirmed;
+    // Before `isOver`: if the connection is lost, the advice depends on the confirmation.
+    if (isConfirmed && !signal.aborted) enterPhase(state, 'restoring');
     if (isOver(signal)) return;
     if (isConfirmed) {
       const notReset = await restoreFactoryState();
       if (isOver(signal)) return;
-      Object.assign(state, {
-        notReset: notReset.join(', '),
-        isConfirming: false,
-        isFirmWareDone: true,
-        done6: true,
-        hasStarted: false,
-        step: 7,
-        done7: true,
-      });
-    } else {
-      Object.assign(state, {
-        isConfirming: false,
-        isConfirmError: true,
-        confirmError: 'Received an error while confirming the firmware',
-        hasProgrammingError: true,
-        canConfirm: false,
-      });
-    }
+      state.notReset = notReset.join(', ');
+      enterPhase(state, 'done');
+    } else enterPhase(state, 'confirmFailed', 'Received an error while confirming the firmware');
     await refreshInstrument();
   }
 
-  return { uploadTalvaneStep, verifyTalvaneStep, uploadDvlStep, verifyDvlStep, confirmStep };
+  return {
+    uploadTalvaneStep: () => uploadStep('talvane'),
+    verifyTalvaneStep: () => verifyStep('talvane'),
+    uploadDvlStep: () => uploadStep('dvl'),
+    verifyDvlStep: () => verifyStep('dvl'),
+    confirmStep,
+  };
 }

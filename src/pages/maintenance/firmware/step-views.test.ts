@@ -2,58 +2,36 @@ import { expect, test } from 'vitest';
 import type { FirmwarePageState } from '../../../app';
 import { steps, type StepView } from './step-views';
 
-function view(number: number, state: Partial<FirmwarePageState>, showDeveloper = false): StepView {
+type State = Partial<FirmwarePageState>;
+
+function view(number: number, state: State, showDeveloper = false): StepView {
   return steps
     .find((step) => step.number === number)!
     .view({ state: state as FirmwarePageState, showDeveloper });
 }
 
-const failed = { hasProgrammingError: true };
-const onTrial = { isTalvaneVerifyDone: true };
-
-test.each<[string, StepView, sign: StepView['sign'], buttons: string[]]>([
-  [
-    'a failed upload',
-    view(2, { ...failed, isTalvaneProgramming: true, talvaneProgress: 0.5 }),
-    'failed',
-    ['Cancel'],
-  ],
-  [
-    'a running verification',
-    view(3, { isTalvaneProgrammingDone: true, isTalvaneVerifying: true }),
-    'busy',
-    [],
-  ],
-  ['a failed verification', view(3, { ...failed, isTalvaneProgrammingError: true }), 'failed', ['reboot']],
-  ['a failed DVL upload', view(4, failed), 'failed', ['Cancel']],
-  [
-    'the same while new main firmware is on trial',
-    view(4, { ...failed, ...onTrial }),
-    'failed',
-    ['Cancel', 'reboot'],
-  ],
-  [
-    'a slow DVL verification',
-    view(5, { isDvlVerifying: true, verifyDvlError: 'slow' }),
-    undefined,
-    ['cancel', 'reboot'],
-  ],
-  [
-    'an aborted DVL upload',
-    view(6, { ...onTrial, uploadDvlWasCanceled: true }),
-    undefined,
-    ['confirm', 'reboot'],
-  ],
-  ['a running confirmation', view(6, { canConfirm: true, isConfirming: true }), 'busy', []],
-  ['a running erasure', view(6, { isConfirming: true, isTalvaneFirmWareDone: true }), 'busy', []],
-  ['a failed confirmation', view(6, { ...failed, isConfirmError: true }), 'failed', ['Cancel', 'reboot']],
-  ['the end', view(7, { isFirmWareDone: true }), 'done', ['OK']],
-])('%s shows what can be done now', (_, { sign, buttons = [] }, expectedSign, expectedButtons) => {
+test.each<[step: number, state: State, sign: StepView['sign'], buttons: string[]]>([
+  [2, { phase: 'talvaneUploadFailed' }, 'failed', ['Cancel']],
+  [3, { phase: 'talvaneVerifying' }, 'busy', []],
+  [3, { phase: 'talvaneVerifyFailed' }, 'failed', ['reboot']],
+  [4, { phase: 'dvlUploadFailed' }, 'failed', ['Cancel']],
+  // the new main firmware is on trial
+  [4, { phase: 'dvlUploadFailed', isTalvaneVerifyDone: true }, 'failed', ['Cancel', 'reboot']],
+  [5, { phase: 'dvlVerifying' }, undefined, []],
+  [5, { phase: 'dvlVerifying', verifyDvlError: 'slow' }, undefined, ['cancel', 'reboot']],
+  [6, { phase: 'dvlCanceled' }, undefined, ['confirm', 'reboot']],
+  [6, { phase: 'confirming' }, 'busy', []],
+  [6, { phase: 'restoring' }, 'busy', []],
+  [6, { phase: 'confirmFailed' }, 'failed', ['Cancel', 'reboot']],
+  [7, { phase: 'done' }, 'done', ['OK']],
+])('step %i shows what the user can do now: %o', (step, state, expectedSign, expectedButtons) => {
+  const { sign, buttons = [] } = view(step, state);
   expect(sign).toBe(expectedSign);
   expect(buttons.map(({ label }) => label)).toEqual(expectedButtons);
 });
 
-test('the abort is for developers', () => {
-  const { buttons } = view(4, {}, true);
-  expect(buttons?.map(({ label }) => label)).toEqual(['Abort', 'Continue']);
+test('only developers can abort', () => {
+  const labels = (showDeveloper: boolean) =>
+    view(4, { phase: 'dvlReady' }, showDeveloper).buttons?.map(({ label }) => label);
+  expect([labels(true), labels(false)]).toEqual([['Abort', 'Continue'], ['Continue']]);
 });
