@@ -1,4 +1,4 @@
-import { inFastTime } from '../device/application'; // first: it stands in for what only a browser has
+import { inFastTime } from '../device/application'; // first: provides what otherwise only a browser has
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createPinia, setActivePinia } from 'pinia';
 import { nextTick } from 'vue';
@@ -14,7 +14,7 @@ let connected: Connected;
 let upgrade: ReturnType<typeof useFirmwareUpgradeStore>;
 let state: State;
 
-/** On a busy machine, an upgrade takes nearly as long as a test may. */
+/** On a busy machine, an upgrade takes nearly as long as the time limit of a test. */
 const until = (isReached: () => boolean, pace?: number) =>
   inFastTime(vi.waitUntil(isReached, { timeout: 25_000 }), pace);
 
@@ -28,7 +28,7 @@ async function prepare(options: InstrumentOptions, imageBytes = 2_000_000): Prom
   await inFastTime(upgrade.loadFile());
 }
 
-/** Runs the upgrade to its end, good or bad. */
+/** Runs the upgrade until it succeeds or fails. */
 async function run(): Promise<void> {
   await inFastTime(upgrade.startUpgrade({ checkFiles: false }));
   await until(() => !state.hasStarted || state.hasProgrammingError);
@@ -44,7 +44,7 @@ afterEach(async () => {
   vi.unstubAllGlobals();
 });
 
-test('both firmwares of a bundle, with the reboot in the middle', async () => {
+test('an upgrade of both firmwares over the network', async () => {
   const { simulator, store, notices } = connected;
   await inFastTime(upgrade.startUpgrade());
   expect(upgrade.question).toEqual({ fileCount: 2 });
@@ -62,7 +62,7 @@ test('both firmwares of a bundle, with the reboot in the middle', async () => {
   expect(notices).toEqual(['Instrument connected']);
 });
 
-test('the same over a serial line', async () => {
+test('an upgrade of both firmwares over a serial line', async () => {
   await connected.stop();
   await prepare({ serial: true }, 2048);
   await inFastTime(upgrade.startUpgrade(), SERIAL_PACE);
@@ -72,7 +72,7 @@ test('the same over a serial line', async () => {
   expect([running.minor, dvl.version]).toEqual([1, 13]);
 });
 
-test('a damaged file is told with what to do, and leaves the one before', async () => {
+test('a damaged file is reported with advice, and the previous file stays loaded', async () => {
   const { images } = upgrade;
   upgrade.file = new File(['PK, and no more of it'], 'Talvane-v5.1.0-8.zip');
   await inFastTime(upgrade.loadFile());
@@ -81,7 +81,7 @@ test('a damaged file is told with what to do, and leaves the one before', async 
   expect(upgrade.images).toBe(images);
 });
 
-test('recordings are asked about when their list can not be read', async () => {
+test('the user is asked about recordings even if their list cannot be read', async () => {
   connected.simulator.faults.reply({ command: 'LISTFILES', answer: 'ERROR', times: 1 });
   await inFastTime(upgrade.startUpgrade());
   expect(upgrade.question).toEqual({ fileCount: null });
@@ -99,7 +99,7 @@ test('an upgrade does not start into a measurement that began while the user was
   expect(simulator.commands).not.toContainEqual(expect.stringMatching(/^(STOP|UPLOAD)/));
 });
 
-test('a start that was called off begins nothing when the list of recordings comes', async () => {
+test('a start that was canceled while the list of recordings was read does not begin the upgrade', async () => {
   const { simulator } = connected;
   simulator.talvane.recorder.files.length = 0;
   for (const callOff of [upgrade.callOffStart, upgrade.resetPage]) {
@@ -112,7 +112,7 @@ test('a start that was called off begins nothing when the list of recordings com
   expect(simulator.commands).not.toContain('UPLOAD');
 });
 
-test('the type of file is the usual one again when the page opens, and where no other can be chosen', async () => {
+test('the file type returns to zip when the page opens, and when advanced mode ends', async () => {
   const app = useAppStore();
   app.showAdvanced = true;
   upgrade.fileType = 'ldr';
@@ -125,95 +125,96 @@ test('the type of file is the usual one again when the page opens, and where no 
   expect(upgrade.fileType).toBe('zip');
 });
 
-test('a reload is told with what it means for the instrument, before it and until one is connected', async () => {
+test('the advice about a reload is shown before the reload, and afterwards until an instrument is connected', async () => {
   await inFastTime(upgrade.startUpgrade({ checkFiles: false }));
   await until(() => state.dvlUpdateProgress > 0.3);
   const question = workLostOnClose();
   const seenAfterReload = () => {
-    setActivePinia(createPinia()); // as a reloaded page has it
+    setActivePinia(createPinia()); // like a reloaded page
     return useFirmwareUpgradeStore().interruption;
   };
   const advice = expect.stringMatching(/Keep it powered for 10 minutes/);
   expect([question[1], seenAfterReload(), seenAfterReload()]).toEqual([advice, advice, advice]);
 });
 
-type Refusal = [name: string, arrange: (faults: Instrument['faults']) => void, end: Partial<State>];
+type Failure = [name: string, arrange: (faults: Instrument['faults']) => void, end: Partial<State>];
 const verifyFailed = 'Received an error while verifying the firmware.';
 
-test.each<Refusal>([
+test.each<Failure>([
   [
-    'the upload',
+    'the upload is refused',
     (faults) => faults.reply({ command: 'UPLOAD', answer: 'ERROR' }),
     { step: 2, uploadTalvaneError: expect.stringContaining('will not affect') },
   ],
   [
-    'the uploaded bytes',
+    'the uploaded data is rejected',
     (faults) => (faults.uploadAnswer = 'FAIL'),
     { step: 2, uploadTalvaneError: expect.stringContaining('will not affect') },
   ],
   [
-    'to reboot into the firmware',
+    'the reboot into the new firmware is refused',
     (faults) => faults.reply({ command: 'FWUPDATE', answer: 'ERROR' }),
     { step: 3, isTalvaneProgrammingError: true, verifyTalvaneError: verifyFailed },
   ],
   [
-    'to boot the firmware, and comes back with the old one',
+    'the instrument reboots into the previous firmware',
     (faults) => (faults.newFirmwareFails = true),
     { step: 3, verifyTalvaneError: expect.stringContaining('does not match the submitted firmware file') },
   ],
   [
-    'the DVL firmware half way',
+    'programming the DVL firmware fails halfway',
     (faults) => (faults.dvlUpdateFailsAt = 45),
     { step: 5, dvlUpdateProgress: 0.4, verifyDvlError: verifyFailed },
   ],
   [
-    'the DVL firmware with an early OK',
+    'programming the DVL firmware ends too early',
     (faults) => faults.reply({ command: 'DVLUPDATE', answer: 'ACK\r\nDVLUPDATE,PROGRESS=95\r\nOK' }),
     { step: 5, verifyDvlError: verifyFailed },
   ],
   [
-    'the confirmation',
+    'the confirmation is refused',
     (faults) => faults.reply({ command: 'FWCONFIRM', answer: 'ERROR' }),
     { step: 6, isConfirmError: true, canConfirm: false },
   ],
-])(
-  'an instrument that refuses %s keeps its recordings and takes the next command',
-  async (_, arrange, end) => {
-    const { simulator, store, connection } = connected;
-    arrange(simulator.faults);
-    await run();
-    expect(state).toMatchObject({ ...end, hasProgrammingError: true, hasStarted: true });
-    expect(simulator.talvane.recorder.files).toHaveLength(2);
-    expect(simulator.commands).not.toContain('FORMAT');
+])('%s: the instrument keeps its recordings and accepts the next command', async (_, arrange, end) => {
+  const { simulator, store, connection } = connected;
+  arrange(simulator.faults);
+  await run();
+  expect(state).toMatchObject({ ...end, hasProgrammingError: true, hasStarted: true });
+  expect(simulator.talvane.recorder.files).toHaveLength(2);
+  expect(simulator.commands).not.toContain('FORMAT');
 
-    simulator.faults.clear();
-    expect(await inFastTime(connection.device.executeStringCommandWaitAck('ID\r\n'))).toMatchObject({
-      success: true,
-    });
-    await inFastTime(upgrade.rebootStep());
-    expect(state).toMatchObject({ step: 1, hasStarted: false, isResetError: false });
-    expect(upgrade.interruption).toBe('');
-    expect(store.fwVersion).toMatchObject({ fwString: '5.0.0', fwDvlVersion: 12 });
-  },
-);
+  simulator.faults.clear();
+  expect(await inFastTime(connection.device.executeStringCommandWaitAck('ID\r\n'))).toMatchObject({
+    success: true,
+  });
+  await inFastTime(upgrade.rebootStep());
+  expect(state).toMatchObject({ step: 1, hasStarted: false, isResetError: false });
+  expect(upgrade.interruption).toBe('');
+  expect(store.fwVersion).toMatchObject({ fwString: '5.0.0', fwDvlVersion: 12 });
+});
 
-test('what could not be reset after the upgrade is told with its success', async () => {
+test('a successful upgrade lists what could not be reset', async () => {
   connected.simulator.faults.reply({ command: 'FORMAT', answer: 'ERROR' });
   await run();
   expect(state).toMatchObject({ step: 7, isFirmWareDone: true, notReset: 'recorder' });
 });
 
-describe('the link is lost', () => {
+describe('the connection is lost', () => {
   const commands = (pattern: RegExp, count = 1) =>
     connected.simulator.commands.filter((line) => pattern.test(line)).length >= count;
 
   test.each<[name: string, isReached: () => boolean, interruption: RegExp]>([
     ['before the first byte', () => commands(/^UPLOAD/), /firmware has not changed/],
-    ['in the middle of the upload', () => state.talvaneProgress > 0.3, /firmware has not changed/],
-    ['while the DVL firmware goes out', () => state.dvlUploadProgress > 0.3, /new firmware is not confirmed/],
+    ['during the upload', () => state.talvaneProgress > 0.3, /firmware has not changed/],
+    [
+      'during the upload of the DVL firmware',
+      () => state.dvlUploadProgress > 0.3,
+      /new firmware is not confirmed/,
+    ],
     ['while the DVL is programmed', () => state.dvlUpdateProgress > 0.3, /Keep it powered for 10 minutes/],
   ])(
-    '%s: the page says what to do, nothing is erased, and a new link works',
+    '%s: the page shows advice, nothing is erased, and connecting again works',
     async (_, isReached, interruption) => {
       const { simulator, store, connection, notices } = connected;
       await inFastTime(upgrade.startUpgrade({ checkFiles: false }));
@@ -262,7 +263,7 @@ describe('the link is lost', () => {
   test.each([
     ['FWCONFIRM', 2, /might not have been confirmed. Nothing was erased/],
     ['FORMAT', 1, /confirmed, but the recorder might not have been erased/],
-  ])('within the answer to %s', async (command, cutAfterBytes, interruption) => {
+  ])('during the reply to %s', async (command, cutAfterBytes, interruption) => {
     connected.simulator.faults.reply({ command, cutAfterBytes });
     await run();
     expect(upgrade.interruption).toMatch(interruption);
@@ -271,13 +272,13 @@ describe('the link is lost', () => {
     expect(sent.some((line) => line.startsWith('SETDEFAULT'))).toBe(false);
   });
 
-  test('by the reboot, before its answer is through: the upgrade goes on', async () => {
+  test('by the reboot before the reply is complete: the upgrade continues', async () => {
     connected.simulator.faults.reply({ command: 'FWUPDATE', cutAfterBytes: 3 });
     await run();
     expect(state).toMatchObject({ step: 7, isFirmWareDone: true });
   });
 
-  test('and the rebooted instrument does not come back', async () => {
+  test('because the instrument does not respond after its reboot', async () => {
     connected.simulator.faults.staysAway = true;
     await run();
     expect(upgrade.interruption).toMatch(/cycle its power to return to the previous firmware/);

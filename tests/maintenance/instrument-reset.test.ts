@@ -1,4 +1,4 @@
-import { inFastTime } from '../device/application'; // first: it stands in for what only a browser has
+import { inFastTime } from '../device/application'; // first: provides what otherwise only a browser has
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useInstrumentResetStore } from '../../src/app';
 import { expectErrors } from '../expected-errors';
@@ -25,7 +25,7 @@ const everyStep = [
 ];
 
 test.each([false, true])(
-  'everything is reset, and the instrument is back (it reboots: %s)',
+  'a factory reset runs every step and leaves the instrument connected (it reboots: %s)',
   async (reboots) => {
     const { simulator, store, notices } = connected;
     simulator.faults.reply({ command: 'FORMAT', delayMs: 20_000 });
@@ -41,7 +41,7 @@ test.each([false, true])(
   },
 );
 
-test('a step that fails is told, the others are run, and nobody hears of success', async () => {
+test('a failed step is reported, the other steps are run, and no success is reported', async () => {
   const { simulator, notices } = connected;
   simulator.faults.reply({ command: 'FORMAT', answer: 'ERROR' });
   await inFastTime(useInstrumentResetStore().resetToFactory());
@@ -49,7 +49,7 @@ test('a step that fails is told, the others are run, and nobody hears of success
   expect(notices).toEqual([expect.stringContaining('Failed to format recorder'), 'Instrument connected']);
 });
 
-test('a lost link ends the reset', async () => {
+test('a lost connection ends the reset', async () => {
   const { simulator, notices } = connected;
   simulator.faults.reply({ command: 'FORMAT', cutAfterBytes: 1 });
   await inFastTime(useInstrumentResetStore().resetToFactory());
@@ -57,7 +57,7 @@ test('a lost link ends the reset', async () => {
   expect(notices).toEqual(['Failed to format recorder', 'The factory reset is incomplete']);
 });
 
-test('a measurement that somebody else begins ends the reset, and is told once', async () => {
+test('a measurement started by another program ends the reset, and is reported once', async () => {
   expectErrors('SETDEFAULT failed');
   const { simulator, notices, advice } = connected;
   void simulator.nextCommand(/^SAVE/).then(() => simulator.talvane.start('standard'));
@@ -70,7 +70,7 @@ test('a measurement that somebody else begins ends the reset, and is told once',
   ]);
 });
 
-test('an instrument that does not come back is given up', async () => {
+test('the reconnect stops if the instrument does not respond after its reboot', async () => {
   const { simulator, notices, connection } = connected;
   simulator.faults.staysAway = true;
   void simulator.nextCommand(/CLEARSYSLOG/).then(() => simulator.talvane.restart());

@@ -1,4 +1,4 @@
-import { inFastTime } from '../device/application'; // first: it stands in for what only a browser has
+import { inFastTime } from '../device/application'; // first: provides what otherwise only a browser has
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { shallowRef, watch } from 'vue';
 import { downloadRecorderFile, freshStatus, type RecordingSource } from '../../src/device';
@@ -38,7 +38,7 @@ async function connect(sensor: DataSet, options = {}): Promise<void> {
 interface Choice {
   source?: RecordingSource;
   hasInstrumentConfig?: boolean;
-  /** As the recorder lists it. */
+  /** Size in the recorder's list of files. */
   size?: number;
   start?: number;
   length?: number;
@@ -55,7 +55,7 @@ function download(choice: Choice = {}): Promise<void> {
 
 const requests = () => connected.simulator.commands.filter((line) => line.startsWith('DOWNLOAD'));
 
-/** The one file on the disk, and whether it holds these bytes. */
+/** Expects one file on the disk, with this name and content. */
 async function expectFile(name: string, bytes: Uint8Array): Promise<void> {
   expect([...pickers.disk.keys()]).toEqual([name]);
   const content = Buffer.from(await pickers.disk.get(name)!.arrayBuffer());
@@ -69,22 +69,22 @@ describe('over the network', () => {
   test.each<[RecordingSource, string, number]>([
     ['sensor', 'Data0001_300000.talvane', 0x20],
     ['debug', 'Data0001_300000.debug.talvane', 0x16],
-  ])('the %s data stand behind their configuration', async (source, name, family) => {
+  ])('the file starts with the configuration of the %s data', async (source, name, family) => {
     await connect(new LargeRecording(2 * MIB + 5));
     await inFastTime(download({ source, hasInstrumentConfig: true }));
     const { configuration } = recording();
     const secondRecord = configuration.length / 2;
-    const own =
+    const expected =
       source === 'sensor' ? configuration.subarray(0, secondRecord) : configuration.subarray(secondRecord);
-    expect(own[3]).toBe(family);
-    await expectFile(name, joinBytes([own, whole(recording()[source])]));
+    expect(expected[3]).toBe(family);
+    await expectFile(name, joinBytes([expected, whole(recording()[source])]));
     expect(received.value).toBe(recording()[source].length);
     expect(status.value).toEqual(freshStatus());
   });
 
   const lookalikes = textBytes('\r\n00000000\r\nOK\r\n\r\n1A2b3C4d\r\nOK\r\n\r\n1A2b3C4d\r\nOK\r\r\nOK\r\n');
   test.each([1, 2, 3, 7, 16, 0])(
-    'text like the end of an answer does no harm, in pieces of %i bytes',
+    'data that looks like the end of a reply is saved, received in pieces of %i bytes',
     async (pieceSize) => {
       const data = joinBytes([lookalikes, whole(new LargeRecording(500)), lookalikes]);
       await connect(data);
@@ -95,7 +95,7 @@ describe('over the network', () => {
     },
   );
 
-  test('parts that were changed, shortened or lengthened on their way are fetched again', async () => {
+  test('parts that were changed, shortened or lengthened during the transfer are requested again', async () => {
     const data = new LargeRecording(5 * MIB);
     await connect(data);
     connected.simulator.faults.damagedPartEvery = 2;
@@ -106,15 +106,18 @@ describe('over the network', () => {
     expect(status.value).toEqual(freshStatus());
   });
 
-  test.each([1, 6])('answers that come 3 s late, %i of them, never pass for the next part', async (times) => {
-    const data = new LargeRecording(3 * MIB);
-    await connect(data);
-    connected.simulator.faults.reply({ command: 'DOWNLOAD', delayMs: 3000, times });
-    await inFastTime(download());
-    await expectFile('Data0001_300000.talvane', whole(data));
-  });
+  test.each([1, 6])(
+    'a reply that arrives 3 s late is not mistaken for the next part (%i late replies)',
+    async (times) => {
+      const data = new LargeRecording(3 * MIB);
+      await connect(data);
+      connected.simulator.faults.reply({ command: 'DOWNLOAD', delayMs: 3000, times });
+      await inFastTime(download());
+      await expectFile('Data0001_300000.talvane', whole(data));
+    },
+  );
 
-  test('after ten tries the download ends with what it has', async () => {
+  test('after ten failed attempts the download ends, and the file keeps the received parts', async () => {
     const data = new LargeRecording(2 * MIB);
     await connect(data);
     void connected.simulator
@@ -133,7 +136,7 @@ describe('over the network', () => {
     await expectFile('Data0001_300000.talvane', data.subarray(0, MIB));
   });
 
-  test('a recorder that holds less than it lists is told', async () => {
+  test('a file that is shorter than listed is reported', async () => {
     const data = new LargeRecording(MIB + 100);
     await connect(data);
     await inFastTime(download({ size: 2 * MIB }));
@@ -147,7 +150,7 @@ describe('over the network', () => {
     });
   });
 
-  test('a cancel waits no longer than 2 s for a part', async () => {
+  test('canceling waits for the current part for at most 2 s', async () => {
     await connect(new LargeRecording(MIB));
     connected.simulator.faults.reply({ command: 'DOWNLOAD', bytesPerSecond: 100 });
     const downloading = download();
@@ -156,10 +159,10 @@ describe('over the network', () => {
     cancel.value = true;
     await inFastTime(downloading);
     expect(Date.now() - cancelledAt).toBeLessThan(2500);
-    expect(pickers.disk.size).toBe(0); // nothing had come to its end
+    expect(pickers.disk.size).toBe(0); // no part was complete
   });
 
-  test('a cancel lets the part on its way arrive', async () => {
+  test('canceling keeps the part that is being received', async () => {
     const data = new LargeRecording(3 * MIB);
     await connect(data);
     void connected.simulator.nextCommand(/SA=1048576/).then(() => (cancel.value = true));
@@ -168,7 +171,7 @@ describe('over the network', () => {
     expect(status.value).toEqual(freshStatus());
   });
 
-  test('a lost link ends the download at once, and what has come stays', async () => {
+  test('a lost connection ends the download immediately, and the file keeps the received parts', async () => {
     const data = new LargeRecording(3 * MIB);
     await connect(data);
     connected.simulator.faults.cutAfterBytes = 1.5 * MIB;
@@ -178,20 +181,20 @@ describe('over the network', () => {
     expect(status.value.details).toContainEqual(expect.stringContaining('Connect to it again'));
   });
 
-  test('a measurement that is started meanwhile ends the download, and can be stopped', async () => {
+  test('a measurement that starts during a download ends the download, and can be stopped', async () => {
     await connect(new LargeRecording(20 * MIB));
     const { simulator, store } = connected;
     let started: Promise<boolean> | undefined;
     void simulator.nextCommand(/SA=1048576/).then(() => (started = store.start()));
     await inFastTime(download());
     expect(status.value.details).toContainEqual(expect.stringContaining('started measuring'));
-    expect(requests()).toHaveLength(2); // the data of a measurement would never let an answer end
+    expect(requests()).toHaveLength(2); // during a measurement, the data would hide the end of every reply
     expect(await inFastTime(started!)).toBe(true);
     expect(await inFastTime(store.stop())).toBe(true);
     expect(simulator.talvane.mode).toBeNull();
   });
 
-  test('a file that lacks its configuration says so to the end', async () => {
+  test('a missing configuration is still reported when the download is complete', async () => {
     const data = new LargeRecording(2 * MIB);
     await connect(data);
     connected.simulator.faults.reply({ command: 'DOWNLOAD', answer: 'ERROR', times: 1 });
@@ -200,7 +203,7 @@ describe('over the network', () => {
     expect(status.value.message).toBe('No sensor data header blocks found.');
   });
 
-  test('a closed file dialog asks the instrument for nothing', async () => {
+  test('closing the file dialog sends no command to the instrument', async () => {
     await connect(new LargeRecording(10));
     pickers.showSaveFilePicker.mockRejectedValueOnce(closedPicker());
     await inFastTime(download());
@@ -208,7 +211,7 @@ describe('over the network', () => {
     expect(status.value).toEqual(freshStatus());
   });
 
-  test('a full disk is told, and leaves no file', async () => {
+  test('a full disk is reported, and leaves no file', async () => {
     await connect(new LargeRecording(10));
     const { getMockImplementation } = pickers.showSaveFilePicker;
     const show = getMockImplementation()!;
@@ -249,7 +252,7 @@ test.each<[when: string, swapAt: number]>([
   await inFastTime(other.stop(), SERIAL_PACE);
 });
 
-test('a serial line gets small parts', async () => {
+test('a download over a serial line uses small parts', async () => {
   const data = new LargeRecording(30_000);
   await connect(data, { serial: true });
   await inFastTime(download({ start: 1000, length: 25_000 }), SERIAL_PACE);

@@ -1,4 +1,4 @@
-import { inFastTime } from '../device/application'; // first: it stands in for what only a browser has
+import { inFastTime } from '../device/application'; // first: provides what otherwise only a browser has
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { effectScope, nextTick } from 'vue';
 import { measurementBlocker, useAppStore, useRecorderStore } from '../../src/app';
@@ -26,7 +26,7 @@ afterEach(async () => {
 
 const requests = () => connected.simulator.commands.filter((line) => /^DOWNLOAD.*SRC=[01]/.test(line));
 
-test('files are listed with both sizes; the oldest have lost their configuration', async () => {
+test('files are listed with both sizes, and the oldest files have no configuration', async () => {
   const { files } = connected.simulator.talvane.recorder;
   files[0]!.fileId = 200;
   files.push({ ...files[1]!, fileId: 74 }, { ...files[1]!, fileId: 73 });
@@ -43,7 +43,7 @@ test('files are listed with both sizes; the oldest have lost their configuration
   expect(haveConfiguration).toEqual([true, false]);
 });
 
-test('a range is downloaded in developer mode alone, and the other data set follows it', async () => {
+test('a range applies to both data sets, and is used in developer mode only', async () => {
   const [file] = connected.simulator.talvane.recorder.files;
   Object.assign(file!, { sensor: new LargeRecording(30_000), debug: new LargeRecording(9000) });
   await inFastTime(recorder.readLists());
@@ -61,7 +61,7 @@ test('a range is downloaded in developer mode alone, and the other data set foll
   expect(recorder.received).toEqual({ sensor: 0, debug: 9000 });
 });
 
-test('while a download runs, nothing else is selected or erased; its failure is told where nobody sees it', async () => {
+test('a download prevents selecting and erasing, and its failure is reported if its page is closed', async () => {
   const { simulator, notices } = connected;
   await inFastTime(recorder.readLists());
   const [first, second] = recorder.files;
@@ -76,7 +76,7 @@ test('while a download runs, nothing else is selected or erased; its failure is 
   expect(notices).toEqual([`The download of file ${first!.fileId} is incomplete`]);
 });
 
-test('a measurement that ends a download covers its page, so the failure is told', async () => {
+test('a download that was interrupted by a measurement is reported even if its page is open', async () => {
   const { simulator, store, notices } = connected;
   simulator.talvane.recorder.files[0]!.sensor = new LargeRecording(30_000_000);
   await inFastTime(recorder.readLists());
@@ -88,7 +88,7 @@ test('a measurement that ends a download covers its page, so the failure is told
   expect(notices).toContain(`The download of file ${recorder.selected!.fileId} is incomplete`);
 });
 
-test('a measurement that somebody else begins ends a download at once', async () => {
+test('a measurement started by another program ends a download immediately', async () => {
   const { simulator, store } = connected;
   simulator.talvane.recorder.files[0]!.sensor = new LargeRecording(30_000_000);
   await inFastTime(recorder.readLists());
@@ -107,7 +107,7 @@ test('a measurement that somebody else begins ends a download at once', async ()
   other.close();
 });
 
-test('the list is read again when somebody else has erased the recorder, however long that took, and not after a download', async () => {
+test('the list is read again after a typed FORMAT command, even a slow one, but not after a download', async () => {
   const { simulator, instrument } = connected;
   const page = effectScope();
   page.run(followRecorder);
@@ -127,7 +127,7 @@ test('the list is read again when somebody else has erased the recorder, however
   page.stop();
 });
 
-test('a list that could not be read is no empty recorder', async () => {
+test('a list that could not be read is not shown as an empty recorder', async () => {
   connected.simulator.faults.reply({ command: 'LISTFILES', answer: 'ERROR', times: 1 });
   await inFastTime(recorder.readLists());
   expect([recorder.isListUnknown, connected.store.hasFiles]).toEqual([true, false]);

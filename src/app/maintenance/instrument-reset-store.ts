@@ -12,7 +12,7 @@ import { runSteps } from './run-steps';
 const rest = { waitBefore: 100 };
 const options = { ...rest, timeout: 1000 };
 
-/** Clearing of the instrument's logs, and its return to the factory state. They go on whatever page is open. */
+/** Clears the instrument's logs and resets the instrument to factory defaults. Both continue if the page is closed. */
 export const useInstrumentResetStore = defineStore('instrumentResetStore', () => {
   const connection = useConnectionStore();
   const instrumentStore = useInstrumentStore();
@@ -22,14 +22,14 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
     if (!instrumentStore.isInstrumentConnected) throw new Error('The instrument is no longer connected');
   }
 
-  /** The new link reads the instrument again. */
+  /** Clearing the logs reboots an instrument on the network. The new connection also reads the instrument again. */
   async function reopenLink(): Promise<void> {
     const message = 'Clearing logs requires a reconnect. Hang on...';
     await withinRebootTime(() => connection.reconnectOverlay({ message }));
     requireInstrument();
   }
 
-  /** Whether all was cleared. What was not has been told. */
+  /** Returns whether all logs were cleared. Failures have been reported. */
   async function clearLogs(): Promise<boolean> {
     instrumentStore.isClearingLogs = true;
     try {
@@ -40,7 +40,7 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
         ['system logs', () => commands.clearSyslog(options)],
       ]);
       requireInstrument();
-      if (instrumentStore.isStreaming) return false; // somebody else has begun to measure, which was told
+      if (instrumentStore.isStreaming) return false; // another program has started a measurement: the user has been notified
       if (connection.onNetwork) await reopenLink();
       if (failed.length > 0) return false;
       await genericLog('System diagnostics cleared', { level: 'INFO', code: LogMap.CLEAR_DIAGNOSTICS_OK });
@@ -57,20 +57,20 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
     }
   }
 
-  /** Every step is tried, whatever became of the one before. Success is told only when all of them succeeded. */
+  /** Tries every step, even if an earlier step failed. Reports success only if all steps succeeded. */
   async function resetToFactory(): Promise<void> {
     if (isResetting.value) return;
     if (connection.activeConnection?.type === 'FILE') throw new Error('Not connected to device');
     isResetting.value = true;
     try {
-      await instrumentStore.requireSameInstrument(); // or the reset would count as broken off
+      await instrumentStore.requireSameInstrument(); // within a step, a different instrument would look like a lost connection
       const commands = createInstrumentCommands();
       const { runInQueue } = instrumentStore;
       const failed = await runSteps([
         ['configuration', () => runInQueue(() => commands.setConfigDefault(rest))],
         ['compass calibration', () => runInQueue(() => commands.setMagnetometerDefault(options))],
         ['mission settings', () => runInQueue(() => commands.setMissionDefault(options))],
-        ['recorder', () => commands.formatRecorder(rest)], // takes minutes, and has a limit of its own
+        ['recorder', () => commands.formatRecorder(rest)], // takes minutes, and has its own time limit
       ]);
       const { isInstrumentConnected, isStreaming } = instrumentStore;
       if (!isInstrumentConnected || isStreaming) {

@@ -10,13 +10,13 @@ import { explainInterruption } from './interruption';
 import { useRecorderStore } from './recorder-store';
 import { runningWork } from './running-work';
 
-// What the user would lose, though it keeps nothing and nobody from the instrument: he is asked before it ends.
+// Work that ends when the user disconnects or closes the application. The user is asked first.
 
-/** A disk that hangs doesn't keep the window open. */
+/** Maximum time that the window stays open to complete the file of a download. */
 const SAVE_LIMIT_MS = 30_000;
 const OVERLAY_DELAY_MS = 500;
 
-/** What the end of the link to the instrument would end, a sentence each. */
+/** Work that would be interrupted if the instrument were disconnected, with one text for each. */
 export function workLostOnDisconnect(): string[] {
   const work = runningWork();
   const { isRecording } = useConnectionStore().device.state;
@@ -30,7 +30,7 @@ export function workLostOnDisconnect(): string[] {
   ];
 }
 
-/** What the end of the page would end, when the window closes or the application is loaded again. */
+/** Work that would be interrupted if the window were closed or the page reloaded. */
 export function workLostOnClose(): string[] {
   return [
     ...workLostOnDisconnect(),
@@ -46,36 +46,36 @@ const isSaving = (): boolean =>
   useGnssStore().isSavingFile ||
   useRecorderStore().downloading !== null;
 
-/** The page has to complete something first, or to ask, before it goes. */
+/** Whether the page has to complete files, disconnect or ask the user before it closes. */
 export function blocksClosing(): boolean {
   return useConnectionStore().isConnected || isSaving() || workLostOnClose().length > 0;
 }
 
-/** Ends the link to the instrument, as the user has agreed to. */
+/** Disconnects from the instrument after the user has confirmed. */
 export async function endLink(): Promise<void> {
   const recorder = useRecorderStore();
-  if (recorder.downloading) recorder.cancelDownload(); // which is no failure then
+  if (recorder.downloading) recorder.cancelDownload(); // otherwise the download would report a failure
   await useConnectionStore().disconnect();
 }
 
-/** Ends everything, as the user has agreed to. Each file is complete then, or removed where that can't be. */
+/** Stops all work after the user has confirmed. Open files are completed, or deleted if they cannot be. */
 export async function endAllWork(): Promise<void> {
   const { isConnected, device } = useConnectionStore();
   const endOfDownload = () => withTimeout(SAVE_LIMIT_MS, useRecorderStore().endOfDownload());
-  // A slow disk takes its time. What the user began meanwhile would end with the page, unasked.
+  // The disk can be slow. The overlay keeps the user from starting new work, which would end without a question.
   Loading.show({ delay: OVERLAY_DELAY_MS, message: 'Finishing your files. Hang on...' });
   await Promise.allSettled([
     endConversions(),
     useGnssLink().disconnect({ quiet: true }),
-    // A link that was lost may have left a recording whose file is still being completed.
+    // Without a connection, the file of an interrupted recording may still be open.
     (isConnected ? endLink() : device.disconnect()).then(endOfDownload),
   ]);
   Loading.hide();
 }
 
 /**
- * The program that provides sockets and ports has ended: ends what needs them, and completes every file, however long
- * that takes.
+ * Disconnects and completes every file, without a time limit, after the host process has ended.
+ * Returns a text for the user if a recording could not be saved completely.
  */
 export async function completeFiles(): Promise<string | undefined> {
   const connection = useConnectionStore();
@@ -84,7 +84,7 @@ export async function completeFiles(): Promise<string | undefined> {
   const hasLink = connection.isConnecting || connection.isReconnecting || connection.isConnected;
   await Promise.allSettled([
     useGnssLink().disconnect({ quiet: true }),
-    hasLink ? connection.disconnect() : connection.device.disconnect(), // a reconnect would try for ever
+    hasLink ? connection.disconnect() : connection.device.disconnect(), // a reconnect would never stop trying
   ]);
   const isBusy = () => isSaving() || isConverting();
   if (isBusy()) await new Promise((resolve) => watch(isBusy, resolve, { once: true, flush: 'sync' }));

@@ -1,6 +1,6 @@
 import type { RecorderFileEntry, RecordingSource } from '../../device';
 
-/** As the recorder lists it, with the size of its debug data. */
+/** A file in the recorder's list, with the size of its debug data. */
 export type ListedFile = Omit<RecorderFileEntry, 'hasInstrumentConfig'>;
 
 export interface ByteRange {
@@ -10,8 +10,8 @@ export interface ByteRange {
 
 export type ByteRanges = Record<RecordingSource, ByteRange>;
 
-/** The recorder keeps the configurations of so many recordings, the newest. */
-const KEPT_CONFIGURATIONS = 127;
+/** The recorder keeps the configurations of its newest recordings only. */
+const MAX_CONFIGURATIONS = 127;
 
 export function withDebugSizes(
   files: readonly ListedFile[],
@@ -23,7 +23,7 @@ export function withDebugSizes(
 
 /** @param files the whole list, newest first */
 export function hasInstrumentConfig({ fileId }: ListedFile, files: readonly ListedFile[]): boolean {
-  return fileId > files[0].fileId - KEPT_CONFIGURATIONS;
+  return fileId > files[0].fileId - MAX_CONFIGURATIONS;
 }
 
 export const isSameFile = (file: ListedFile, other: ListedFile): boolean =>
@@ -34,7 +34,7 @@ export const wholeRanges = ({ size, debugSize = 0 }: ListedFile): ByteRanges => 
   debug: { min: 0, max: debugSize },
 });
 
-/** Both data sets cover the same time, so the range of one follows that of the other. */
+/** Sensor data and debug data cover the same time, so a range of one selects the same part of the other. */
 export function linkedRanges(file: ListedFile, source: RecordingSource, range: ByteRange): ByteRanges {
   const { size, debugSize = 0 } = file;
   const other = source === 'sensor' ? 'debug' : 'sensor';

@@ -25,14 +25,14 @@ const CANCELED = 'Download canceled by user.';
 
 const nothingReceived = () => ({ sensor: 0, debug: 0 });
 
-/** The instrument's recorder: its files, and the download of one, which goes on whatever page is open. */
+/** The files on the instrument's recorder, and the download of a file. A download continues if its page is closed. */
 export const useRecorderStore = defineStore('recorderStore', () => {
   const appStore = useAppStore();
   const instrumentStore = useInstrumentStore();
 
   const files = shallowRef<readonly ListedFile[]>([]);
   const isRetrieving = shallowRef(false);
-  /** The recorder didn't tell what it holds. */
+  /** Whether the list of files could not be read. */
   const isListUnknown = shallowRef(false);
   const isErasing = computed(() => instrumentStore.instrument?.isErasing ?? false);
 
@@ -43,13 +43,13 @@ export const useRecorderStore = defineStore('recorderStore', () => {
   const received = ref(nothingReceived());
   const status = shallowRef(freshStatus());
   const cancel = shallowRef(false);
-  /** Where the outcome of a download is seen. Elsewhere, a failure needs a notice. */
+  /** Whether the page that shows the result of a download is open. If not, a failure needs a notice. */
   const isPageOpen = shallowRef(false);
   const isBusy = computed(() => downloading.value !== null || isErasing.value);
 
   let latestRead = 0;
 
-  /** Reports its failure itself; then the list is unknown. */
+  /** Reports a failure and returns undefined if the list cannot be read. */
   async function listFiles(fileSource?: 1): Promise<ListedFile[] | undefined> {
     try {
       const commands = createInstrumentCommands();
@@ -61,7 +61,7 @@ export const useRecorderStore = defineStore('recorderStore', () => {
     }
   }
 
-  /** What the recorder holds will be read soon. */
+  /** Clears the list and shows that the list is being retrieved. */
   function awaitLists(): void {
     if (isBusy.value) return;
     isRetrieving.value = true;
@@ -75,7 +75,7 @@ export const useRecorderStore = defineStore('recorderStore', () => {
     awaitLists();
     const sensorFiles = await listFiles();
     const debugFiles = sensorFiles?.length ? await listFiles(1) : [];
-    if (read !== latestRead) return; // another instrument came meanwhile
+    if (read !== latestRead) return; // a later call is reading the lists
     files.value = withDebugSizes(sensorFiles ?? [], debugFiles ?? []);
     isListUnknown.value = sensorFiles === undefined;
     instrumentStore.hasFiles = files.value.length > 0;
@@ -117,7 +117,7 @@ export const useRecorderStore = defineStore('recorderStore', () => {
     const { message, details } = status.value;
     for (const line of details) console.log(line);
     const { isInstrumentConnected, isStreaming } = instrumentStore;
-    const isSeen = isPageOpen.value && isInstrumentConnected && !isStreaming; // or the page is covered
+    const isSeen = isPageOpen.value && isInstrumentConnected && !isStreaming; // otherwise a message covers the page
     if (message && message !== CANCELED && !isSeen) {
       await reportFailure(new Error(message), {
         code: LogMap.FILE_DOWNLOAD_ERROR,
@@ -132,11 +132,11 @@ export const useRecorderStore = defineStore('recorderStore', () => {
     status.value = { ...freshStatus(), message: CANCELED };
   }
 
-  /** Everything that the recorder holds. Whoever shows the files reads their list again. */
+  /** Erases all recordings. The page that shows the files notices this and reads the list again. */
   async function erase(): Promise<void> {
     if (isBusy.value) return;
     try {
-      await createInstrumentCommands().formatRecorder(); // which reports its failure
+      await createInstrumentCommands().formatRecorder(); // reports its own failure
     } catch (error) {
       if (!isCancelled(error)) console.error(error);
     }
@@ -160,7 +160,7 @@ export const useRecorderStore = defineStore('recorderStore', () => {
     select,
     chooseRange,
     download,
-    /** The file of a download that broke off holds what had come, once this is done. */
+    /** Resolves when the file of the last download is complete. An interrupted download keeps the received data. */
     endOfDownload: async () => lastDownload,
     cancelDownload,
     erase,

@@ -3,13 +3,14 @@ import { useInstrumentResetStore } from './instrument-reset-store';
 import { useRecorderStore } from './recorder-store';
 
 /**
- * Work that has the instrument to itself for long. While it runs, no measurement begins and nobody else restarts or
- * erases the instrument. What would only be lost with the link or the page stands in `interrupted-work.ts`.
+ * Long-running work that needs the instrument for itself. In the meantime, the application starts no measurement and
+ * does not restart or erase the instrument. Work that is lost only when the connection or the page closes is listed
+ * in `interrupted-work.ts`.
  */
 interface RunningWork {
-  /** What the application does, as a sentence without its full stop. */
+  /** Describes the work in a sentence without its final period. */
   text: string;
-  /** The route that the user stays on until it has ended. */
+  /** The route that the user cannot leave until the work has ended. */
   page?: string;
 }
 
@@ -17,7 +18,7 @@ export function runningWork(): RunningWork | undefined {
   if (useInstrumentStore().isUpdatingFw)
     return { text: 'A firmware upgrade is in progress', page: 'maintenance' };
   const { downloading, isCanceling } = useRecorderStore();
-  // After a cancel, only the file is still to be completed.
+  // A canceled download only has to complete its file.
   if (downloading && !isCanceling) return { text: 'A file is being downloaded from the recorder' };
   if (useInstrumentResetStore().isResetting) {
     return { text: 'The instrument is being reset to factory defaults' };
@@ -26,7 +27,7 @@ export function runningWork(): RunningWork | undefined {
   return undefined;
 }
 
-/** Why no measurement can begin now: it would break off this work, or reach an instrument that can't take it yet. */
+/** Returns why no measurement can start now, or undefined. */
 export function measurementBlocker(): string | undefined {
   if (useRecorderStore().isErasing) return 'The recorder is being erased';
   if (useInstrumentStore().isTransparent) return 'The instrument is in transparent mode';
@@ -35,18 +36,18 @@ export function measurementBlocker(): string | undefined {
   );
 }
 
-/** An instrument that comes back is logged in to and read first: nothing else may get in between. */
+/** Whether the instrument is restarting, or has restarted and the login and the first reads are not complete. */
 export function isRecoveringFromRestart(): boolean {
   const { isRebooting, isClearingLogs, instrument } = useInstrumentStore();
-  const hasNewLink = instrument?.isConnected === true; // though the instrument is still the one before
+  const hasNewLink = instrument?.isConnected === true; // `instrument` is replaced only after the login
   return isRebooting || isClearingLogs || (hasNewLink && !useConnectionStore().isReady);
 }
 
-/** Whether lines may go out that no answer is waited for, as a GNSS receiver's sentences. */
+/** Whether lines can be sent that the instrument does not answer, such as the sentences of a GNSS receiver. */
 export const canForwardSentences = (): boolean =>
   !isRecoveringFromRestart() && !runningWork() && !useInstrumentStore().isTransparent;
 
-/** Why a written command isn't sent while other work runs. */
+/** Returns why a command that the user typed cannot be sent now, or undefined. */
 export function commandBlocker(line: string): string | undefined {
   const work = runningWork();
   return work && breaksOffWork(line) ? `${work.text}. This command would interrupt it.` : undefined;

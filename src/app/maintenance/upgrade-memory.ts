@@ -1,13 +1,13 @@
 const KEY = 'talvaneRunningUpgrade';
 
-/** The window's outlives its end, however that comes. A tab's own outlives a reload, and other tabs don't see it. */
+/** In the application's window, the advice must survive a crash. In a browser tab, it must not appear in other tabs. */
 const storage = (): Storage => (globalThis.hostFacts?.canRefuseToClose ? localStorage : sessionStorage);
 
-/** Keeps what the end of the page would mean, or has meant, for an upgrade; an empty text for none. */
+/** Stores the advice to show if the page ends during an upgrade. An empty text deletes the stored advice. */
 export function rememberInterruption(interruption: string): void {
   if (interruption) storage().setItem(KEY, interruption);
   else storage().removeItem(KEY);
 }
 
-/** What the end of the page has meant for the upgrade that ran then, if one did. */
+/** Returns the advice about an upgrade that was running when the page ended, or an empty text. */
 export const rememberedInterruption = (): string => storage().getItem(KEY) ?? '';

@@ -31,7 +31,7 @@ export function enterPhase(state: FirmwarePageState, phase: UpgradePhase, error 
   const step = stepOfPhase[phase];
   const isIn = (...phases: UpgradePhase[]) => phases.includes(phase);
   const errorIn = (...phases: UpgradePhase[]) => (isIn(...phases) ? error : '');
-  const uploadDvlWasCanceled = isIn('dvlCanceled') || (step >= 6 && state.uploadDvlWasCanceled);
+  const uploadDvlWasCanceled = isIn('dvlCanceled') || (step > 5 && state.uploadDvlWasCanceled);
   const hasTalvane = state.talvaneUpdateNeeded;
   const hasDvl = state.dvlUpdateNeeded && !uploadDvlWasCanceled;
 

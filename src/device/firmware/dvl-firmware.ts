@@ -6,7 +6,7 @@ import { uploadData } from '../transfers/upload';
 import type { Conversation } from '../types';
 import {
   attempt,
-  judgeVersion,
+  checkVersion,
   dvlVersionOf,
   pauseOnSerial,
   requireDevice,
@@ -17,7 +17,7 @@ import type { FirmwareImage } from './image';
 const PATIENCE_MS_PER_KIB = { network: 70, serial: 200 };
 const PROGRAMMING_SILENCE_MS = 420_000;
 
-/** Follows the instrument's lines up to the last. An OK before all is programmed means nothing good. */
+/** Reads progress lines until the final OK. An OK before 100 % is a failure. */
 async function followProgramming({ readLine }: Conversation, onPercent: (percent: number) => void) {
   for (let percent = 0; ;) {
     const line = await readLine();
@@ -29,13 +29,13 @@ async function followProgramming({ readLine }: Conversation, onPercent: (percent
   }
 }
 
-/** Gives the instrument's Doppler unit new firmware. What an operation can't do stands in the log. */
+/** Uploads and programs the firmware of the instrument's DVL. Failed exchanges are logged. */
 export function createDvlFirmwareUpload(instrument: Instrument) {
   const device = requireDevice(instrument);
   const upload = {
     dvlFw: undefined as FirmwareImage | undefined,
 
-    /** Fills the upload buffer; the running firmware stays as it is. */
+    /** Fills the instrument's upload buffer. The running firmware does not change. */
     async uploadDvlFw(progress: Ref<number>, signal?: AbortSignal): Promise<boolean> {
       requireDevice(instrument);
       if (!upload.dvlFw) throw new Error('Dvl file is not loaded, use loadFwFile first');
@@ -54,8 +54,8 @@ export function createDvlFirmwareUpload(instrument: Instrument) {
     },
 
     /**
-     * Programs the uploaded firmware. Nobody else gets a word in meanwhile: another command would disturb the
-     * instrument, and its answer could pass for the end of the programming.
+     * Programs the uploaded firmware. The connection stays locked until the end: another command would disturb the
+     * instrument, and the reply could be mistaken for the end of the programming.
      */
     async verifyDvlFw(progress?: Ref<number>, signal?: AbortSignal): Promise<FirmwareVerifyResult> {
       requireDevice(instrument);
@@ -74,7 +74,7 @@ export function createDvlFirmwareUpload(instrument: Instrument) {
         );
         await pauseOnSerial(instrument);
         const current = useInstrumentStore().instrument ?? instrument;
-        return judgeVersion('DVL', dvlVersionOf(await current.refreshFirmware()), version);
+        return checkVersion('DVL', dvlVersionOf(await current.refreshFirmware()), version);
       });
       return result ?? 'FWFAIL';
     },

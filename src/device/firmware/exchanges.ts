@@ -3,7 +3,7 @@ import { notConnectedError } from '../link/errors';
 import type { Instrument } from '../instrument/instrument';
 import type { FirmwareVersion } from '../types';
 
-/** What an instrument that was given new firmware turned out to run. */
+/** Result of programming new firmware: whether the instrument runs the expected version. */
 export type FirmwareVerifyResult = 'FWOK' | 'FWFAIL' | 'WRONGVERSION';
 
 const SERIAL_PAUSE_MS = 1000;
@@ -13,12 +13,12 @@ export function requireDevice({ device }: Instrument) {
   return device;
 }
 
-/** On a serial line an instrument wants a moment between two exchanges. */
+/** On a serial line, the instrument needs a pause between two exchanges. */
 export async function pauseOnSerial({ device }: Instrument): Promise<void> {
   if (device.connectionType === 'UART') await sleep(SERIAL_PAUSE_MS);
 }
 
-/** Runs an exchange whose failure is written to the log; the page tells the user. */
+/** Runs an exchange. Logs a failure and returns undefined; the firmware page notifies the user. */
 export async function attempt<T>(exchange: () => Promise<T>): Promise<T | undefined> {
   try {
     return await exchange();
@@ -28,14 +28,14 @@ export async function attempt<T>(exchange: () => Promise<T>): Promise<T | undefi
   }
 }
 
-export function judgeVersion(part: string, running: string, expected: string): FirmwareVerifyResult {
+export function checkVersion(part: string, running: string, expected: string): FirmwareVerifyResult {
   if (running === expected) return 'FWOK';
   const message = `${part} firmware mismatch (instrument:${running} vs file:${expected})`;
   void genericError(message, { code: LogMap.FIRMWARE_UPGRADE_FAILURE });
   return 'WRONGVERSION';
 }
 
-/** Some firmware has its build number in its version text already. */
+/** In some firmware, the version text already includes the build number. */
 export function mainVersionOf({ fwString, fwBuildVersion }: Partial<FirmwareVersion>): string {
   const build = `-${fwBuildVersion}`;
   return !fwBuildVersion || fwString?.endsWith(build) ? `${fwString}` : `${fwString}${build}`;

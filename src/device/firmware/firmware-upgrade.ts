@@ -9,11 +9,11 @@ import { createMainFirmwareUpload } from './main-firmware';
 
 export type FirmwareFileType = 'bin' | 'ldr' | 'zip';
 
-/** The upgrade of one instrument: its images, and everything that's done with them. */
+/** The firmware upgrade of one instrument: loads the images, and uploads, verifies and confirms them. */
 export function createFirmwareUpgrade(instrument: Instrument) {
   const main = createMainFirmwareUpload(instrument);
   const dvl = createDvlFirmwareUpload(instrument);
-  /** Before the upgrade. */
+  /** The firmware version before the upgrade. */
   const { fwVersion } = instrument;
 
   async function loadMain(...file: Parameters<typeof readMainImage>): Promise<void> {
@@ -58,7 +58,7 @@ export function createFirmwareUpgrade(instrument: Instrument) {
     uploadDvlFw: dvl.uploadDvlFw,
     verifyDvlFw: dvl.verifyDvlFw,
 
-    /** @param name tells the version of a single image */
+    /** @param name contains the version, if the file is a single image */
     async loadFwFile(file: Blob, name: string, type: FirmwareFileType): Promise<true> {
       main.talvaneFw = undefined;
       dvl.dvlFw = undefined;
@@ -74,7 +74,7 @@ export function createFirmwareUpgrade(instrument: Instrument) {
     talvaneUpdatedNeeded: () => isNeeded(main.talvaneFw, mainVersionOf),
     dvlUpdatedNeeded: () => isNeeded(dvl.dvlFw, dvlVersionOf),
 
-    /** `hasFiles` is null when the instrument doesn't tell. */
+    /** `hasFiles` is null if the list of files could not be read. */
     async instrumentHasFiles(): Promise<{ hasFiles: boolean | null; count: number }> {
       const files = await createInstrumentCommands().listFiles();
       if (!files) return { hasFiles: null, count: 0 };

@@ -9,7 +9,7 @@ test.each([
   ['Talvane-v5.0.0-123.bin', '5.0.0-123'],
   ['Talvane-v5.0.0.BIN', 'unknown'],
   ['Talvane.bin', 'unknown'],
-])('the name %s tells the version %s', (name, version) => {
+])('the version in the file name %s is %s', (name, version) => {
   expect(versionFromFileName(name, '-v', '.bin')).toBe(version);
 });
 
@@ -17,12 +17,12 @@ test.each([
   ['5.0.0', 123, '5.0.0-123'],
   ['4.0.2-118', 118, '4.0.2-118'],
   ['5.0.0', 0, '5.0.0'],
-])('the firmware %s with the build %i is %s', (fwString, fwBuildVersion, version) => {
+])('firmware %s with build number %i has the version %s', (fwString, fwBuildVersion, version) => {
   expect(mainVersionOf({ fwString, fwBuildVersion })).toBe(version);
   expect(dvlVersionOf({ fwDvlVersion: 12, fwDvlMinorVersion: 3 })).toBe('12_3');
 });
 
-test('a main image is known by its first bytes', async () => {
+test('a main image is recognized by its first bytes', async () => {
   const image = buildFirmwareImage('5.1.0-7', 100) as Bytes;
   expect(await readMainImage(image, 'a-v1.bin')).toMatchObject({ fileOk: true, version: '1' });
   const abc = new TextEncoder().encode('abcd');
@@ -36,7 +36,7 @@ test('a main image is known by its first bytes', async () => {
 const bin = buildFirmwareImage('5.1.0-7', 5000);
 const ldr = buildDvlImage('13_1', 5000);
 
-test('a bundle gives its images under the last piece of their paths', () => {
+test('the images of a bundle are named without their folders', () => {
   const bundle = readBundle(
     zipSync({ 'a-v1/b/Talvane-v5.1.0-7.bin': bin, 'DVL_V13_1.ldr': ldr, 'c.txt': bin }),
   );
@@ -47,7 +47,7 @@ test('a bundle gives its images under the last piece of their paths', () => {
   expect(readBundle(zipSync({ 'c.txt': bin }))).toEqual({ main: undefined, dvl: undefined });
 });
 
-test('a bundle with two images of a kind, or a damaged one, is refused', () => {
+test('a bundle with two images of one kind or with a damaged image is rejected', () => {
   expect(() => readBundle(zipSync({ 'a.bin': bin, 'b.BIN': bin }))).toThrow(
     'Multiple bin files exist in Zip file',
   );

@@ -5,17 +5,17 @@ import type { Bytes } from '../types';
 
 export interface FirmwareImage {
   data: Bytes;
-  /** A main image begins with the firmware's mark. */
+  /** Whether a main image starts with `MAIN_IMAGE_MARK`, or a DVL image is not empty. */
   fileOk: boolean;
   /** SHA-1 in hexadecimal. */
   checksum: string;
-  /** As the file's name tells it. */
+  /** Version from the file name, or "unknown". */
   version: string;
 }
 
 const UNKNOWN_VERSION = 'unknown';
 const MAIN_IMAGE_MARK = 0x3db8f396;
-/** Far more than any instrument holds; a damaged archive may announce anything. */
+/** Far above the size of any firmware. A damaged archive can claim any size for its files. */
 const MAX_BYTES = 64 * 1024 * 1024;
 
 export function versionFromFileName(name: string, marker: string, suffix: string): string {
@@ -62,7 +62,7 @@ interface BundledFile {
   data: Bytes;
 }
 
-/** The unpacker's own failures have a number, and words for its developers. */
+/** Errors of the zip library have a code and a message for developers: replaces them with a message for users. */
 function unpack(archive: Bytes, options: UnzipOptions): Record<string, Uint8Array> {
   try {
     return unzipSync(archive, options);
@@ -72,7 +72,7 @@ function unpack(archive: Bytes, options: UnzipOptions): Record<string, Uint8Arra
   }
 }
 
-/** The one main and the one DVL image of a zip archive, where it has them. */
+/** Reads the main image and the DVL image from a zip archive. Either of them can be missing. */
 export function readBundle(archive: Bytes): { main?: BundledFile; dvl?: BundledFile } {
   const found: { [Kind in 'bin' | 'ldr']?: { path: string; position: number } } = {};
   let position = 0;
@@ -103,7 +103,7 @@ export function readBundle(archive: Bytes): { main?: BundledFile; dvl?: BundledF
 const DIRECTORY_END = { mark: 0x06054b50, length: 22, count: 10, directory: 16 };
 const DIRECTORY_ENTRY = { length: 46, checksum: 16, variableLengths: [28, 30, 32] };
 
-/** The CRC-32 of each entry, in the archive's order: the unpacker does not check them. */
+/** Returns the CRC-32 of each entry, in the archive's order. The zip library does not check them. */
 function checksumsOf(archive: Bytes): number[] {
   const view = new DataView(archive.buffer, archive.byteOffset, archive.length);
   let end = archive.length - DIRECTORY_END.length;

@@ -11,7 +11,7 @@ import { uploadData } from '../transfers/upload';
 import type { Conversation } from '../types';
 import {
   attempt,
-  judgeVersion,
+  checkVersion,
   mainVersionOf,
   pauseOnSerial,
   requireDevice,
@@ -22,10 +22,10 @@ import type { FirmwareImage } from './image';
 const PATIENCE_MS_PER_KIB = { network: 60, serial: 250 };
 const CONFIRM_SILENCE_MS = 90_000;
 
-/** Gives the instrument new main firmware. What an operation can't do stands in the log. */
+/** Uploads, starts and confirms the instrument's main firmware. Failed exchanges are logged. */
 export function createMainFirmwareUpload(instrument: Instrument) {
   const device = requireDevice(instrument);
-  /** The one that runs the firmware: a network link is another one after the reboot. */
+  /** The connected instrument. On a network, the reconnect after the reboot replaces this object. */
   let current = instrument;
 
   function requireImage(): FirmwareImage {
@@ -34,9 +34,9 @@ export function createMainFirmwareUpload(instrument: Instrument) {
     return upload.talvaneFw;
   }
 
-  /** The reboot drops the link. */
+  /** Connects again after the reboot has closed the network connection. */
   async function reopenLink(): Promise<void> {
-    // The reconnect begins first, or the closed link would count as lost.
+    // Start the reconnect before disconnecting, or the closed connection would be reported as lost.
     await Promise.all([useConnectionStore().reconnect(), device.disconnect()]);
     const reopened = useInstrumentStore().instrument;
     if (!device.isConnected || !reopened) throw notConnectedError();
@@ -57,9 +57,9 @@ export function createMainFirmwareUpload(instrument: Instrument) {
   async function rebootIntoUpload(): Promise<void> {
     const isNetwork = device.connectionType === 'NETWORK';
     try {
-      await rebootBy(startUpdate, device, Infinity); // the limit for the reboot ends the silence, too
+      await rebootBy(startUpdate, device, Infinity); // `withinRebootTime` limits the wait for the reply
     } catch (error) {
-      // The reboot may take the link before its answer is through. The version tells what became of it.
+      // The reboot can close the connection before the reply is complete. The version check shows whether it worked.
       if (!isNetwork || !isNotConnected(error)) throw error;
     }
     if (isNetwork) await reopenLink();
@@ -68,7 +68,7 @@ export function createMainFirmwareUpload(instrument: Instrument) {
   const upload = {
     talvaneFw: undefined as FirmwareImage | undefined,
 
-    /** Fills the upload buffer; the running firmware stays as it is. */
+    /** Fills the instrument's upload buffer. The running firmware does not change. */
     async uploadTalvaneFw(progress: Ref<number>, signal?: AbortSignal): Promise<boolean> {
       const { data } = requireImage();
       const isUploaded = await attempt(async () => {
@@ -83,12 +83,12 @@ export function createMainFirmwareUpload(instrument: Instrument) {
       return isUploaded ?? false;
     },
 
-    /** Reboots into the uploaded firmware, which runs on trial until it's confirmed. */
+    /** Reboots into the uploaded firmware. Until it is confirmed, the next reboot returns to the previous firmware. */
     async verifyTalvaneFw(): Promise<FirmwareVerifyResult> {
       const { version } = requireImage();
       const result = await attempt(async () => {
         await withinRebootTime(rebootIntoUpload);
-        return judgeVersion('Talvane', mainVersionOf(await current.refreshFirmware()), version);
+        return checkVersion('Talvane', mainVersionOf(await current.refreshFirmware()), version);
       });
       return result ?? 'FWFAIL';
     },

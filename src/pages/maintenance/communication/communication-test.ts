@@ -10,18 +10,18 @@ interface Transfer {
 export interface TestResult {
   sizeMatches: boolean;
   checksumsMatch: boolean;
-  /** The share of equal bytes, 0 to 1. */
+  /** Fraction of equal bytes, 0 to 1. */
   dataMatch: number;
   isOk: boolean;
 }
 
-/** `getRandomValues` gives no more at once. */
-const RANDOM_BYTES = 65_536;
+/** Limit of `crypto.getRandomValues` for one call. */
+const MAX_RANDOM_BYTES = 65_536;
 
 function randomBytes(length: number): Uint8Array {
   const bytes = new Uint8Array(length);
-  for (let at = 0; at < length; at += RANDOM_BYTES) {
-    crypto.getRandomValues(bytes.subarray(at, at + RANDOM_BYTES));
+  for (let at = 0; at < length; at += MAX_RANDOM_BYTES) {
+    crypto.getRandomValues(bytes.subarray(at, at + MAX_RANDOM_BYTES));
   }
   return bytes;
 }
@@ -33,9 +33,9 @@ function shareOfEqualBytes(sent: Uint8Array, received: Uint8Array): number {
   return equal / sent.length;
 }
 
-const nothing = (): Transfer => ({ transferred: 0, total: 0 });
+const noTransfer = (): Transfer => ({ transferred: 0, total: 0 });
 
-/** Sends random bytes to the instrument and compares what comes back. Ends with its component. */
+/** Sends random bytes to the instrument, reads them back and compares them. Stops when the component is unmounted. */
 export function useCommunicationTest() {
   const instrumentStore = useInstrumentStore();
   const test = reactive({
@@ -43,8 +43,8 @@ export function useCommunicationTest() {
     isRunning: false,
     hasRun: false,
     hasFailed: false,
-    sent: nothing(),
-    received: nothing(),
+    sent: noTransfer(),
+    received: noTransfer(),
     result: null as TestResult | null,
     start,
     abort,
@@ -52,7 +52,7 @@ export function useCommunicationTest() {
   let running = new AbortController();
 
   function clear(): void {
-    Object.assign(test, { hasFailed: false, sent: nothing(), received: nothing(), result: null });
+    Object.assign(test, { hasFailed: false, sent: noTransfer(), received: noTransfer(), result: null });
   }
 
   const follow = (transfer: Transfer) => (total: number, transferred: number) => {
@@ -77,17 +77,17 @@ export function useCommunicationTest() {
 
   async function start(): Promise<void> {
     if (test.isRunning) return;
-    const own = new AbortController();
-    running = own;
+    const controller = new AbortController();
+    running = controller;
     clear();
     Object.assign(test, { isRunning: true, hasRun: false });
-    const result = await transfer((test.sizeKiB ?? 0) * 1024, own.signal).catch((error: unknown) => {
-      if (isCancelled(error)) own.abort();
+    const result = await transfer((test.sizeKiB ?? 0) * 1024, controller.signal).catch((error: unknown) => {
+      if (isCancelled(error)) controller.abort();
       else console.error('Error during communications test:', error);
       return undefined;
     });
-    if (!own.signal.aborted) {
-      // A measurement that began meanwhile says nothing about the cable.
+    if (!controller.signal.aborted) {
+      // If a measurement has interrupted the test, the cable may be fine.
       Object.assign(test, { result: result ?? null, hasFailed: !result && !instrumentStore.isStreaming });
     }
     Object.assign(test, { isRunning: false, hasRun: true });

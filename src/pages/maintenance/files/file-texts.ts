@@ -1,7 +1,7 @@
 import type { ListedFile } from '../../../app';
 import { clockNotSetText, formatBytes, formatDate } from '../../../core';
 
-/** 2010-01-01. An instrument whose clock was not set counts from its start. */
+/** 2010-01-01 in seconds. Earlier times come from an instrument whose clock was not set. */
 const EARLIEST_CLOCK_TIME = 1_262_304_000;
 
 export const createdText = (start: number): string =>
@@ -9,7 +9,7 @@ export const createdText = (start: number): string =>
 
 export const sizeText = (size: number | undefined): string => (size ? formatBytes(size, 1) : '');
 
-/** What is gone once the recorder is erased. */
+/** Describes the data that erasing the recorder deletes. */
 export function describeLoss(files: readonly ListedFile[]): string {
   const sum = (sizes: (number | undefined)[]) => sizes.reduce<number>((total, size = 0) => total + size, 0);
   const sensorData = formatBytes(sum(files.map(({ size }) => size)), 1);
@@ -22,7 +22,7 @@ export function describeLoss(files: readonly ListedFile[]): string {
   );
 }
 
-/** A count of ten digits and more gets decimals that still move. */
+/** Large numbers of bytes get more decimals, so that the progress stays visible. */
 export function progressText(received: number): string {
   const decimals = String(received).length - 8;
   return formatBytes(received, decimals > 1 ? decimals : 1);

@@ -2,10 +2,10 @@ import { onScopeDispose, watch } from 'vue';
 import { measurementBlocker, useRecorderStore } from '../../../app';
 import { useInstrumentStore } from '../../../device';
 
-/** An instrument that has just come back gets so long for itself. */
+/** Time between a reconnect and reading the list of files. */
 const PAUSE_AFTER_RECONNECT_MS = 2000;
 
-/** Reads what the recorder holds whenever the instrument can tell, for as long as its page is open. */
+/** While the page is open, reads the list of files whenever it may have changed and the instrument can be queried. */
 export function followRecorder(): void {
   const instrumentStore = useInstrumentStore();
   const recorder = useRecorderStore();
@@ -13,26 +13,25 @@ export function followRecorder(): void {
   let isOutdated = false;
   let reading: ReturnType<typeof setTimeout> | undefined;
 
-  /** A reset or a restart, which may erase what is listed here. */
-  const isInOtherHands = () => !recorder.isBusy && measurementBlocker() !== undefined;
+  /** Whether other work, such as a factory reset, is running that can erase the listed files. */
+  const hasOtherWork = () => !recorder.isBusy && measurementBlocker() !== undefined;
 
   watch(
     [
       () => instrumentStore.hasLiveInstrument,
-      () => instrumentStore.isStreaming || isInOtherHands(),
+      () => instrumentStore.isStreaming || hasOtherWork(),
       () => instrumentStore.instrument?.erasures,
       () => recorder.isBusy,
     ] as const,
-    ([isConnected, isElsewhere, erasures, isBusy], [wasConnected, wasElsewhere, erasuresBefore]) => {
+    ([isConnected, isBlocked, erasures, isBusy], [wasConnected, wasBlocked, erasuresBefore]) => {
       wasAway ||= !isConnected;
-      isOutdated ||=
-        isConnected !== wasConnected || isElsewhere !== wasElsewhere || erasures !== erasuresBefore;
-      if (isBusy || !isOutdated) return; // a download alone changes nothing on the recorder
+      isOutdated ||= isConnected !== wasConnected || isBlocked !== wasBlocked || erasures !== erasuresBefore;
+      if (isBusy || !isOutdated) return; // a download does not change the files on the recorder
       isOutdated = false;
       clearTimeout(reading);
       if (!isConnected) return;
       recorder.awaitLists();
-      if (isElsewhere) return;
+      if (isBlocked) return;
       const read = () => {
         wasAway = false;
         void recorder.readLists();

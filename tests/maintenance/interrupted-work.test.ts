@@ -1,4 +1,4 @@
-import { inFastTime } from '../device/application'; // first: it stands in for what only a browser has
+import { inFastTime } from '../device/application'; // first: provides what otherwise only a browser has
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import {
   endAllWork,
@@ -45,7 +45,7 @@ async function startDownload(): Promise<void> {
   await until(() => recorder.received.sensor > 0);
 }
 
-test('each end names what it ends alone, and leaves complete files', async () => {
+test('disconnecting and closing list the work that they interrupt, and leave complete files', async () => {
   expect([workLostOnDisconnect(), workLostOnClose()]).toEqual([[], []]);
   const gnss = useGnssStore();
   gnss.connectionTab = 'Network';
@@ -77,17 +77,17 @@ test('each end names what it ends alone, and leaves complete files', async () =>
   const sizes = [...pickers.disk.values()].map((file) => file.size);
   expect(sizes).toHaveLength(2);
   expect(Math.min(...sizes)).toBeGreaterThan(0);
-  expect(connected.notices).toEqual(['Disconnected']); // and no failure
+  expect(connected.notices).toEqual(['Disconnected']); // no failure is reported
 });
 
-test('the page waits for a recording whose link was lost, until its file is complete', async () => {
+test('after a lost connection, closing waits until the file of the recording is complete', async () => {
   const { connection, simulator } = connected;
   let complete = () => {};
   const closed = new Promise<void>((resolve) => (complete = resolve));
   connection.device.startRecorder({ write: async () => {}, close: () => closed });
   simulator.dropLinks();
   await until(() => !connection.isConnected);
-  expect([blocksClosing(), workLostOnClose()]).toEqual([true, []]); // nothing to ask
+  expect([blocksClosing(), workLostOnClose()]).toEqual([true, []]); // no question for the user
 
   let hasEnded = false;
   const ending = endAllWork().then(() => (hasEnded = true));
@@ -98,7 +98,7 @@ test('the page waits for a recording whose link was lost, until its file is comp
   expect(blocksClosing()).toBe(false);
 });
 
-/** Starts a download whose file can be closed only after the result has been called. */
+/** Starts a download whose file cannot be closed until the returned function is called. */
 async function startDownloadToSlowDisk(): Promise<() => void> {
   let complete = () => {};
   const isSlowDiskDone = new Promise<void>((resolve) => (complete = resolve));
@@ -124,7 +124,7 @@ test('closing the application waits for the file of a download', async () => {
   expect([...pickers.disk.values()].map(({ size }) => size > 0)).toEqual([true]);
 });
 
-test('a cancelled download holds nothing back, and the page waits for its file', async () => {
+test('a canceled download blocks no other work, but closing waits for its file', async () => {
   const complete = await startDownloadToSlowDisk();
   useRecorderStore().cancelDownload();
   expect([workLostOnClose(), measurementBlocker()]).toEqual([[], undefined]);
@@ -136,7 +136,7 @@ test('a cancelled download holds nothing back, and the page waits for its file',
   expect([...pickers.disk.values()].map(({ size }) => size > 0)).toEqual([true]);
 });
 
-test('a factory reset ends with the link, and so does the clearing of logs', async () => {
+test('disconnecting would interrupt a factory reset and the clearing of logs', async () => {
   const reset = useInstrumentResetStore();
   const resetting = reset.resetToFactory();
   expect(workLostOnDisconnect()).toEqual([expect.stringContaining('reset to factory defaults')]);
