@@ -17,7 +17,7 @@ const modules = {
 /** Modules of plain TypeScript: the same code runs on the page, in workers and in Node. */
 const plainModules = '^src/(protocol|records|calibration|conversion)/';
 
-// The bridge's types are the one thing that host and page share.
+// The only file that both host and page use.
 const bridgeTypes = '^src/host/bridge-types\\.ts$';
 
 function allowed(from) {
@@ -27,7 +27,7 @@ function allowed(from) {
 }
 
 const moduleRules = Object.keys(modules).map((module) => ({
-  name: `${module}-knows-only-its-own`,
+  name: `${module}-imports-only-allowed-modules`,
   severity: 'error',
   from: { path: `^src/${module}/` },
   to: { path: '^src/', pathNot: allowed(module) },
@@ -35,10 +35,10 @@ const moduleRules = Object.keys(modules).map((module) => ({
 
 module.exports = {
   forbidden: [
-    { name: 'no-circles', severity: 'error', from: {}, to: { circular: true } },
+    { name: 'no-import-cycles', severity: 'error', from: {}, to: { circular: true } },
     {
-      name: 'front-door',
-      comment: 'Other modules import from index.ts only.',
+      name: 'import-modules-through-index',
+      comment: 'Other modules may import only the index.ts of a module, and the entries listed here.',
       severity: 'error',
       from: { path: '^src/([^/]+)/' },
       to: {
@@ -57,16 +57,16 @@ module.exports = {
       },
     },
     {
-      name: 'pages-share-through-shared',
-      comment: 'One page folder knows pages/shared and no other.',
+      name: 'pages-import-no-other-page',
+      comment: 'A page folder may import pages/shared, but no other page folder.',
       severity: 'error',
       from: { path: '^src/pages/([^/]+)/' },
       to: { path: '^src/pages/', pathNot: ['^src/pages/$1/', '^src/pages/shared/'] },
     },
     {
-      name: 'start-without-every-family',
+      name: 'load-record-families-later',
       comment:
-        'The record classes of all families load with the work that reads files, not with the first page.',
+        'The record classes of all families are loaded with the code that reads files, not with the first page.',
       severity: 'error',
       from: {
         path: '^src/',
@@ -75,8 +75,8 @@ module.exports = {
       to: { path: '^src/records/(files|families)/', dependencyTypesNot: ['type-only', 'dynamic-import'] },
     },
     {
-      name: 'start-without-every-command',
-      comment: 'The commands of the families besides the Talvane load when something asks for them.',
+      name: 'load-command-families-later',
+      comment: 'The commands of the other instrument families are loaded only when they are needed.',
       severity: 'error',
       from: { path: '^src/', pathNot: ['^src/protocol/(docs/)?families/'] },
       to: {

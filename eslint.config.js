@@ -15,7 +15,7 @@ export default tseslint.config(
   {
     languageOptions: { globals: { ...globals.browser, ...globals.node } },
     rules: {
-      'no-undef': 'off', // the type check knows better
+      'no-undef': 'off', // the type check finds undefined names
       eqeqeq: ['error', 'always', { null: 'ignore' }],
       'vue/multi-word-component-names': 'off',
       'vue/no-v-html': 'error',
@@ -23,7 +23,7 @@ export default tseslint.config(
     },
   },
   {
-    // Not in .vue files: with their types, linting takes five times as long.
+    // Not for .vue files: linting them with types takes five times as long.
     files: ['**/*.ts'],
     languageOptions: { parserOptions: { projectService: true, tsconfigRootDir: import.meta.dirname } },
     rules: {
@@ -32,7 +32,7 @@ export default tseslint.config(
     },
   },
   {
-    // A test without needs of its own still has to write `({}, use) =>`.
+    // Playwright requires a fixture without dependencies to be written as `({}, use) =>`.
     files: ['tests/e2e/**/*.ts'],
     rules: { 'no-empty-pattern': ['error', { allowObjectPatternsAsParameters: true }] },
   },

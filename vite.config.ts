@@ -5,7 +5,7 @@ import { billOfMaterials } from './scripts/bill-of-materials.ts';
 import { helpTexts } from './scripts/help-texts.ts';
 import { contentPolicy } from './src/host/content-policy.ts';
 
-// The policy that the host sends, so that what it forbids fails in development too.
+// The same policy as in the host, so that a violation fails during development too.
 const headers = { 'Content-Security-Policy': contentPolicy };
 
 export default defineConfig({

@@ -2,17 +2,17 @@ import vue from '@vitejs/plugin-vue';
 import { defineConfig } from 'vitest/config';
 import { helpTexts } from './scripts/help-texts.ts';
 
-// A component that was built for production can't be tested.
+// Components that were built for production can't be tested.
 process.env.NODE_ENV = 'test';
 
-// Node's own storage, where it has one, would stand in the way of the one that a test brings.
+// Newer versions of Node have their own storage, which would replace the one that a test provides.
 const withoutStorage = '--no-experimental-webstorage';
 
-// Tests run in Node. One that mounts a component asks for a DOM in its first line:
+// Tests run in Node. A test that mounts a component requests a DOM in its first line:
 // `// @vitest-environment happy-dom`.
 export default defineConfig({
   plugins: [vue(), helpTexts()],
-  // In Node, the toolkit would offer its build for servers, which mounts nothing.
+  // In Node, the toolkit would otherwise use its build for servers, which can't mount components.
   resolve: { alias: [{ find: /^quasar$/, replacement: 'quasar/dist/quasar.client.js' }] },
   test: {
     include: ['src/**/*.test.ts', 'tests/**/*.test.ts'],
@@ -21,7 +21,7 @@ export default defineConfig({
     execArgv: process.allowedNodeEnvironmentFlags.has(withoutStorage) ? [withoutStorage] : [],
     setupFiles: ['tests/patient-waits.ts', 'tests/expected-errors.ts'],
     silent: 'passed-only', // `--silent=false` shows what all tests log
-    // No test waits for a time; a busy machine may need some.
+    // Long limits, because a busy machine is slow. No test waits for a fixed time.
     testTimeout: 30_000,
     hookTimeout: 30_000,
   },

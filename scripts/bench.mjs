@@ -8,7 +8,9 @@ preparePackages();
 prepareBuild();
 process.env.TALVANE_BROWSER = prepareBrowser();
 
-/** Whatever else the machine does costs time: a goal is missed when each of these races says so. */
+/**
+ * Other programs slow a benchmark down, so a goal counts as missed only if this many runs in a row miss it.
+ */
 const races = 5;
 
 const wanted = process.argv.slice(2);
@@ -35,7 +37,7 @@ if (missed.length > 0) {
   process.exitCode = 1;
 }
 
-/** The goals that one run of the program misses; see its `report`. */
+/** Returns the goals that one run of the benchmark misses, as printed by `tests/bench/report.ts`. */
 async function race(program) {
   const child = spawn(process.execPath, ['scripts/run-ts.mjs', `tests/bench/${program}`], {
     stdio: ['inherit', 'pipe', 'inherit'],

@@ -19,7 +19,9 @@ interface Manifest {
 
 const readJson = (file: string) => JSON.parse(readFileSync(file, 'utf8'));
 
-/** Where a package lies that is asked for from `folder`: beside its user or further up, as Node finds it. */
+/**
+ * Returns the folder of the package `name`, as Node finds it for an import in `folder`: there or further up.
+ */
 function findPackage(
   packages: Record<string, LockedPackage>,
   folder: string,
@@ -33,7 +35,7 @@ function findPackage(
 const parentOf = (place: string) => place.slice(0, Math.max(0, place.lastIndexOf('/node_modules/')));
 const nameOf = (place: string) => place.slice(place.lastIndexOf('node_modules/') + 'node_modules/'.length);
 
-/** What the application needs to run, with all that this needs in turn. */
+/** The packages that the application needs at run time, with all their own dependencies. */
 function findShippedPackages(packages: Record<string, LockedPackage>): string[] {
   const found = new Set<string>();
   const add = (folder: string): void => {
@@ -54,7 +56,7 @@ function describeLicense(license: string | undefined) {
   return [{ license: { id: license, acknowledgement: 'declared' } }];
 }
 
-/** Packages may give the short form "owner/project" for the hosting service that npm takes for granted. */
+/** A manifest may give only "owner/project", which npm completes to the address of a repository. */
 function repositoryAddress(repository: Manifest['repository']): string | undefined {
   const address = typeof repository === 'string' ? repository : repository?.url;
   const [, project] = /^(?:github:|git@github\.com:)?([\w.-]+\/[\w.-]+)$/.exec(address ?? '') ?? [];
@@ -123,7 +125,7 @@ export function createBillOfMaterials() {
 
 const moduleId = 'virtual:bill-of-materials';
 
-/** Lets the page import the document as a module that no file holds. */
+/** Lets the page import the document as a virtual module. */
 export function billOfMaterials(): Plugin {
   return {
     name: 'bill-of-materials',

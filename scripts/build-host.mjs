@@ -11,7 +11,7 @@ await Promise.all([
     platform: 'node',
     format: 'esm',
     target: 'node20',
-    // One file starts faster than many. What holds a native module can't be in it.
+    // One file starts faster than many. Packages with native code can't be bundled.
     external: ['serialport', '@napi-rs/keyring'],
     banner: {
       js: "import { createRequire } from 'node:module'; const require = createRequire(import.meta.url);",

@@ -1,4 +1,4 @@
-// The help articles and the FAQ, made from their Markdown files in the form of a help centre's export.
+// Converts the Markdown files of the help and the FAQ to the format of a help center's export.
 import { marked } from 'marked';
 import { readdirSync, readFileSync } from 'node:fs';
 import type { Plugin } from 'vite';
@@ -7,13 +7,13 @@ import { buildSearchIndex } from '../src/pages/support/faq/search-index.ts';
 const articleFolder = 'src/pages/support/help/articles';
 const faqFile = 'src/pages/support/faq/faq.md';
 
-/** Its first line is the title, as a heading. Some systems check out text with line ends of their own. */
+/** The first line of the text is the title, as a heading. Some systems check out text files with CRLF line ends. */
 function createArticle(markdown: string, label: string) {
   const [, title, text] = /^# (.+)\r?\n([^]*)$/.exec(markdown)!;
   return { title, name: title, label_names: [label], body: marked.parse(text, { async: false }) };
 }
 
-/** One for each file, whose name is the article's label. */
+/** Each file is one article. The file's name is the article's label. */
 function createHelpArticles() {
   const articles = readdirSync(articleFolder).map((file) =>
     createArticle(readFileSync(`${articleFolder}/${file}`, 'utf8'), file.replace('.md', '')),
@@ -32,7 +32,7 @@ const modules: Readonly<Record<string, () => object>> = {
   'virtual:faq': createFaq,
 };
 
-/** Lets the page import them as modules that no file holds. */
+/** Lets the page import the help articles and the FAQ as virtual modules. */
 export function helpTexts(): Plugin {
   return {
     name: 'help-texts',

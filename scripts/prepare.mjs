@@ -1,4 +1,4 @@
-// What `npm start` and `npm test` need, and bring when it is missing. Runs before any package is installed.
+// Installs and builds what `npm start` and `npm test` need. Runs before any package is installed.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import {
@@ -14,16 +14,17 @@ import path from 'node:path';
 
 const isWindows = process.platform === 'win32';
 
-/** Installs the packages of the lock file, unless just these are there. */
+/** Installs the packages of the lock file, unless exactly these versions are installed. */
 export function preparePackages() {
   if (arePackagesInstalled()) return;
-  // The build needs the developers' packages, which a machine set up for production would leave out.
+  // The build needs the development packages, which npm omits on a machine that is set up for production.
   run('Installing packages', 'npm', ['ci', '--include=dev', '--no-audit', '--no-fund']);
 }
 
 /**
- * Builds the page and the host, unless nothing has changed since the last time. True when it did.
- * TALVANE_KEEP_BUILD takes the build that is there, so that no edit disturbs tests that run.
+ * Builds the page and the host, unless no source has changed since the last build. Returns true after a new
+ * build.
+ * If TALVANE_KEEP_BUILD is set, the existing build is used, so that no edit disturbs running tests.
  */
 export function prepareBuild() {
   if (process.env.TALVANE_KEEP_BUILD) return false;
@@ -42,7 +43,7 @@ export function prepareBuild() {
   return true;
 }
 
-/** The path of a Chromium-family browser. */
+/** Returns the path of a Chromium-based browser. Installs Chromium if there is none. */
 export function prepareBrowser() {
   const browser = findBrowser();
   if (browser) return browser;
@@ -56,14 +57,14 @@ export function prepareBrowser() {
   );
 }
 
-/** `programs` gives the package of each program. */
+/** @param programs the package of each program */
 export function preparePrograms(programs) {
   const missing = Object.keys(programs).filter((name) => !findProgram(name));
   const packages = missing.map((name) => programs[name]);
   if (missing.length > 0) installPackages(packages, `Install ${missing.join(', ')}.`);
 }
 
-/** `advice` is for a machine on which this program can't install anything. */
+/** @param advice printed if this script can't install packages on this machine */
 function installPackages(packages, advice) {
   const canInstall = process.getuid?.() === 0 && findProgram('apt-get');
   if (!canInstall) fail(`A required program is missing. ${advice}`);
@@ -105,7 +106,7 @@ function isProgram(file) {
   }
 }
 
-/** npm keeps a list of what it has installed. A package for another system may be missing. */
+/** npm lists the installed packages in this file. Optional packages may be missing: they are for other systems. */
 function arePackagesInstalled() {
   const installed = readText('node_modules/.package-lock.json');
   if (!installed) return false;
@@ -144,14 +145,14 @@ function readText(file) {
   return existsSync(file) ? readFileSync(file, 'utf8') : undefined;
 }
 
-/** Shows a step's output only when it fails. */
+/** Prints the output of a step only if the step fails. */
 function run(title, program, options, environment = {}) {
   console.log(`${title} ...`);
   const { status, stdout, stderr, error } = spawnSync(program, options, {
     encoding: 'utf8',
     env: { ...process.env, ...environment },
     maxBuffer: Infinity,
-    shell: isWindows && program === 'npm', // npm is a script there
+    shell: isWindows && program === 'npm', // on Windows, npm is a script
   });
   if (status !== 0) fail(`${stdout ?? ''}${stderr ?? ''}${error ?? ''}\nFailed: ${title}`);
 }

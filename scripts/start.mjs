@@ -1,11 +1,11 @@
-// npm start: brings what is missing, then opens the application's window.
+// npm start: installs and builds what is missing, then opens the application's window.
 import { existsSync } from 'node:fs';
 import { prepareBrowser, prepareBuild, preparePackages } from './prepare.mjs';
 
 const hostFile = new URL('../dist/host.mjs', import.meta.url);
 const hasDisplay = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY;
 
-// Asked first, since a new build would take the files away from under an open window.
+// Checked first, because a new build would delete files that an open window still needs.
 const isRunning = existsSync(hostFile) && (await (await import(hostFile.href)).showRunning());
 if (isRunning) endAsSuperfluous();
 
@@ -14,7 +14,7 @@ const browser = hasDisplay && prepareBrowser();
 const isNewBuild = prepareBuild();
 const { runInWindow, serveTab } = await import(isNewBuild ? `${hostFile.href}?new` : hostFile.href);
 
-// npm ends its shell when it is ended itself, but the shell doesn't end this process.
+// When npm is stopped, it ends its shell, but the shell doesn't end this process.
 const shell = process.ppid;
 const endWithShell = () => process.ppid === shell || process.kill(process.pid, 'SIGTERM');
 if (process.env.npm_lifecycle_event) setInterval(endWithShell, 500).unref();

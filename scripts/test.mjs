@@ -1,4 +1,4 @@
-// npm test: brings what is missing, then checks everything. The last line counts the tests.
+// npm test: installs what is missing, then runs all checks and tests. The last line counts the tests.
 import { spawn } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -18,10 +18,11 @@ const browserResults = 'node_modules/.cache/browser-tests.json';
 
 preparePackages();
 prepareBrowser();
-// A screen that nobody sees with a window manager for the tests of the window, and serial lines without a cable.
+// A virtual screen, a window manager for the tests of the window, and virtual serial lines.
 preparePrograms({ Xvfb: 'xvfb', jwm: 'jwm', socat: 'socat' });
 
-// What the tests and their browsers leave behind goes with this folder, but for what speeds up the next run.
+// Temporary files of the tests and their browsers. Deleted at the end, except for the cache that speeds up
+// the next run.
 const commonFolder = tmpdir();
 const ownFolder = mkdtempSync(path.join(commonFolder, 'talvane-test-'));
 process.on('exit', () => rmSync(ownFolder, { recursive: true, force: true, maxRetries: 5 }));
@@ -63,14 +64,14 @@ async function test(name, command, readCounts) {
   try {
     [passed, failed] = readCounts();
   } catch {
-    // The tests didn't even begin.
+    // There are no results, because the tests didn't start.
   }
   counts.passed += passed;
   // Some failures belong to no single test, such as a file that can't be loaded.
   counts.failed += isGood ? failed : Math.max(failed, 1);
 }
 
-/** One line for each step; its output only when it fails. */
+/** Prints one line for each step, and the step's output only if the step fails. */
 function run(name, command) {
   const start = performance.now();
   const child = spawn(command, {

@@ -24,7 +24,7 @@ import {
 } from './pages';
 import { installTheme } from './ui';
 
-// First of all, since everything below may log.
+// Must come first, because all code below may log.
 await startAppLogger();
 
 const app = createApp(App);
@@ -35,13 +35,13 @@ app.use(i18n);
 app.provide(installUiModulesI18n(i18n), i18n.global);
 installSafeHtml(app);
 
-// What the application's stores follow is there before them.
+// The application's stores observe these parts, which must therefore exist first.
 provideDarkLook((isDark) => Dark.set(isDark));
 startDeviceSide();
 const appStore = useAppStore();
 followInstrument();
 const { interruption } = useFirmwareUpgradeStore(); // closing the page may have interrupted an upgrade
-useSpectrumStore(); // an instrument may still be owed its own settings
+useSpectrumStore(); // may still have to restore an instrument's settings
 
 app.use(router);
 if (interruption) void router.replace({ name: 'maintenance' });
@@ -50,5 +50,5 @@ appStore.mountTime = Date.now();
 versionCheck(showReleaseLog);
 void offerInterruptedRecordings().then(nameUnfinishedFiles);
 globalThis.eventBridge?.on('host-ended', (_event, waitFor) => waitFor(completeFiles()));
-void removePrivateCopies(); // of files that were being edited when the application ended
+void removePrivateCopies(); // copies of files that were being edited when the application ended
 watch(keptRecordings, offerInterruptedRecordings);

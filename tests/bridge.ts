@@ -3,9 +3,9 @@ import type { WebSocket } from 'ws';
 import { serveBridge, type BridgeOptions } from '../src/host/bridge';
 import { Line } from '../src/host/line';
 
-/** The page's end of the bridge, with the host's real services behind it: all in this process. */
+/** The page's side of the bridge, connected to the host's real services in the same process. */
 export function connectBridge(options?: BridgeOptions): { line: Line; breakLine: () => void } {
-  // Delivers as a WebSocket does: later, and with bytes of its own.
+  // Delivers messages as a WebSocket does: later, and as copies.
   const socket = new EventEmitter() as EventEmitter & { send: (message: string | Uint8Array) => void };
   const line = new Line((message) => {
     const data = Buffer.from(message as string);

@@ -1,4 +1,4 @@
-// Each error that a test didn't expect fails it: nobody reads the log of a run that has passed.
+// An error that a test doesn't expect fails the test, because nobody reads the log of a run that has passed.
 import { format } from 'node:util';
 import { afterAll, afterEach } from 'vitest';
 
@@ -8,7 +8,7 @@ const showError = console.error;
 let expected: Expected[] = [];
 let errors: { text: string; values: unknown[] }[] = [];
 
-/** The test brings about errors that hold this text, match it, or are accepted by the function. */
+/** Allows errors that contain a text, match an expression, or are accepted by a function. */
 export function expectErrors(...more: Expected[]): void {
   expected.push(...more);
 }
@@ -19,7 +19,7 @@ function isExpected(text: string): boolean {
   );
 }
 
-/** Looks at them only now, since what a test expects it may say at any time. */
+/** Errors are checked at the end of the test, because it may call `expectErrors` at any time. */
 function failForUnexpected(): void {
   const unexpected = errors.filter(({ text }) => !isExpected(text));
   [expected, errors] = [[], []];
@@ -27,7 +27,7 @@ function failForUnexpected(): void {
   for (const { values } of unexpected) showError(...values);
   const list = unexpected.map(({ text }) => text).join('\n');
   throw new Error(
-    `Errors came that the test did not expect; if they belong to it, say \`expectErrors\`:\n${list}`,
+    `The test did not expect these errors. If they are part of the test, call \`expectErrors\`:\n${list}`,
   );
 }
 

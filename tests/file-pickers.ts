@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 
-/** Stands for the browser's file pickers, the user in front of them and a disk, which the caller may fill. */
+/** Simulates the browser's file pickers, the user's choice, and a disk that the caller may fill. */
 export function stubFilePickers() {
   const disk = new Map<string, Blob>();
 
@@ -32,5 +32,5 @@ export function stubFilePickers() {
   return { disk, showOpenFilePicker, showSaveFilePicker };
 }
 
-/** What a picker fails with when the user closes it. */
+/** The error of a picker that the user closes. */
 export const closedPicker = () => new DOMException('The user aborted a request.', 'AbortError');

@@ -9,7 +9,9 @@ let folder: string;
 beforeAll(() => (folder = mkdtempSync(path.join(tmpdir(), 'node-version-'))));
 afterAll(() => rmSync(folder, { recursive: true }));
 
-/** Runs the command in a Node that claims to be of this version. `--check` keeps it from really starting. */
+/**
+ * Runs the command in a Node that reports this version. `--check` prevents the program from really starting.
+ */
 function startWith(version: string, command: string) {
   const disguise = path.join(folder, `${version}.cjs`);
   const versions = `{ value: { ...process.versions, node: '${version}' } }`;
@@ -38,6 +40,6 @@ it.each([
   expect(startWith(version, start)).toEqual({ hasStarted: isSupported, message });
 });
 
-it('checks the version before the tests, too', () => {
+it('also checks the version before the tests', () => {
   expect(startWith('18.20.8', test).hasStarted).toBe(false);
 });

@@ -1,10 +1,10 @@
-// `vi.waitFor` and `vi.waitUntil` give up after a second, which a busy machine may need for what they wait for.
-// They look every 50 ms, in which a fast clock runs past a moment that a test waits for.
+// By default, `vi.waitFor` and `vi.waitUntil` give up after one second, which is too short on a busy machine.
+// They also check only every 50 ms, so a test with a fast clock could miss the moment it is waiting for.
 import { vi } from 'vitest';
 
 type Options = number | { timeout?: number; interval?: number };
 
-const timeout = 15_000; // less than a test's own limit, so that the wait is named
+const timeout = 15_000; // less than a test's own limit, so that the error names the wait
 
 function patient<Wait extends typeof vi.waitFor | typeof vi.waitUntil>(wait: Wait): Wait {
   const waitLonger = (callback: () => unknown, options: Options = {}) =>

@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 
-/** What the application's stores want of a browser's window, for tests that need no DOM. */
+/** The parts of a browser's window that the application's stores need, for tests without a DOM. */
 export function stubScreen(): void {
   const screen = {
     document: {},

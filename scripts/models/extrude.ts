@@ -3,7 +3,7 @@ import { BufferGeometry, ExtrudeGeometry, Float32BufferAttribute, Vector3, type 
 const CREASE = Math.cos(0.6);
 const BEVEL_SEGMENTS = 3;
 
-/** A plate with its middle at Z 0 and with round edges. */
+/** A plate with rounded edges, centered at Z 0. */
 export function extrude(shape: Shape, thickness: number, bevel: number): BufferGeometry {
   const geometry = new ExtrudeGeometry(shape, {
     depth: thickness - 2 * bevel,
@@ -16,7 +16,7 @@ export function extrude(shape: Shape, thickness: number, bevel: number): BufferG
   return smoothed(geometry.translate(0, 0, bevel - thickness / 2));
 }
 
-/** Rounds the shading of neighbouring faces. Large faces count for more, so that flat ones stay flat. */
+/** Smooths the shading between neighboring faces. Larger faces have more influence, so that flat faces stay flat. */
 function smoothed(geometry: BufferGeometry): BufferGeometry {
   const position = geometry.getAttribute('position');
   const corners = Array.from({ length: position.count }, (_, index) =>
@@ -35,8 +35,8 @@ function smoothed(geometry: BufferGeometry): BufferGeometry {
     facesAt.set(key, list);
   });
   const normals = corners.flatMap((corner, index) => {
-    const own = faces[Math.floor(index / 3)]!;
-    const isSmooth = (face: Vector3) => face.dot(own) >= CREASE * face.length() * own.length();
+    const ownFace = faces[Math.floor(index / 3)]!;
+    const isSmooth = (face: Vector3) => face.dot(ownFace) >= CREASE * face.length() * ownFace.length();
     const sum = new Vector3();
     for (const face of facesAt.get(place(corner))!) if (isSmooth(face)) sum.add(face);
     return sum.normalize().toArray();

@@ -1,4 +1,4 @@
-// A gear that faces the viewer, with one painted tooth, so that a full turn can be told from none.
+// A gear that faces the viewer. One tooth is painted, so that a full turn is visible.
 import { Path, Shape } from 'three';
 import { extrude } from './extrude';
 import type { Part } from './gltf-file';
@@ -8,7 +8,10 @@ const TEETH = 14;
 const ROOT = 40;
 const TIP = 50;
 
-/** Half the angle that a tooth takes at its foot, its flank and its tip, as a part of the distance between two teeth. */
+/**
+ * Outline of a tooth: the radius, and half the tooth's width there as a fraction of the distance between two
+ * teeth.
+ */
 const outline = [
   [ROOT, 0.3],
   [ROOT + 4, 0.25],

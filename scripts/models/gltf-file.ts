@@ -5,7 +5,7 @@ import { mergeGeometries, mergeVertices } from 'three/examples/jsm/utils/BufferG
 
 export interface Material {
   name: string;
-  /** As it is written in a style sheet. */
+  /** CSS color in the form "#rrggbb". */
   color: string;
   metallic: number;
   roughness: number;
@@ -19,12 +19,12 @@ export interface Part {
 const SHORT = 5122;
 const UNSIGNED_SHORT = 5123;
 const UNSIGNED_INT = 5125;
-/** Positions and normals as 16-bit numbers, each followed by 2 bytes so that the next one is aligned. */
+/** Bytes of a position or normal: three 16-bit numbers, and 2 bytes of padding for the alignment. */
 const STRIDE = 8;
 
 /**
- * Writes a model and its data beside it: `<file>.gltf` and `<file>.bin`. The middle of the model becomes its origin, about
- * which the viewer turns it. One mesh for each material: so few calls draw it.
+ * Writes a model as `<file>.gltf` and its data as `<file>.bin`. The center of the model becomes the origin,
+ * around which the viewer rotates the model. Each material has one mesh, so that few draw calls are needed.
  */
 export function writeModel(file: string, parts: readonly Part[]): void {
   const materials = [...new Set(parts.map(({ material }) => material))];
@@ -34,7 +34,7 @@ export function writeModel(file: string, parts: readonly Part[]): void {
     mesh.computeBoundingBox();
     bounds.union(mesh.boundingBox!);
   }
-  const centre = bounds.getCenter(new Vector3());
+  const center = bounds.getCenter(new Vector3());
   const size = bounds.getSize(new Vector3());
   const scale = Math.max(size.x, size.y, size.z) / 2;
 
@@ -58,7 +58,7 @@ export function writeModel(file: string, parts: readonly Part[]): void {
     const { count } = position;
     const places = toShorts(
       count,
-      (index, axis) => (position.getComponent(index, axis) - centre.getComponent(axis)) / scale,
+      (index, axis) => (position.getComponent(index, axis) - center.getComponent(axis)) / scale,
     );
     const directions = toShorts(count, (index, axis) => normal.getComponent(index, axis));
     const vector = { componentType: SHORT, normalized: true, count, type: 'VEC3' };
@@ -128,7 +128,7 @@ function toShorts(count: number, valueOf: (index: number, axis: number) => numbe
   return { bytes: new Uint8Array(data.buffer), min, max };
 }
 
-/** glTF wants the amount of light, not the number of a style sheet. */
+/** glTF expects linear color values, but CSS colors are gamma-encoded (sRGB). */
 function toGltfMaterial({ name, color, metallic, roughness }: Material): object {
   const channels = [1, 3, 5].map((at) => {
     const value = parseInt(color.slice(at, at + 2), 16) / 255;

@@ -13,8 +13,8 @@ interface Row {
 const ARC_STEPS = 3;
 
 /**
- * Turns a profile about the Z axis. It runs towards higher Z on the outside; every corner is rounded, since edges without
- * a highlight look like paper.
+ * Rotates a profile around the Z axis. On the outside, the profile must run toward higher Z. Every corner is
+ * rounded, because edges without a highlight look like paper.
  */
 export function lathe(profile: readonly ProfilePoint[], segments: number, rounding = 0.6): BufferGeometry {
   const rows = roundProfile(profile, rounding);
@@ -77,14 +77,14 @@ function roundCorner(radius: number, z: number, before: Direction, after: Direct
   const startZ = z - before.z * rounding * reach;
   const side = Math.sign(turn);
   const first = Math.atan2(-before.radius, before.z);
-  const centreRadius = startRadius - side * rounding * Math.cos(first);
-  const centreZ = startZ - side * rounding * Math.sin(first);
+  const centerRadius = startRadius - side * rounding * Math.cos(first);
+  const centerZ = startZ - side * rounding * Math.sin(first);
   return Array.from({ length: ARC_STEPS + 1 }, (_, step) => {
     const angle = first + (turn * step) / ARC_STEPS;
     const [normalRadius, normalZ] = [Math.cos(angle), Math.sin(angle)];
     return {
-      radius: Math.max(0, centreRadius + side * rounding * normalRadius),
-      z: centreZ + side * rounding * normalZ,
+      radius: Math.max(0, centerRadius + side * rounding * normalRadius),
+      z: centerZ + side * rounding * normalZ,
       normalRadius,
       normalZ,
     };

@@ -1,6 +1,6 @@
 import { BufferGeometry, Float32BufferAttribute } from 'three';
 
-/** Millimetres to the right, and down, as somebody sees them who looks at the cylinder's X side. */
+/** Millimeters to the right and down, as seen when looking at the cylinder's X side. */
 export type CylinderPoint = readonly [right: number, down: number];
 
 const STEPS = 8;

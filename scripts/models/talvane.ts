@@ -1,4 +1,5 @@
-// The instrument, in millimetres and in its own axes: X forward, Y starboard, Z down, where its transducers look.
+// The instrument, in millimeters and in its own axes: X forward, Y starboard, Z down, the direction of its
+// transducers.
 import { Matrix4, type BufferGeometry } from 'three';
 import type { Part } from './gltf-file';
 import { lathe, type ProfilePoint } from './lathe';
@@ -10,7 +11,10 @@ const HEAD_RADIUS = 64;
 const BEAM_ANGLE = (28 * Math.PI) / 180;
 const BEAMS = 3;
 
-/** Moves a part that was built about the Z axis: turned outwards by `tilt`, at a distance from the axis of the instrument. */
+/**
+ * Moves a part that was built around the Z axis: tilts the part outward, and places it beside the
+ * instrument's axis.
+ */
 function placed(
   geometry: BufferGeometry,
   azimuth: number,
@@ -140,7 +144,7 @@ function head(): Part[] {
     ],
     64,
   );
-  const centre = lathe(
+  const center = lathe(
     [
       [7.5, 70],
       [7.5, 86, 1.4],
@@ -160,7 +164,7 @@ function head(): Part[] {
   const middle = 33;
   return [
     { material: polymer, geometry: lathe(profile, 96) },
-    { material: polymer, geometry: centre },
+    { material: polymer, geometry: center },
     { material: lens, geometry: eye },
     ...around(8, Math.PI / 8, (azimuth) => [
       { material: steel, geometry: placed(bolt, azimuth, HEAD_RADIUS, 48.3, Math.PI / 2) },
@@ -172,7 +176,7 @@ function head(): Part[] {
   ];
 }
 
-/** On the side that looks forward: the maker's sign, and an arrow that points down the X axis' side of the head. */
+/** On the side that faces forward: the maker's sign, and a line that marks the X axis. */
 function marks(): Part[] {
   const on = (points: readonly CylinderPoint[], width: number, radius = BODY_RADIUS) =>
     strokeOnCylinder(points, width, radius + 0.12);

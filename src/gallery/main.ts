@@ -1,4 +1,4 @@
-// For those who build the application: every component in its states, in both themes (`?dark`). Not part of the product.
+// For developers, not part of the product: every component in all its states, in both themes (`?dark`).
 import { Dark } from 'quasar';
 import { createApp } from 'vue';
 import { createI18n } from 'vue-i18n';

@@ -1,10 +1,10 @@
 import type { Component } from 'vue';
 
 interface GallerySection {
-  /** In the address: `gallery.html?section=<id>`. */
+  /** Part of the address: `gallery.html?section=<id>`. */
   id: string;
   title: string;
-  /** Gets the property `isDark`. */
+  /** The component receives the property `isDark`. */
   load: () => Promise<{ default: Component }>;
 }
 

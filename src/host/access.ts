@@ -4,15 +4,15 @@ import type { IncomingMessage } from 'node:http';
 const cookieName = 'talvane-key';
 
 /**
- * Decides which requests come from the application's own page. Any program or web site on this machine can reach
- * the port, and behind it stand raw sockets and serial ports.
+ * Decides which requests come from the application's own page. Any program or website on this machine can
+ * reach the port, and the bridge behind the port opens raw sockets and serial ports.
  */
 export class AccessGuard {
-  /** Known to the host and its own window alone; another one in each run. */
+  /** Known only to the host and its own window. Each run has a new key. */
   readonly key = createKey();
   readonly #host: string;
 
-  /** `host` is the page's own, as it stands in its address. */
+  /** @param host host name of the page, with the port if its address contains one */
   constructor(host: string) {
     this.#host = host;
   }
@@ -25,7 +25,10 @@ export class AccessGuard {
     return { name: cookieName, value: this.key };
   }
 
-  /** The `Host` differs when another site's name leads here; the `Origin` when another site's page asks. */
+  /**
+   * `Host` differs if another site's name leads to this machine, `Origin` if another site's page sends the
+   * request.
+   */
   isFromOwnAddress({ headers }: IncomingMessage): boolean {
     return headers.host === this.#host && (headers.origin ?? this.origin) === this.origin;
   }

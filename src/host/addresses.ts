@@ -1,6 +1,6 @@
 const outsideProtocols = ['http:', 'https:', 'mailto:'];
 
-/** Only such an address may leave the application; any other could start a program on this machine. */
+/** Only these addresses may be opened outside the application. Any other could start a program on this machine. */
 export function isOutsideAddress(address: string): boolean {
   return URL.canParse(address) && outsideProtocols.includes(new URL(address).protocol);
 }

@@ -1,33 +1,33 @@
-// Everything that the page sees of the host process. Both sides import this file; it holds types only.
+// The interface between the page and the host process. Both sides import this file, which contains only types.
 //
-// The objects stand in the page's global scope. A plain browser tab has no host, and none of them: read them
-// as `globalThis.socketBridge?.…`, never as a bare name.
+// The objects are in the page's global scope. They are undefined in a plain browser tab, which has no host: read
+// them as `globalThis.socketBridge?.…`, never as a bare name.
 
-/** What the page has to know of its host. It is there exactly when the page runs in the desktop program. */
+/** Facts about the host that the page needs. Undefined if the page has no host. */
 export interface HostFacts {
-  /** The system draws the window's title bar and buttons; the page then draws none of its own. */
+  /** The system draws the window's title bar and buttons, so the page draws none. */
   readonly hasSystemFrame: boolean;
   /**
-   * The system's way to close the window can be refused without a word: a page that cancels "beforeunload"
-   * stays, asks the user by itself, and closes the window with its action.
+   * The page can cancel "beforeunload" without a dialog of the browser: the window stays open, the page asks
+   * the user, and then closes the window with the action `close`.
    */
   readonly canRefuseToClose: boolean;
   readonly isMacOs: boolean;
 }
 
-/** `prepareClose`: the window will close once the page has ended its work. */
+/** `prepareClose` announces that the window will close as soon as the page has finished its work. */
 export type WindowAction =
   'minimize' | 'maximize' | 'fullscreen' | 'toggle' | 'prepareClose' | 'close' | 'reload';
 
-/** Each call only asks the host to act, and returns true at once. */
+/** Each call only sends a request to the host, and returns true immediately. */
 export type WindowBridge = Readonly<Record<WindowAction, () => boolean>>;
 
 interface UrlBridge {
-  /** Opens an http, https or mailto address with the system's own program; false for any other. */
+  /** Opens an http, https or mailto address in the system's default program. Returns false for other addresses. */
   openURL(address: string): boolean;
 }
 
-/** Called once the operation is done, or with the error that ended it. */
+/** Called when the operation has ended, with an error if the operation failed. */
 export type Completion = (error?: Error) => void;
 
 export interface TcpSocketEvents {
@@ -47,11 +47,13 @@ export interface TcpSocket {
     event: Name,
     listener: (...values: TcpSocketEvents[Name]) => void,
   ): void;
-  /** The completion tells of success only; a failure arrives as "error". */
+  /** `completion` is called only on success. A failure raises "error". */
   connect(port: number, host: string, completion?: () => void): void;
   write(bytes: Uint8Array, completion?: Completion): void;
   setKeepAlive(flag: boolean): void;
-  /** No "data" until `resume`. The sender is slowed down meanwhile, and nothing is lost. */
+  /**
+   * Stops "data" until `resume` is called. In the meantime, the sender is slowed down, and no data is lost.
+   */
   pause(): void;
   resume(): void;
   destroy(): void;
@@ -83,9 +85,9 @@ export interface SocketBridge {
   readonly udpSocket: { getSocket(): UdpSocket };
 }
 
-/** The log stores it unchanged. */
+/** Stored in the log unchanged. */
 export interface OsDescription {
-  /** Node's name of the platform: "linux", "darwin", "win32"... */
+  /** Name of the platform in Node: "linux", "darwin", "win32"... */
   readonly platform: string;
   /** "Debian GNU/Linux 12 (bookworm)", "Windows 11 Pro"... */
   readonly name: string;
@@ -98,45 +100,47 @@ interface OsBridge {
 }
 
 export interface StoredLogin {
-  /** Null when none is kept. */
+  /** Null if no login is stored. */
   readonly login: string | null;
-  /** False where it is kept for this run only: the system has no key store, or the user left it locked. */
+  /**
+   * False if the login is stored for this run only: the system has no key store, or the user left it locked.
+   */
   readonly isLasting: boolean;
 }
 
-/** Keeps the instrument's login, as one text, in the system's own key store. */
+/** Stores the instrument's login, as one text, in the system's key store. */
 export interface LoginBridge {
   read(): Promise<StoredLogin>;
   write(login: string): Promise<StoredLogin>;
-  /** Fails when the key store still holds it. */
+  /** Fails if the login is still in the key store. */
   forget(): Promise<void>;
 }
 
-/** An entry of the list from which the page's user chooses a serial port. */
+/** Entry of the list from which the user chooses a serial port. */
 export interface SerialPortEntry {
   readonly portId: string;
   readonly portName: string;
   readonly displayName?: string;
-  /** Of the USB device. */
+  /** Serial number of the USB device. */
   readonly serialNumber?: string;
 }
 
 export interface HostMessages {
-  /** A port request of `navigator.serial` waits for the user's choice. */
+  /** A port request of `navigator.serial` is waiting for the user's choice. */
   'uart-list': [ports: SerialPortEntry[]];
   /**
-   * The host has ended, and every socket and port with it. The page is replaced by a text when `files` is settled, and
-   * shows the sentence that `files` may return.
+   * The host has ended, and with it every socket and port. When `files` is settled, the page is replaced by a
+   * text, which includes the sentence that `files` may return.
    */
   'host-ended': [waitFor: (files: Promise<string | undefined>) => void];
 }
 
 export type PageMessage =
-  /** The choice; the empty text for no port. */
+  /** The chosen port, or an empty text for no port. */
   [channel: 'uart-selected', portId: string] | [channel: 'windowActions', action: WindowAction];
 
 export interface EventBridge {
-  /** Returns a function that removes the listener again. */
+  /** Returns a function that removes the listener. */
   on<Channel extends keyof HostMessages>(
     channel: Channel,
     listener: (event: { readonly channel: Channel }, ...values: HostMessages[Channel]) => void,
@@ -146,7 +150,7 @@ export interface EventBridge {
 
 export interface DevSerialPortEvents {
   data: [chunk: Uint8Array];
-  /** Any failure, a failure to open the port included. */
+  /** Any failure, including a failure to open the port. */
   error: [error: Error];
 }
 
@@ -162,15 +166,15 @@ export interface DevSerialPortBridge {
   getSerialPort(path: string, baudRate: number | string): DevSerialPort;
 }
 
-// The serial service has the shape of the Web Serial API, as far as the page uses it. `navigator.serial` is the
-// host's service in the desktop program and the browser's own elsewhere; some browsers have none.
+// The serial service has the interface of the Web Serial API, as far as the page uses it. `navigator.serial`
+// is the host's service or, without a host, the browser's own. Some browsers have none.
 
 export interface SerialOptions {
   baudRate: number;
   dataBits?: 7 | 8;
   stopBits?: 1 | 2;
   parity?: 'none' | 'even' | 'odd';
-  /** In bytes. More bytes than this unread, and `readable` fails with a "BufferOverrunError". */
+  /** In bytes. If more bytes than this are unread, `readable` fails with a "BufferOverrunError". */
   bufferSize?: number;
   flowControl?: 'none' | 'hardware';
 }
@@ -178,26 +182,26 @@ export interface SerialOptions {
 export interface SerialPortInfo {
   usbVendorId?: number;
   usbProductId?: number;
-  /** Only the host's service tells it. */
+  /** Provided only by the host's service. */
   serialNumber?: string;
 }
 
 export interface SerialPort extends EventTarget {
-  /** Null while the port is closed. After an error that the port survives, a new stream stands here. */
+  /** Null while the port is closed. After an error that leaves the port open, this is a new stream. */
   readonly readable: ReadableStream<Uint8Array> | null;
   readonly writable: WritableStream<Uint8Array> | null;
   open(options: SerialOptions): Promise<void>;
-  /** Fails while a reader or writer still holds one of the streams. */
+  /** Fails while a reader or writer locks one of the streams. */
   close(): Promise<void>;
   getInfo(): SerialPortInfo;
 }
 
 export interface SerialService extends EventTarget {
-  /** Fails with a "NotFoundError" when no port is chosen. */
+  /** Fails with a "NotFoundError" if no port is chosen. */
   requestPort(): Promise<SerialPort>;
   /** The ports that the user has already chosen. */
   getPorts(): Promise<SerialPort[]>;
-  /** A device was unplugged; the event's target is its port. */
+  /** Called when a device has been unplugged. The event's target is the device's port. */
   ondisconnect: ((event: Event) => void) | null;
 }
 

@@ -38,7 +38,7 @@ describe('TCP sockets', () => {
 
   const connect = () => new Promise<void>((resolve) => socket.connect(port, '127.0.0.1', resolve));
 
-  it('carries bytes both ways, whole and in order', async () => {
+  it('transfers data in both directions, complete and in order', async () => {
     await connect();
     const sent = bytesOf(9_000_000);
     void peer.then((accepted) => accepted.pipe(accepted));
@@ -56,7 +56,7 @@ describe('TCP sockets', () => {
     expect(Buffer.compare(Buffer.concat(received), sent)).toBe(0);
   });
 
-  it('stops the sender while the page has no room, and loses nothing', async () => {
+  it('slows the sender down while the page reads nothing, and loses no data', async () => {
     const total = 60_000_000;
     const chunk = bytesOf(100_000);
     let length = 0;
@@ -68,7 +68,7 @@ describe('TCP sockets', () => {
     for (let sent = 0; sent < total; sent += chunk.length) sender.write(chunk);
     sender.end();
 
-    // The system's own buffers and the bridge's window take some; the rest stays with the sender.
+    // Some bytes are in the system's buffers and in the bridge's window. The sender still has the rest.
     let unsent = Infinity;
     await vi.waitUntil(() => unsent === (unsent = sender.writableLength), { interval: 100 });
     expect(unsent).toBeGreaterThan(total / 2);
@@ -79,7 +79,7 @@ describe('TCP sockets', () => {
     expect(length).toBe(total);
   });
 
-  it('tells when the peer ends the connection, and that it takes nothing more', async () => {
+  it('reports that the peer has ended the connection, and then fails to write', async () => {
     await connect();
     const events: string[] = [];
     for (const name of ['data', 'end', 'error'] as const) socket.on(name, () => events.push(name));
@@ -93,7 +93,7 @@ describe('TCP sockets', () => {
     expect(await write()).toBeInstanceOf(Error);
   });
 
-  it('is silent once it is destroyed, though it was paused and the peer had gone', async () => {
+  it('raises no events after it was destroyed, even if it was paused and the peer had disconnected', async () => {
     await connect();
     const events: string[] = [];
     for (const name of ['data', 'end'] as const) socket.on(name, () => events.push(name));
@@ -109,7 +109,7 @@ describe('TCP sockets', () => {
     expect(events).toEqual([]);
   });
 
-  it('delivers everything to a late page when the peer has already gone', async () => {
+  it('delivers all data to a page that reads late, even if the peer has disconnected', async () => {
     await connect();
     const sender = await peer;
     let length = 0;
@@ -122,7 +122,7 @@ describe('TCP sockets', () => {
     sender.write(bytesOf(50_000));
     await first;
     socket.pause();
-    // The last chunk that the host reads is the one that fills the window.
+    // The last chunk that the host reads fills the window.
     sender.end(bytesOf(64 * 65_536)).resume();
     await once(sender, 'close');
     const closed = new Promise<void>((resolve) => socket.on('close', resolve));
@@ -131,7 +131,7 @@ describe('TCP sockets', () => {
     expect(length).toBe(50_000 + 64 * 65_536);
   });
 
-  it('ends the real connection when the page destroys the socket or goes away', async () => {
+  it('closes the real connection when the page destroys the socket or disconnects', async () => {
     await connect();
     const firstEnd = once(await peer, 'close');
     socket.destroy();
@@ -146,8 +146,8 @@ describe('TCP sockets', () => {
   });
 
   it.each([
-    ['a port where nobody listens', () => port, 'ECONNREFUSED'],
-    ['a port that cannot be', () => 70000, 'ERR_SOCKET_BAD_PORT'],
+    ['a port without a server', () => port, 'ECONNREFUSED'],
+    ['a port number out of range', () => 70000, 'ERR_SOCKET_BAD_PORT'],
   ])('reports %s as an error', async (_case, getPort, code) => {
     const refused = getPort();
     server.close();
@@ -159,7 +159,7 @@ describe('TCP sockets', () => {
   });
 });
 
-it('goes on after a message that it cannot handle', async () => {
+it('continues after a message that it cannot handle', async () => {
   const error = vi.spyOn(console, 'error').mockImplementation(() => {});
   line.open('no such service' as never);
   const socket = createSocketBridge(line).tcpSocket.getSocket();
@@ -171,7 +171,7 @@ it('goes on after a message that it cannot handle', async () => {
   error.mockRestore();
 });
 
-it('lets go of the bytes that it has sent', async () => {
+it('releases the bytes that it has sent', async () => {
   setFlagsFromString('--expose_gc');
   const collectGarbage = runInNewContext('gc') as () => void;
   const channel = new Line(() => {}).open('tcp');
@@ -203,7 +203,7 @@ it('exchanges datagrams with a UDP peer', async () => {
 });
 
 describe('serial ports', () => {
-  /** Two ends of one serial line. */
+  /** Paths of the two ends of one serial line. */
   let paths: string[];
   let cable: ChildProcess;
   let host: PageChannel<'host'>;
@@ -237,7 +237,7 @@ describe('serial ports', () => {
     return { service, port: await request };
   }
 
-  it('carries bytes both ways through the chosen port, and frees it', async () => {
+  it('transfers data in both directions through the chosen port, and then frees the port', async () => {
     const { port: first } = await choosePort(paths[0]);
     const { port: second } = await choosePort(paths[1]);
     for (let round = 0; round < 2; round += 1) {
@@ -252,7 +252,7 @@ describe('serial ports', () => {
       expect(received).toEqual([...sent]);
       await written;
 
-      await expect(second.close()).rejects.toThrow(TypeError); // a reader still holds its stream
+      await expect(second.close()).rejects.toThrow(TypeError); // a reader still locks the stream
       await reader.cancel();
       reader.releaseLock();
       await Promise.all([first.close(), second.close()]);
@@ -260,7 +260,7 @@ describe('serial ports', () => {
     }
   });
 
-  it('fails a port request that a newer one replaces, or that is answered with no port', async () => {
+  it('rejects a port request that a newer request replaces, or for which no port is chosen', async () => {
     const service = createSerialService(line);
     const requests = [service.requestPort(), service.requestPort(), service.requestPort()];
     const outcomes = Promise.allSettled(requests);
@@ -274,7 +274,8 @@ describe('serial ports', () => {
     const replaced = service.requestPort();
     await nextList();
     const chosen = service.requestPort();
-    host.post(['uart-selected', paths[0]]); // from the first one's list, before the second one's is there
+    // chosen from the first request's list, before the second request has a list
+    host.post(['uart-selected', paths[0]]);
     await expect(replaced).rejects.toMatchObject({ name: 'NotFoundError' });
     expect((await chosen).getInfo()).toBeDefined();
     await nextList();
@@ -285,7 +286,7 @@ describe('serial ports', () => {
     await expect(refused).rejects.toMatchObject({ name: 'NotFoundError' });
   });
 
-  it('tells when the device goes away', async () => {
+  it('reports a device that was unplugged', async () => {
     const { service, port } = await choosePort(paths[0]);
     await port.open({ baudRate: 9600 });
     const disconnected = new Promise<Event>((resolve) => (service.ondisconnect = resolve));
@@ -296,14 +297,14 @@ describe('serial ports', () => {
     await expect(port.open({ baudRate: 9600 })).rejects.toThrow('Failed to open serial port');
   });
 
-  it('tells the reader when more bytes came than the buffer holds, and goes on', async () => {
+  it('reports a buffer overrun to the reader, and continues', async () => {
     const { port: sender } = await choosePort(paths[0]);
     const { port } = await choosePort(paths[1]);
     await Promise.all([sender.open({ baudRate: 9600 }), port.open({ baudRate: 9600, bufferSize: 1000 })]);
     const writer = sender.writable!.getWriter();
     const arrivals = vi.spyOn(line, 'receive');
     for (let round = 0; round < 20; round += 1) await writer.write(new Uint8Array(500));
-    // Whoever reads before may be quick enough for all of them.
+    // A reader that started earlier might be fast enough to prevent the overrun.
     await vi.waitUntil(() => arrivals.mock.calls.some(([message]) => String(message).includes('overrun')));
 
     const errors: string[] = [];

@@ -12,15 +12,15 @@ import { serveUdpSocket } from './services/udp';
 type Services = { [Kind in ChannelKind]: (channel: HostChannel<Kind>) => void };
 
 export interface BridgeOptions {
-  /** Missing where the page has no window of its own. */
+  /** Undefined if the page is in a browser tab instead of the application's window. */
   performAction?: (action: WindowAction) => void;
-  /** Missing where no login is kept. */
+  /** Undefined if logins are not stored. */
   loginKeeper?: LoginStore;
-  /** What carries the WebSocket. */
+  /** The connection under the WebSocket. */
   connection?: Duplex;
 }
 
-/** Serves one loaded page. Its sockets and ports end with it. */
+/** Serves one loaded page. The page's sockets and ports are closed with its connection. */
 export function serveBridge(socket: WebSocket, options: BridgeOptions = {}): void {
   const { performAction, loginKeeper, connection } = options;
   let chooser: ReturnType<typeof createPortChooser> | undefined;
@@ -32,7 +32,7 @@ export function serveBridge(socket: WebSocket, options: BridgeOptions = {}): voi
         if (name === 'openURL') openAddress(value);
         else if (name === 'uart-selected') chooser?.select(value);
         else if (performAction) performAction(value);
-        else if (value === 'reload') channel.post(['reload']); // a browser's tab: its page can do this much itself
+        else if (value === 'reload') channel.post(['reload']); // in a browser tab, the page reloads itself
       };
     },
     portRequest: (channel) => void chooser?.open(channel).catch((error) => console.error(error)),
@@ -54,14 +54,14 @@ export function serveBridge(socket: WebSocket, options: BridgeOptions = {}): voi
     try {
       line.receive(isBinary ? data : data.toString());
     } catch (error) {
-      console.error(error); // thrown on, it would stop every message that comes after
+      console.error(error); // if this error were thrown, no later message would be handled
     }
   });
   socket.on('error', (error) => console.error(`The page's connection failed: ${error.message}`));
   socket.on('close', () => line.break());
 }
 
-/** What one turn of the event loop sends leaves in one piece. That halves the work for a fast stream. */
+/** Sends everything from one turn of the event loop in one piece. That halves the work for a fast stream. */
 function gatherWrites(connection: Duplex): () => void {
   let isGathering = false;
   return () => {

@@ -7,12 +7,12 @@ import { DevtoolsPipe } from './devtools-pipe';
 export interface BrowserOptions {
   program: string;
   profileFolder: string;
-  /** The page's address, as the browser sees it, and the port on this machine that really serves it. */
+  /** Address of the page as the browser sees it, and the local port that really serves the page. */
   address: URL;
   port: number;
 }
 
-/** Starts a browser that shows nothing but the application's window, and ends when the host does. */
+/** Starts a browser that shows only the application's window. The browser ends when the host ends. */
 export function startBrowser({ program, profileFolder, address, port }: BrowserOptions) {
   prepareProfile(profileFolder);
   const process_ = spawn(
@@ -21,7 +21,7 @@ export function startBrowser({ program, profileFolder, address, port }: BrowserO
       `--app=${address}`,
       `--host-resolver-rules=MAP ${address.host}:80 127.0.0.1:${port}`,
       `--user-data-dir=${profileFolder}`,
-      // A pipe, since any program on this machine could speak to a port. The browser ends when it closes.
+      // A pipe, because any program on this machine could connect to a port. The browser ends when the pipe closes.
       '--remote-debugging-pipe',
       '--window-size=1200,800',
       ...engineOptions,
@@ -36,7 +36,7 @@ export function startBrowser({ program, profileFolder, address, port }: BrowserO
   return { process: process_, devtools: new DevtoolsPipe(toBrowser, fromBrowser) };
 }
 
-/** A hidden or minimized page continues at full speed. */
+/** Enables functions that the page needs, and keeps a hidden or minimized page at full speed. */
 const engineOptions = [
   '--enable-experimental-web-platform-features',
   // A virtual machine or a remote desktop has no graphics card. The option is unsafe only for pages with foreign scripts.
@@ -49,12 +49,12 @@ const engineOptions = [
 ];
 
 /**
- * On Windows, a browser that finds itself with an administrator's rights, or with the settings of an older system,
- * starts itself anew and leaves the pipe behind.
+ * On Windows, a browser with administrator rights or compatibility settings restarts itself, and the new
+ * process doesn't use the pipe.
  */
 const stayOptions = ['--do-not-de-elevate', '--edge-skip-compat-layer-relaunch'];
 
-/** No question, hint or service of the browser's own. */
+/** Disables the browser's own questions, hints and services. */
 const quietOptions = [
   '--class=KorvelTalvane',
   '--disable-component-update',
@@ -66,10 +66,12 @@ const quietOptions = [
   '--no-first-run',
   '--password-store=basic',
   '--use-mock-keychain',
-  '--test-type', // or it warns of the options above
+  '--test-type', // without this option, the browser warns about the options above
 ];
 
-/** Above all, the browser must not offer to keep an instrument's password. No option says so, only the profile. */
+/**
+ * Above all, the browser must not offer to save the instrument's password. Only the profile can prevent that.
+ */
 function prepareProfile(folder: string): void {
   const preferences = path.join(folder, 'Default', 'Preferences');
   if (existsSync(preferences)) return;

@@ -1,4 +1,4 @@
-/** What the page may load, and from where. Sent with every file by the host and by the development server. */
+/** Sources from which the page may load. Sent with every file by the host and by the development server. */
 export const contentPolicy = [
   "default-src 'self'",
   "style-src 'self' 'unsafe-inline'",

@@ -13,7 +13,7 @@ interface Request {
   reject: (error: Error) => void;
 }
 
-/** The browser's own remote control: JSON messages, each ended by a zero byte. */
+/** The browser's remote control: JSON messages, each terminated by a zero byte. */
 export class DevtoolsPipe {
   onEvent: (method: string, params: never) => void = () => {};
   readonly #requests = new Map<number, Request>();
@@ -23,11 +23,11 @@ export class DevtoolsPipe {
 
   constructor(input: Writable, output: Readable) {
     this.#input = input;
-    input.on('error', () => {}); // the browser has ended; its "exit" tells
+    input.on('error', () => {}); // the browser has ended, which its process reports
     output.setEncoding('utf8').on('data', (text: string) => this.#receive(text));
   }
 
-  /** Never done when the browser ends first. */
+  /** Never settles if the browser ends first. */
   send<Result>(method: string, params: object = {}, sessionId?: string): Promise<Result> {
     const id = ++this.#lastId;
     this.#input.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);

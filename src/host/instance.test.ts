@@ -8,8 +8,8 @@ let folder: string;
 beforeEach(async () => (folder = await mkdtemp(path.join(tmpdir(), 'talvane-'))));
 afterEach(() => rm(folder, { recursive: true }));
 
-it('lets one of many starts at the same moment have the profile, and later ones find it', async () => {
-  await writeFile(path.join(folder, 'host-7.sock'), ''); // of a host that was killed
+it('lets only one of many simultaneous starts claim the profile, and shows its window for later starts', async () => {
+  await writeFile(path.join(folder, 'host-7.sock'), ''); // left behind by a host that was killed
   const shows = Array.from({ length: 20 }, () => vi.fn());
   const isClosing = () => false;
   const claims = await Promise.all(shows.map((show) => claimProfile(folder, { show, isClosing })));
@@ -23,9 +23,9 @@ it('lets one of many starts at the same moment have the profile, and later ones 
   expect(await readdir(folder)).toEqual(['host-8.sock']);
 });
 
-it('opens the window also where no socket can be made', async () => {
+it('opens the window even if no socket can be created', async () => {
   const error = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const deepFolder = path.join(folder, 'x'.repeat(120)); // longer than a socket's path may be
+  const deepFolder = path.join(folder, 'x'.repeat(120)); // longer than the path of a socket may be
   expect(await claimProfile(deepFolder, { show() {}, isClosing: () => false })).toBe(true);
   expect(error).toHaveBeenCalledOnce();
 });

@@ -7,15 +7,15 @@ import path from 'node:path';
 
 interface RunningHost {
   show(): void;
-  /** Whoever starts now needs a window of its own, once this one has gone. */
+  /** True if a new start needs its own window, because this window is closing. */
   isClosing(): boolean;
 }
 
 const closingNotice = 'closing';
 
 /**
- * Asks the application that already runs with this profile to show itself. False when there is none, or none any more:
- * one that is closing is waited for.
+ * Asks the application that is already running with this profile to show its window. Returns false if none is
+ * running. If the running application is closing, waits for its end and returns false.
  */
 export function showRunningInstance(profileFolder: string): Promise<boolean> {
   return new Promise((resolve) => {
@@ -28,8 +28,8 @@ export function showRunningInstance(profileFolder: string): Promise<boolean> {
 }
 
 /**
- * Makes this host the one that runs with the profile and answers later starts. False when there is another, which
- * shows itself then: of several that start at the same moment, one is told true.
+ * Makes this host the one that runs with the profile and answers later starts. Returns false if another host
+ * is already running; that host shows its window. Of several simultaneous starts, only one gets true.
  */
 export async function claimProfile(profileFolder: string, host: RunningHost): Promise<boolean> {
   mkdirSync(profileFolder, { recursive: true, mode: 0o700 });
@@ -37,9 +37,9 @@ export async function claimProfile(profileFolder: string, host: RunningHost): Pr
     const number = findLastNumber(profileFolder) + 1;
     if (await showRunningInstance(profileFolder)) return false;
     const server = createServer((socket) => {
-      socket.on('error', () => {}); // the caller has gone
+      socket.on('error', () => {}); // the caller has disconnected
       if (host.isClosing()) {
-        socket.write(closingNotice); // and it ends with this process
+        socket.write(closingNotice); // the connection stays open until this process ends
         return;
       }
       socket.end();
@@ -49,21 +49,23 @@ export async function claimProfile(profileFolder: string, host: RunningHost): Pr
       if (await listen(server, profileFolder, number)) return true;
     } catch (error) {
       console.error('If you start the application again, it cannot find this window:', error);
-      return true; // no reason to open none
+      return true; // the window can open anyway
     }
     server.close();
   }
 }
 
-// A host that was killed leaves its socket behind. To remove that could hit the socket of another start, which has
-// just done the same. So each host takes the next number: that succeeds once, and the highest number counts.
+// A host that was killed leaves its socket behind. Deleting that socket is not safe: another start may just
+// have replaced it with its own. So each host takes the next number, which only one host can do, and the
+// highest number counts.
 
 async function listen(server: Server, profileFolder: string, number: number): Promise<boolean> {
   const address = callAddress(profileFolder, number);
   if (process.platform === 'win32') {
     return succeedsUnless('EADDRINUSE', () => once(server.listen(address), 'listening'));
   }
-  // It has its number only once it answers, or another start could take it for a dead one.
+  // The socket gets its number only when it is already listening. Otherwise, another start could take it for
+  // the socket of a host that was killed.
   const unnumbered = path.join(profileFolder, `${randomUUID().slice(0, 8)}.sock`);
   await once(server.listen(unnumbered), 'listening');
   const isNumbered = await succeedsUnless('EEXIST', () => link(unnumbered, address));
@@ -95,7 +97,7 @@ function listNumbers(profileFolder: string): number[] {
   try {
     return readdirSync(profileFolder).flatMap((name) => Number(/^host-(\d+)\.sock$/.exec(name)?.[1] ?? []));
   } catch {
-    return []; // the profile's first start
+    return []; // before the profile's first start, there is no folder
   }
 }
 

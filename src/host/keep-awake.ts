@@ -1,6 +1,9 @@
 import { spawn } from 'node:child_process';
 
-/** Each helper holds the system awake until its input ends, and that is when this process does, however it ends. */
+/**
+ * Each helper keeps the system awake until its input closes, which happens when this process ends, even by a
+ * crash.
+ */
 const helpers: Partial<Record<NodeJS.Platform, [program: string, ...options: string[]]>> = {
   linux: ['systemd-inhibit', '--what=idle:sleep', '--who=KorvelTalvane', '--why=Measuring', 'cat'],
   darwin: ['caffeinate', '-i', 'cat'],
@@ -13,12 +16,12 @@ const helpers: Partial<Record<NodeJS.Platform, [program: string, ...options: str
   ],
 };
 
-/** A measurement must not end because the machine falls asleep. */
+/** Prevents the computer from going to sleep during a measurement. */
 export function keepSystemAwake(): void {
   const helper = helpers[process.platform];
   if (!helper) return;
   const [program, ...options] = helper;
   const child = spawn(program, options, { stdio: ['pipe', 'ignore', 'ignore'] });
-  child.on('error', () => {}); // a machine without this service doesn't suspend by itself
+  child.on('error', () => {}); // a computer without this program doesn't go to sleep by itself
   child.unref();
 }

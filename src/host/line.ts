@@ -1,12 +1,12 @@
-// The one line between host and page. Many channels share it: one for each socket, port and request.
-// Both ends use this file; it needs neither Node nor a browser.
+// The only connection between host and page. Many channels share it: one for each socket, port and request.
+// Both ends use this file, so it needs neither Node nor a browser.
 //
-// What is said travels as text, and bytes as they are: they belong to the channel that the last announcement
-// named. So they are never copied, and have the sizes that the browser takes fastest.
+// Messages are sent as text, and data as binary frames without a header: a frame belongs to the channel that the
+// last "bytes" notice named. So data is never copied, and the frames have the size that browsers receive fastest.
 
 import type { Completion, StoredLogin, PageMessage, SerialOptions, SerialPortEntry } from './bridge-types';
 
-/** What is said on a channel of each kind. Bytes travel beside these messages, in frames of their own. */
+/** Messages of each kind of channel. Data is not part of them, but sent in binary frames. */
 export interface Channels {
   host: {
     fromPage: PageMessage | ['openURL', string];
@@ -46,21 +46,24 @@ export type HostChannel<Kind extends ChannelKind> = Channel<
 type Notice =
   | ['open', id: number, kind: ChannelKind]
   | ['message', id: number, message: unknown]
-  /** Bytes follow, until another channel's are announced. The first piece may have to be confirmed. */
+  /**
+   * The next frames belong to this channel, until another notice names a different one. `isToConfirm` is
+   * about the first frame.
+   */
   | ['bytes', id: number, isToConfirm: boolean]
-  /** The oldest piece to confirm is taken, and with it all before. */
+  /** Confirms the oldest frame that is to be confirmed, and with it all earlier frames. */
   | ['taken', id: number]
   | ['close', id: number, error: { message: string; code?: string } | null];
 
-/** Closes the connection of a page that shows no right key. */
+/** Close code of the WebSocket for a page that has no valid key. */
 export const refusedCode = 4403;
 
 type Bytes = Uint8Array<ArrayBuffer>;
 type Transmit = (message: string | Bytes) => void;
 
-/** Chromium takes messages of just this size about twice as fast as larger ones. */
+/** Chromium receives messages of exactly this size about twice as fast as larger ones. */
 const usualPieceBytes = 32 * 1024;
-/** Bytes that one channel may have on the way, unless it says otherwise. */
+/** Maximum number of unconfirmed bytes on a channel, unless the channel sets another `windowBytes`. */
 const defaultWindowBytes = 16 * 1024 * 1024;
 
 interface Piece {
@@ -68,7 +71,7 @@ interface Piece {
   done?: Completion;
 }
 
-/** What one confirmation tells of. The bytes themselves are not kept: many short ones would fill the memory. */
+/** Pieces that are confirmed together. Their bytes are not kept: those of many short pieces would fill the memory. */
 interface Batch {
   length: number;
   done?: Completion;
@@ -76,11 +79,11 @@ interface Batch {
 
 class Channel<Sent, Received> {
   onMessage: (message: Received) => void = nothing;
-  /** `taken` lets the other side send more. */
+  /** The listener calls `taken` when it has processed the bytes, so that the other side can send more. */
   onData: (bytes: Uint8Array, taken: () => void) => void = (_bytes, taken) => taken();
-  /** The other side has taken enough: `isFull` is false again. */
+  /** The other side has confirmed enough data: `isFull` is false again. */
   onDrain: () => void = nothing;
-  /** The other side ended the channel, or the line broke. */
+  /** The other side closed the channel, or the connection was lost. */
   onClose: (error?: Error) => void = nothing;
   windowBytes = defaultWindowBytes;
   /** Longer data is cut into pieces of this size. */
@@ -111,13 +114,13 @@ class Channel<Sent, Received> {
     if (!this.#isClosed) this.#line.tell(['message', this.#id, message]);
   }
 
-  /** Sends at once. The caller has to pause its source while the channel is full. */
+  /** Sends immediately. The caller must pause its source while the channel is full. */
   send(bytes: Uint8Array): void {
     if (this.#isClosed) return;
     for (const piece of this.#cut(bytes)) this.#sendPiece(piece);
   }
 
-  /** Sends as much as the window allows, and the rest as the other side takes it. */
+  /** Sends as much as the window allows, and the rest when the other side has confirmed earlier data. */
   write(bytes: Uint8Array, done?: Completion): void {
     if (this.#isClosed) {
       done?.(new Error('The connection is closed'));
@@ -135,18 +138,18 @@ class Channel<Sent, Received> {
     this.#end(error);
   }
 
-  /** For the line alone. */
+  /** Only for the multiplexer. */
   receive(bytes: Uint8Array, isToConfirm: boolean): void {
     this.onData(bytes, isToConfirm ? this.#confirm : nothing);
   }
 
-  /** For the line alone: the channel ended without this side's doing. */
+  /** Only for the multiplexer: the other side closed the channel, or the connection was lost. */
   break(error?: Error): void {
     this.#end(error);
     this.onClose(error);
   }
 
-  /** For the line alone. */
+  /** Only for the multiplexer. */
   handleTaken(): void {
     const wasFull = this.isFull;
     const { length, done } = this.#untaken.shift()!;
@@ -167,7 +170,7 @@ class Channel<Sent, Received> {
   #sendPiece({ bytes, done }: Piece): void {
     this.#untakenBytes += bytes.length;
     this.#unconfirmableBytes += bytes.length;
-    // Seldom enough to cost nothing, and often enough that the window never fills without an answer to come.
+    // Rare enough to cost nothing, and frequent enough that a full window is always about to be confirmed.
     const isToConfirm = done !== undefined || this.#unconfirmableBytes >= this.windowBytes / 4;
     if (isToConfirm) {
       this.#untaken.push({ length: this.#unconfirmableBytes, done });
@@ -200,11 +203,11 @@ export class Line {
   readonly #transmit: Transmit;
   readonly #accept: (kind: ChannelKind, channel: AnyChannel) => void;
   #lastId = 0;
-  /** The channels whose bytes go out and come in. */
+  /** The channels whose bytes are being sent and received. */
   #sending = 0;
   #receiving = { id: 0, isToConfirm: false };
 
-  /** `accept` gets the channels that the other side opens. */
+  /** @param accept called with each channel that the other side opens */
   constructor(transmit: Transmit, accept: (kind: ChannelKind, channel: AnyChannel) => void = () => {}) {
     this.#transmit = transmit;
     this.#accept = accept;
@@ -226,27 +229,27 @@ export class Line {
     this.#channels.get(id)?.receive(message, isToConfirm);
   }
 
-  /** The line is gone, and every channel with it. */
+  /** Closes every channel, because the connection is lost. */
   break(error?: Error): void {
     const channels = [...this.#channels.values()];
     this.#channels.clear();
     for (const channel of channels) channel.break(error);
   }
 
-  /** For the channels alone. */
+  /** Only for the channels. */
   tell(notice: Notice): void {
     if (notice[0] === 'close') this.#channels.delete(notice[1]);
     this.#transmit(JSON.stringify(notice));
   }
 
-  /** For the channels alone. */
+  /** Only for the channels. */
   sendBytes(id: number, bytes: Uint8Array, isToConfirm: boolean): void {
     if (isToConfirm || id !== this.#sending) this.tell(['bytes', id, isToConfirm]);
     this.#sending = id;
     this.#transmit(bytes as Bytes);
   }
 
-  /** A notice may still be on its way when this side closes its channel: there is no channel then. */
+  /** Notices may still arrive for a channel that this side has just closed. They are ignored. */
   #handle([name, id, detail]: Notice): void {
     const channel = this.#channels.get(id);
     if (name === 'open') this.#accept(detail, this.#addChannel(id));

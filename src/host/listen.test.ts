@@ -15,7 +15,7 @@ const ask = (address: string, port: number) =>
     get({ host: address, port }, (response) => response.setEncoding('utf8').on('data', resolve));
   });
 
-it.each(['127.0.0.1', '::1'])('takes another port where somebody listens at %s', async (address) => {
+it.each(['127.0.0.1', '::1'])('uses another port if the usual port is taken at %s', async (address) => {
   const usualPort = await listen(stranger, 0, address);
   const port = await listenAtBoth(server, usualPort);
   expect(port).not.toBe(usualPort);

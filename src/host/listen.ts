@@ -4,7 +4,7 @@ import { createServer, type AddressInfo, type Server as SocketServer } from 'nod
 
 const portsToTry = 100;
 
-/** Listens at an address of this machine, and returns the port; 0 asks for any free one. */
+/** Listens at a local address, and returns the port. Port 0 selects any free port. */
 export async function listen(server: SocketServer, port: number, address = '127.0.0.1'): Promise<number> {
   server.listen(port, address);
   await once(server, 'listening');
@@ -12,8 +12,9 @@ export async function listen(server: SocketServer, port: number, address = '127.
 }
 
 /**
- * Listens at both addresses that a browser tries for a name of this machine. At one left free, another user's program
- * could take the page's place, and get its key. Where the usual port isn't free at both, any other one is taken.
+ * Listens at both addresses that a browser tries for a local host name. If one were left free, another user's
+ * program could listen there, replace the page and receive its key. If the usual port is not free at both
+ * addresses, another port is used.
  */
 export async function listenAtBoth(server: Server, usualPort: number): Promise<number> {
   for (let count = 0; count < portsToTry; count += 1) {
@@ -33,7 +34,7 @@ async function takeSecondAddress(server: Server, port: number): Promise<boolean>
     server.once('close', () => second.close());
     return true;
   } catch (error) {
-    // Without IPv6, nobody can listen there.
+    // Without IPv6, no program can listen at ::1.
     return ['EADDRNOTAVAIL', 'EAFNOSUPPORT'].includes((error as NodeJS.ErrnoException).code!);
   }
 }

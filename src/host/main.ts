@@ -14,21 +14,27 @@ import { TabAccess } from './tab-access';
 import { ApplicationWindow } from './window';
 
 const pageName = 'talvane.localhost';
-/** A tab's settings belong to its address, so it gets the same port each time if it can. */
+/**
+ * A browser stores settings for each address, including the port. So a tab gets the same port each time if
+ * possible.
+ */
 const usualTabPort = 47900;
 const filesFolder = fileURLToPath(new URL('.', import.meta.url));
 const facts = { hasSystemFrame: true, isMacOs: process.platform === 'darwin' };
 const os = describeOs();
 
-/** A second start shows the first one's window. */
+/** If the application is already running, shows its window and returns true. */
 export function showRunning(): Promise<boolean> {
   return showRunningInstance(findProfileFolder());
 }
 
-/** Opens the application's window, and returns when it is closed. False when another start was quicker. */
+/**
+ * Opens the application's window, and returns when the window is closed. Returns false if another start was
+ * faster.
+ */
 export async function runInWindow(browserProgram: string): Promise<boolean> {
   const profileFolder = findProfileFolder();
-  let bringToFront = () => {}; // until there is a window, which opens in front
+  let bringToFront = () => {}; // does nothing before the window exists: a new window opens in front
   let isClosing = () => false;
   const host = { show: () => bringToFront(), isClosing: () => isClosing() };
   if (!(await claimProfile(profileFolder, host))) return false;
@@ -59,7 +65,7 @@ export async function runInWindow(browserProgram: string): Promise<boolean> {
   return true;
 }
 
-/** For a machine without a display: returns an address that opens the application in a browser's tab. */
+/** For a computer without a display: returns an address that opens the application in a browser tab. */
 export async function serveTab(): Promise<string> {
   const server = createServer();
   const port = await listenAtBoth(server, usualTabPort);

@@ -3,7 +3,7 @@ import path from 'node:path';
 
 const applicationName = 'KorvelTalvane';
 
-/** Where the window's browser keeps the application's settings and databases. */
+/** Folder in which the window's browser stores the application's settings and databases. */
 export function findProfileFolder(): string {
   const { env, platform } = process;
   if (env.TALVANE_PROFILE) return path.resolve(env.TALVANE_PROFILE);

@@ -88,7 +88,7 @@ describe('only the application’s own page is served', () => {
   });
 });
 
-it('answers 404 for what is no file of the page', async () => {
+it('answers 404 for a path that is not a file of the page', async () => {
   serve();
   for (const pathname of ['/RELEASELOG.md', '/page', '/../host.mjs', '/%2e%2e/host.mjs', '/%']) {
     expect(await fetchPath(pathname, ownHeaders)).toMatchObject({ status: 404 });
@@ -98,7 +98,7 @@ it('answers 404 for what is no file of the page', async () => {
 describe('a browser’s tab', () => {
   const { cookie: _cookie, ...tabHeaders } = ownHeaders;
 
-  /** What the host answers to the first message, until it says hello or refuses. */
+  /** Sends `keys` as the first message, and returns the host's answers up to "hello" or the end of the connection. */
   async function show(keys: string): Promise<string[]> {
     const socket = new WebSocket(`ws://127.0.0.1:${port}/bridge`, { headers: tabHeaders });
     const answers: string[] = [];
@@ -111,12 +111,12 @@ describe('a browser’s tab', () => {
     return answers;
   }
 
-  it('gets the files without a key, and the bridge for the one that it shows first', async () => {
+  it('gets the files without a key, and the bridge if its first message contains a valid key', async () => {
     const tabAccess = new TabAccess();
     serve({ tabAccess });
     const { status, headers, text } = await fetchPath(`/?key=${tabAccess.invitation}`, { host: ownHost });
     expect(status).toBe(200);
-    expect(headers['set-cookie']).toBeUndefined(); // it would go to other ports as well
+    expect(headers['set-cookie']).toBeUndefined(); // a cookie would be sent to other ports too
     expect(text).not.toContain(tabAccess.invitation);
 
     expect(await show('')).toEqual([]);
@@ -128,7 +128,7 @@ describe('a browser’s tab', () => {
     expect(await show(key!)).toEqual([key, 'hello']);
   });
 
-  it('may say little before it has shown its key, and much afterwards', async () => {
+  it('may send little before it has shown its key, and any amount afterwards', async () => {
     const tabAccess = new TabAccess();
     const received: number[] = [];
     const serveBridge = (socket: WebSocket) =>
@@ -139,7 +139,7 @@ describe('a browser’s tab', () => {
     serve({ tabAccess, serveBridge });
     for (const first of [' '.repeat(50_000_000), tabAccess.invitation]) {
       const socket = new WebSocket(`ws://127.0.0.1:${port}/bridge`, { headers: tabHeaders });
-      socket.on('error', () => {}); // it was cut off
+      socket.on('error', () => {}); // the connection is cut off
       await once(socket, 'open');
       socket.send(first);
       socket.send(' '.repeat(50_000_000));
@@ -148,13 +148,13 @@ describe('a browser’s tab', () => {
     expect(received).toEqual([50_000_000]);
   });
 
-  it('is refused the bridge at another address', async () => {
+  it('cannot open the bridge from another address', async () => {
     serve({ tabAccess: new TabAccess() });
     expect(await openBridge({ ...tabHeaders, origin: `${ownOrigin}:8080` })).toBe('refused: 403');
   });
 });
 
-it('lets its own window ask again until it has the key, and no other after that', async () => {
+it('lets its own window request the page again until it has its key, and no other window after that', async () => {
   let giveKey = () => {};
   serve({ windowHasKey: new Promise((resolve) => (giveKey = resolve)) });
   const early = fetchPath('/', { host: ownHost });

@@ -11,21 +11,24 @@ import type { TabAccess } from './tab-access';
 
 export interface PageOptions {
   guard: AccessGuard;
-  /** Holds the page's files and the bridge script. */
+  /** Contains the page's files and the bridge script. */
   filesFolder: string;
   description: { facts: HostFacts; os: OsDescription };
-  /** Done when the host's own window has its key. */
+  /** Settled when the host's own window has received its key. */
   windowHasKey?: Promise<void>;
-  /** Where a browser's tab takes the window's place. The files hold no secret, so it gets them without a key. */
+  /**
+   * Set if the page is in a browser tab instead of the application's window. The files contain no secret, so
+   * a tab gets them without a key.
+   */
   tabAccess?: TabAccess;
   serveBridge: (socket: WebSocket, connection: Duplex) => void;
 }
 
-/** Serves the page and its bridge: the bridge to the application's own window or tab alone. */
+/** Serves the page and its bridge. Only the application's own window or tab can open the bridge. */
 export function servePage(server: Server, options: PageOptions): void {
   const { guard, filesFolder, description, windowHasKey, tabAccess, serveBridge } = options;
   const serveFile = sirv(path.join(filesFolder, 'page'), {
-    dev: true, // looks each file up when it is asked for
+    dev: true, // looks up each file when it is requested
     setHeaders: (response, file) =>
       response.setHeader(
         'Cache-Control',
@@ -42,7 +45,7 @@ export function servePage(server: Server, options: PageOptions): void {
     if (!guard.isFromOwnAddress(request)) refuse(response, 403, 'Wrong address.');
     else if (tabAccess || guard.hasKey(request)) serve(pathname, request, response);
     else if (windowHasKey && !isWindowServed && pathname === '/') {
-      // The host's window asks for its page while it is still being given its key: it has to ask again.
+      // The host's window requests its page before it has received its key, so it must request the page again.
       void windowHasKey.then(() => response.writeHead(302, { Location: '/' }).end());
     } else refuse(response, 403, "This address can be opened only in the application's own window.");
   });

@@ -3,26 +3,26 @@ import type { WebSocket } from 'ws';
 import { createKey, isSame } from './access';
 import { refusedCode } from './line';
 
-/** More than the keys that a page can have, and what it says right after them. */
+/** Maximum size of what a tab may send before its key is checked: more than its keys and its first messages need. */
 const strangerBytes = 4096;
 
 /**
- * Lets a browser's tab onto the bridge. A cookie would go to whatever answers at another port of the same name, so
- * the page keeps the key in the storage of its own address and shows it in its first message.
+ * Gives a browser tab access to the bridge. A browser would send a cookie to every port of the host name, so
+ * the page stores the key for its own address only, and sends the key in its first message.
  */
 export class TabAccess {
   readonly #key = createKey();
-  /** Stands in the printed address, and can be exchanged for the key once. */
+  /** Part of the printed address. Can be exchanged for the key once. */
   readonly invitation = createKey();
   #isInvitationUsed = false;
 
-  /** Nothing is served before the page has shown a key that is right. It gets the one to keep. */
+  /** Serves the page only after the page has sent a valid key. The page then receives the key to store. */
   admit(socket: WebSocket, connection: Duplex, serve: () => void): void {
-    socket.on('error', () => {}); // ends with "close"
+    socket.on('error', () => {}); // followed by "close"
     let bytesLeft = strangerBytes;
     const count = (bytes: Buffer) => {
       bytesLeft -= bytes.length;
-      if (bytesLeft < 0) connection.destroy(); // any program on this machine can send this much
+      if (bytesLeft < 0) connection.destroy(); // the sender may be any program on this machine
     };
     connection.on('data', count);
     socket.once('message', (data) => {
@@ -33,7 +33,7 @@ export class TabAccess {
         socket.close(refusedCode);
         return;
       }
-      bytesLeft = Infinity; // for what came together with the key
+      bytesLeft = Infinity; // data that arrived together with the key is allowed
       connection.off('data', count);
       socket.send(this.#key);
       serve();

@@ -13,7 +13,7 @@ interface WindowOptions extends BrowserOptions {
   cookie: { name: string; value: string };
 }
 
-/** A browser that hangs is ended after this time. */
+/** The browser is killed if it has not ended after this time. */
 const patienceMs = 5000;
 const contentSize = { width: 1200, height: 800 };
 
@@ -22,11 +22,11 @@ const adviceOnNoWindow =
     ? 'Start the application from a terminal without administrator rights, or set TALVANE_BROWSER to another browser.'
     : 'Set TALVANE_BROWSER to another browser.';
 
-/** The application's one window. */
+/** The application's only window. */
 export class ApplicationWindow {
-  /** Done when the window is closed and its browser has ended, whoever ended it. */
+  /** Settled when the window is closed and its browser has ended, for whatever reason. */
   readonly closed: Promise<void>;
-  /** Done when the browser can show the page its key. */
+  /** Settled when the browser has received the page's key. */
   readonly hasKey: Promise<void>;
   readonly #browser: ReturnType<typeof startBrowser>;
   #page: Target | undefined;
@@ -44,12 +44,12 @@ export class ApplicationWindow {
     void this.#send('Target.setDiscoverTargets', { discover: true, filter: [{ type: 'page' }] });
   }
 
-  /** It goes soon, or has gone: nobody should be sent to it. */
+  /** True if the window is about to close or has closed: a new start must not show it. */
   get isClosing(): boolean {
     return this.#isClosing;
   }
 
-  /** An action that the window doesn't allow is ignored. */
+  /** Actions that the window doesn't allow are ignored. */
   perform(action: WindowAction): Promise<void> {
     return this.#perform(action).catch(() => {});
   }
@@ -73,7 +73,7 @@ export class ApplicationWindow {
     await this.#send('Target.activateTarget', { targetId: this.#page.targetId });
   }
 
-  /** Ends the browser in good order, so that it saves what the page has stored. */
+  /** Ends the browser properly, so that it saves the data that the page has stored. */
   end(): void {
     this.#isClosing = true;
     void this.#send('Browser.close');
@@ -110,9 +110,9 @@ export class ApplicationWindow {
     else if (method === 'Page.frameStoppedLoading') this.#isLoading = false;
     else if (method === 'Page.frameNavigated') this.#isReloading = false;
     else if (method === 'Page.javascriptDialogOpening' && params.type === 'beforeunload') {
-      // The page doesn't want to be closed, and asks the user in its own words. A reload is its own wish.
+      // The page stays open and asks the user in its own words. Only a reload continues: the page requested it.
       const answer = { accept: this.#isReloading };
-      this.#sendToPage('Page.handleJavaScriptDialog', answer).catch(() => {}); // the question may have gone already
+      this.#sendToPage('Page.handleJavaScriptDialog', answer).catch(() => {}); // the dialog may already be closed
     }
   }
 
@@ -121,7 +121,7 @@ export class ApplicationWindow {
       this.#page = page;
       void this.#setUp(page);
     } else if (!page.url.startsWith('devtools:')) {
-      // The engine has its own ways to another window, such as its keyboard shortcuts.
+      // The browser can open other windows by itself, for example with keyboard shortcuts.
       void this.#send('Target.closeTarget', { targetId: page.targetId });
       openAddress(page.url);
     }
@@ -130,12 +130,12 @@ export class ApplicationWindow {
   async #setUp({ targetId }: Target): Promise<void> {
     const { windowId } = await this.#send<{ windowId: number }>('Browser.getWindowForTarget', { targetId });
     this.#windowId = windowId;
-    // Older browsers can't; there the window has this size with its frame.
+    // Older browsers don't support this. There, the window has this size including its frame.
     await this.#send('Browser.setContentsSize', { windowId, ...contentSize }).catch(() => {});
     const attached = { targetId, flatten: true };
     this.#session = (await this.#send<{ sessionId: string }>('Target.attachToTarget', attached)).sessionId;
     await this.#sendToPage('Page.enable');
-    // The page stays visible to itself while it is minimised, and so keeps its speed.
+    // The page counts as visible even while it is minimized, and so keeps its speed.
     await this.#sendToPage('Emulation.setFocusEmulationEnabled', { enabled: true });
   }
 

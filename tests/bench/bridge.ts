@@ -1,5 +1,5 @@
-// Bytes and short messages between a socket and the page: through the bridge, and over a bare WebSocket between
-// the same two processes.
+// Transfers data and short messages between a socket and the page: through the bridge and, for comparison,
+// over a bare WebSocket between the same two processes.
 import { buildSync } from 'esbuild';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
@@ -18,11 +18,14 @@ import { report } from './report';
 
 const totalBytes = 100_000_000;
 const tripBlocks = 50;
-/** The system places a browser's threads well or badly, and leaves them there. Several even this out. */
+/**
+ * The system assigns a browser's threads to good or bad processor cores, and leaves them there. Several
+ * browsers even this out.
+ */
 const browsers = 7;
 const roundsPerBrowser = 3;
 
-/** A process of its own, as an instrument is: it sends the bytes to who connects. */
+/** Runs in its own process, as an instrument does, and sends the data to each client. */
 const peerProgram = `
   process.stdin.on('end', () => process.exit()).resume();
   const net = require('node:net');
@@ -54,7 +57,8 @@ buildSync({
 const peer = spawn(process.execPath, ['-e', peerProgram], { stdio: ['pipe', 'pipe', 'inherit'] });
 const senderPort = Number((await once(peer.stdout, 'data'))[0]);
 
-// Short messages come back from this process on both roads: a third one would measure the machine's load.
+// Short messages are echoed by this process in both cases. With a third process, the result would depend on
+// the load of the machine.
 const echo = createTcpServer((socket) => socket.setNoDelay(true).pipe(socket)).listen(0, '127.0.0.1');
 await once(echo, 'listening');
 const echoPort = (echo.address() as AddressInfo).port;
@@ -65,7 +69,7 @@ bare.on('connection', (socket, request) => {
   else void sendAll(socket);
 });
 async function sendAll(socket: NodeWebSocket): Promise<void> {
-  const chunk = Buffer.alloc(32768, 7); // the size that Chromium takes fastest
+  const chunk = Buffer.alloc(32768, 7); // the size that Chromium receives fastest
   for (let left = totalBytes; left > 0; left -= chunk.length) {
     const sent = new Promise((resolve) => socket.send(chunk.subarray(0, left), resolve));
     if (socket.bufferedAmount > 4_000_000) await sent;
@@ -92,7 +96,7 @@ let page = await openPage();
 const transfers = { bare: [] as number[], bridge: [] as number[] };
 const trips = { bare: [] as number[], bridge: [] as number[] };
 for (let browser = 0; browser < browsers; browser += 1) {
-  // The two roads take turns, so that what else the machine does falls on both.
+  // Both ways take turns, so that other programs slow both of them down.
   for (let round = 0; round < roundsPerBrowser; round += 1) {
     transfers.bare.push(await receiveBare());
     transfers.bridge.push(await receiveThroughBridge());
@@ -123,10 +127,13 @@ peer.kill();
 rmSync(filesFolder, { recursive: true, force: true, maxRetries: 5 });
 process.exit();
 
-/** By its own remote control: Playwright would listen to every message of the page, and measure itself. */
+/**
+ * Uses the browser's own remote control. Playwright would observe every message of the page, and so change
+ * the result.
+ */
 async function openPage() {
   const program = process.env.TALVANE_BROWSER!;
-  const isRoot = process.getuid?.() === 0; // for whom Chromium's sandbox doesn't work
+  const isRoot = process.getuid?.() === 0; // Chromium's sandbox doesn't work for root
   const options = ['--headless=new', '--remote-debugging-pipe', ...(isRoot ? ['--no-sandbox'] : [])];
   const browser = spawn(program, [...options, `--user-data-dir=${filesFolder}/profile`], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
@@ -164,7 +171,7 @@ async function openPage() {
   return { run, close };
 }
 
-/** The time from the first bytes to the last. */
+/** Returns the milliseconds from the first bytes to the last. */
 function receiveBare(): Promise<number> {
   return page.run(
     ([port, total]) =>
@@ -216,7 +223,7 @@ function measureTrips(): Promise<{ bare: number[]; bridge: number[] }> {
       bridge.on('data', () => answered());
       await new Promise<void>((resolve) => bridge.connect(echoPort, '127.0.0.1', resolve));
 
-      // A browser's clock is too coarse for a single trip.
+      // A browser's clock is too coarse for a single round trip.
       const tripsPerBlock = 20;
       const measure = async (send: () => void) => {
         const start = performance.now();

@@ -1,4 +1,5 @@
-// How fast charts draw, beside uPlot with the same data in the same run, and what a live chart costs over a month.
+// Measures how fast charts are drawn, compared with uPlot for the same data in the same run, and how much
+// memory a live chart gains in a month.
 import { openPage } from './pages/open-page';
 import type { ChartsPage } from './pages/charts';
 import { report } from './report';
@@ -70,7 +71,8 @@ report('memory gained by a live chart in a month', (await megabytes()) - before,
 
 await browserPage.evaluate(() => page.hideLiveChart());
 await browserPage.waitForTimeout(200);
-await browserPage.evaluate((day) => page.feed(39 * day, 1, 10, 1), DAY); // the last frame asked for before
+// a frame that was requested before the chart was hidden
+await browserPage.evaluate((day) => page.feed(39 * day, 1, 10, 1), DAY);
 const drawn = await browserPage.evaluate((day) => page.feed(40 * day, 1000, 10, 1), DAY);
 report('frames asked for by a hidden live chart', drawn, 'frames', 0);
 await browserPage.evaluate(() => page.endLiveChart());

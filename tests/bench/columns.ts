@@ -1,5 +1,5 @@
-// What it costs to read the export columns of a recording where its records lie: beside a bare loop over a DataView
-// that knows the layout, and beside the plainest way to write the values as text.
+// Measures how fast the export columns of a recording are read, compared with a loop over a DataView that
+// knows the layout, and with the simplest way to write the values as text.
 import {
   ExportLevel,
   columnReader,
@@ -20,7 +20,7 @@ interface Kind {
   readonly name: string;
   readonly recordClass: RecordClass;
   readonly record: Uint8Array;
-  /** Reads the basic columns by hand and adds them up; the date counts in milliseconds. */
+  /** Reads the basic columns without the application's code, and returns their sum. Dates count in milliseconds. */
   readonly sumByHand: (view: DataView, data: number) => number;
 }
 
@@ -131,7 +131,7 @@ function timed(spent: number[], work: () => number): number {
 
 const median = (values: readonly number[]) => values.toSorted((a, b) => a - b)[values.length >> 1];
 
-// All kinds in turn, as in a recording: none profits from being the only one that the engine has seen.
+// All kinds take turns, as in a recording. Otherwise, the engine could optimize the code for a single kind.
 const prepared = kinds.map(prepare);
 for (let round = 0; round < rounds; round++) {
   for (const { name, bytes, starts, columns, place, record, sumByHand, spent } of prepared) {

@@ -1,4 +1,4 @@
-// A gigabyte through a conversation with the instrument, read in pieces as a download to disk reads it.
+// Measures a conversation with the instrument that transfers 1 GB, read in pieces like a download to disk.
 import { createDevice } from '../../src/device/link/device';
 import { report } from './report';
 

@@ -1,4 +1,5 @@
-// Scans and conversions in the browser's workers: how long they take, and how the page does meanwhile.
+// Measures scans and conversions in the browser's workers: how long they take, and how smoothly the page runs
+// in the meantime.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';

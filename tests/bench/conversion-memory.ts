@@ -1,4 +1,4 @@
-// How much memory scans and conversions take. Each runs in a process of its own, whose greatest size is compared.
+// Measures how much memory scans and conversions take. Each runs in its own process, whose maximum size is compared.
 import { spawnSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -10,7 +10,10 @@ import { report } from './report';
 
 const megabyte = 1e6;
 
-/** The work of one process: scans a file listed so many times and converts it. Gives its greatest size in MB. */
+/**
+ * The work of one process: scans and converts a list that contains the file `count` times. Returns the
+ * maximum size of the process in MB.
+ */
 async function work(file: string, count: number, outputFormat: OutputFormat): Promise<number> {
   const files = Array.from({ length: count }, () => inputFile(file));
   const { sensorConfig } = await scan({ files });

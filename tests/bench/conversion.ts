@@ -1,4 +1,5 @@
-// How fast recordings are scanned and converted, each time beside the barest way to do it, on 200 MB of a dive.
+// Measures how fast recordings are scanned and converted, compared with the simplest code for the same task,
+// for 200 MB of a dive.
 import { closeSync, mkdtempSync, openSync, readFileSync, readSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -21,7 +22,7 @@ function floatsAt(view: DataView, at: number, count: number): string[] {
   return Array.from({ length: count }, (_, index) => view.getFloat32(at + 4 * index, true).toFixed(4));
 }
 
-/** The basic columns of a record, written in the plainest way. */
+/** Writes the basic columns of each record in the simplest way. */
 const plainFields: Readonly<Record<number, (view: DataView, data: number) => string[]>> = {
   130: (view, data) => [dateAt(view, data), ...floatsAt(view, data + view.getUint8(data + 1), 6)],
   210: (view, data) => {
@@ -87,7 +88,7 @@ try {
   const files = [inputFile(file)];
   const { sensorConfig } = await scan({ files });
 
-  /** Gives the size of the output. */
+  /** Returns the size of the output. */
   async function converted(changes: Partial<ConversionConfig>): Promise<number> {
     const output = countingOutput();
     const cfg = { ...defaultConversionConfig, ...changes };
@@ -106,7 +107,7 @@ try {
         return plainCsv(bytes, id);
       });
       sizes[name] = await timed(name, () => converted({ validDatasetIds: [id] }));
-      // Whole numbers have no decimals here.
+      // The sizes differ a little, because the application writes whole numbers without decimals.
       if (!(Math.abs(sizes[name] / plainSize - 1) < 0.15))
         throw new Error(`${name}: ${sizes[name]} bytes, not ${plainSize}`);
     }

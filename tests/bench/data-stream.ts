@@ -1,5 +1,5 @@
-// Records at 5 MB/s, many times what the instrument sends, from the socket through the bridge to the subscribers
-// in a real page.
+// Sends records at 5 MB/s, many times the rate of an instrument, from a socket through the bridge to the
+// subscribers in a real page.
 import { chromium, type CDPSession, type Page } from '@playwright/test';
 import { build } from 'esbuild';
 import { once } from 'node:events';
@@ -22,7 +22,7 @@ interface Piece {
   records: number;
 }
 
-/** Whole records of a dive, as much at a time as is sent at once. */
+/** Whole records of a dive. Each piece contains what is sent at one time. */
 function preparePieces(): Piece[] {
   const { talvane } = new Instrument({ manualTime: new Date('2024-06-12T09:30:00Z') });
   const pieces: Piece[] = [];
@@ -44,7 +44,7 @@ async function listen(server: Server): Promise<number> {
   return (server.address() as AddressInfo).port;
 }
 
-/** Sends at the set rate to whoever connects, and gives the number of records. */
+/** Sends records at the set rate to the first client, and returns the number of records. */
 async function stream(instrument: Server, pieces: Piece[], begin: Promise<unknown>): Promise<number> {
   const [socket] = await once(instrument, 'connection');
   await begin;
@@ -76,13 +76,13 @@ async function openPage(address: string): Promise<Page> {
   return page;
 }
 
-/** Seconds of processor time that the page's thread has had. */
+/** Processor time that the page's thread has used so far, in seconds. */
 async function busySeconds(session: CDPSession): Promise<number> {
   const { metrics } = await session.send('Performance.getMetrics');
   return metrics.find(({ name }) => name === 'TaskDuration')!.value;
 }
 
-/** Once nothing more arrives. */
+/** Waits until no more records arrive, and returns their number. */
 async function countArrived(page: Page): Promise<number> {
   let arrived = -1;
   for (let last = -2; arrived !== last; await sleep(1000)) {

@@ -1,4 +1,4 @@
-// A download of 100 MB through its reply parser, with and without the check of its CRC.
+// Measures how fast a download of 100 MB passes through its reply parser, with and without a check of its CRC.
 import { createProtocol, crc16 } from '../../src/protocol';
 import { talvaneInstrumentDescriptor } from '../../src/protocol/talvane';
 import { report } from './report';
@@ -7,7 +7,7 @@ const megabyte = 1e6;
 const length = 100 * megabyte;
 const goals = { speed: 100, memory: 50 };
 
-/** An odd length, so that pieces do not fall on whole words. */
+/** An odd length, so that the chunks don't end at word boundaries. */
 const chunk = Uint8Array.from({ length: 65_535 }, (_, index) => (index * 7919) >> 3);
 const text = (line: string) => new TextEncoder().encode(`${line}\r\n`);
 

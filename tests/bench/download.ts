@@ -1,4 +1,4 @@
-// A recording of a gigabyte, from an instrument in a process of its own through the bridge to a file of a real page.
+// Downloads a recording of 1 GB from an instrument in its own process, through the bridge, to a file of a real page.
 import { chromium, type Page } from '@playwright/test';
 import { build } from 'esbuild';
 import { spawn } from 'node:child_process';
@@ -15,7 +15,7 @@ import { report } from './report';
 
 const megabyte = 1e6;
 const size = 1000 * megabyte;
-/** What a line of 100 Mbit/s carries. */
+/** Bytes per second over a line of 100 Mbit/s. */
 const slowRate = 12 * megabyte;
 const slowLength = 60 * megabyte;
 const rounds = 3;
@@ -58,7 +58,10 @@ async function openPage(): Promise<Page> {
   return page;
 }
 
-/** Follows the process that runs the page, with a program of its own: starting one each time would stop the bridge. */
+/**
+ * Observes the process that runs the page, with a single program: starting a program for each value would
+ * block the bridge.
+ */
 async function watchMemory(page: Page): Promise<{ first: number; most: number }> {
   const session = await page.context().browser()!.newBrowserCDPSession();
   const { processInfo } = await session.send('SystemInfo.getProcessInfo');
@@ -116,6 +119,6 @@ try {
   report('bytes that differ from the recording', isEqual ? 0 : NaN, 'bytes', 0);
 } finally {
   await opened?.context().browser()?.close();
-  instrument.kill(); // which ends the program that it runs
+  instrument.kill(); // also ends the program that it runs
 }
 process.exit();

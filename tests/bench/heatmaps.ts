@@ -1,4 +1,4 @@
-// How fast a growing heatmap takes a new column, and what a month of spectra costs.
+// Measures how fast a growing heatmap adds a column, and how much memory a month of spectra takes.
 import { openPage } from './pages/open-page';
 import type { HeatmapsPage } from './pages/heatmaps';
 import { report } from './report';
@@ -12,7 +12,7 @@ browserPage.on('pageerror', (error) => {
 });
 
 const rounds = await browserPage.evaluate(() => [1, 2, 3, 4, 5].map(() => page.measureColumns(1000)));
-// The quietest round counts: whatever else the machine does only adds to the time.
+// The fastest round counts, because other programs can only add time.
 const columnTime = Math.min(...rounds.map((times) => times.sort((a, b) => a - b)[times.length >> 1]!));
 report('new column of a heatmap of 1,000 x 1,000 cells', columnTime, 'ms', 2);
 
@@ -27,7 +27,8 @@ async function megabytes(): Promise<number> {
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
 const empty = await megabytes();
-// Memory follows the number of spectra, not their rate: one a minute brings the month in reasonable time.
+// Memory depends on the number of spectra, not on their rate. With one spectrum a minute, a month can be
+// simulated in reasonable time.
 await browserPage.evaluate((day) => page.addSpectra(0, 10 * 1440, day / 1440), DAY);
 const afterTenDays = await megabytes();
 const perSpectrum = await browserPage.evaluate(

@@ -1,6 +1,7 @@
-// Every card and twelve charts at once, of an instrument that sends all it can: how smooth they are, how soon a new
-// value is on the screen, and what a day of it costs. Then the view of every sensor. Some of them alone:
-// node scripts/run-ts.mjs tests/bench/live-views.ts imu adcp
+// Shows every card and twelve charts of an instrument that sends at its highest rates. Measures how smoothly
+// they are drawn, how soon a new value is on the screen, and how much memory a day takes. Then measures the
+// view of each sensor.
+// Measures only the named views: node scripts/run-ts.mjs tests/bench/live-views.ts imu adcp
 import { chromium, type Page } from '@playwright/test';
 import { readFile } from 'node:fs/promises';
 import { build, type Rolldown } from 'vite';
@@ -11,7 +12,7 @@ declare const page: LiveViewsPage;
 
 const address = 'http://bench.localhost/';
 
-/** Builds the page as the application is built, and gives its files by their names. */
+/** Builds the page in the same way as the application. Returns its files by their names. */
 async function buildPage(): Promise<Map<string, string | Buffer>> {
   const { output } = (await build({
     logLevel: 'error',
@@ -63,10 +64,10 @@ async function openPage(): Promise<Page> {
 async function measureLive(): Promise<void> {
   const live = await openPage();
   await live.evaluate(() => page.show());
-  await live.evaluate(() => page.watchLive(5)); // everything has been drawn once
+  await live.evaluate(() => page.watchLive(5)); // until everything has been drawn once
   let mostFrames = 0;
   let shortestWait = Infinity;
-  // The quietest round counts: whatever else the machine does only adds to the time.
+  // The best round counts, because other programs can only slow the page down.
   for (let round = 0; round < 3; round++) {
     const { framesPerSecond, latencies } = await live.evaluate(() => page.watchLive(8));
     latencies.sort((a, b) => a - b);
@@ -81,7 +82,7 @@ async function measureLive(): Promise<void> {
 async function measureFrames(view: string, goal: number): Promise<void> {
   const live = await openPage();
   await live.evaluate((name) => page.show(name), view);
-  await live.evaluate(() => page.watchLive(5)); // everything has been drawn once
+  await live.evaluate(() => page.watchLive(5)); // until everything has been drawn once
   let most = 0;
   for (let round = 0; round < 3 && most < goal; round++) {
     most = Math.max(most, (await live.evaluate(() => page.watchLive(4))).framesPerSecond);
@@ -101,11 +102,11 @@ async function measureMemory(hours: number, view?: string, minutesToFull = 20): 
     const usage = (await session.send('Runtime.getHeapUsage')) as Record<string, number>;
     return (usage.usedSize! + (usage.backingStorageSize ?? 0)) / 1e6;
   }
-  // A model's every picture costs a computer without a graphics card its time, and the less the smaller it is.
+  // Without a graphics card, each picture of a 3D model takes processor time. A small window keeps that time short.
   if (view) await live.setViewportSize({ width: 800, height: 400 });
   await live.evaluate(() => page.stopClock());
   await live.evaluate((name) => page.show(name), view);
-  // By then every buffer has its final size: the charts reach back ten minutes.
+  // After this time, every buffer has its final size: the charts show the last ten minutes.
   await live.evaluate((seconds) => page.passTime(seconds, 1), minutesToFull * 60);
   const before = await megabytes();
   await live.evaluate((seconds) => page.passTime(seconds, 20, true), hours * 3600);
@@ -117,7 +118,7 @@ async function measureMemory(hours: number, view?: string, minutesToFull = 20): 
   await live.context().browser()!.close();
 }
 
-/** Frames per second. A computer without a graphics card draws a turning model by itself. */
+/** Minimum number of frames per second. Without a graphics card, the processor draws the 3D models, which is slow. */
 const leastFrames = {
   bottomTrack: 50,
   waterTrack: 50,
@@ -129,7 +130,7 @@ const leastFrames = {
   fastPressure: 50,
   ahrs: 10,
 };
-/** Their dashboards keep the newest 10,000, at four a second. */
+/** The dashboards of these views keep the newest 10,000 samples, at four samples per second. */
 const profileViews = ['currentProfile', 'adcp'];
 
 const wanted = process.argv.slice(2);
@@ -140,7 +141,7 @@ if (wanted.length === 0) {
 const views = Object.entries(leastFrames).filter(([view]) => wanted.length === 0 || wanted.includes(view));
 for (const [view, goal] of views) await measureFrames(view, goal);
 
-/** Memory is the same however busy the computer is, so some are measured at once. */
+/** Several views are measured at the same time, because a busy computer doesn't change their memory. */
 async function measureNextMemory(): Promise<void> {
   const [view] = views.shift() ?? [];
   if (!view) return;

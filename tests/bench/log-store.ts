@@ -1,4 +1,4 @@
-// The log store with 200,000 records in it: opening, paging, filtering and ageing out.
+// Measures the log store with 200,000 records: opening, paging, filtering and deleting old records.
 import type { LogStorePage } from './pages/log-store';
 import { openPage } from './pages/open-page';
 import { report } from './report';

@@ -1,6 +1,7 @@
-// Memory over a simulated month of measuring, from the link to the subscribers. An hour at the instrument's usual
-// rate fills every buffer. Of the rest, one second of each minute is sent, and ten rounds of timers run. A leak of a
-// few bytes per record or tick would show as megabytes.
+// Measures memory over a simulated month of measuring, from the connection to the subscribers. One hour at
+// the instrument's usual rate fills every buffer. In the rest of the month, one second of each minute is
+// sent, and all timers run ten times a minute. A leak of a few bytes per record or timer would show as
+// megabytes.
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { watch } from 'vue';
@@ -43,7 +44,8 @@ function runTimers(secondsLater: number): void {
   for (const run of [...timers.values()]) run();
 }
 
-// Between the seconds that are sent the data seems to stay away, which is told each time: it would bury the result.
+// Between the seconds that are sent, data seems to be missing. The application logs this each time, which
+// would hide the result.
 const tell = console.log;
 for (const channel of ['log', 'warn', 'error', 'debug'] as const) console[channel] = () => {};
 
@@ -82,7 +84,7 @@ async function megabytes(): Promise<number> {
 }
 
 let sent = 0;
-/** What the instrument sends in a second; it is read before anything else happens. */
+/** Sends the data of one second, and waits until the data has been read. */
 async function sendSecond(second: number): Promise<void> {
   const first = (second % 60) * perSecond;
   const due = records.slice(first, first + perSecond);

@@ -1,4 +1,5 @@
-// What a new position costs the map at the beginning and at the end of ten hours of measuring, and what they leave.
+// Measures how long the map takes for a new position, at the beginning and after ten hours of measuring, and
+// how much memory the positions take.
 import type { NavigationMapPage } from './pages/navigation-map';
 import { openPage } from './pages/open-page';
 import { report } from './report';
@@ -25,7 +26,10 @@ async function measure(name: string): Promise<void> {
 }
 const addUpTo = (total: number) => browserPage.evaluate((count) => page.addUpTo(count), total);
 
-/** The live values are published ten times a second, at any higher rate of the instrument. */
+/**
+ * Number of positions in one hour. Live values are published ten times a second, even if the instrument sends
+ * more.
+ */
 const HOUR = 36_000;
 
 await browserPage.evaluate(() => page.showSurvey());

@@ -1,4 +1,5 @@
-// How fast the profiles of other families become CSV, beside the plainest way to write the same columns.
+// Measures how fast profiles of other instrument families are converted to CSV, compared with the simplest
+// way to write the same columns.
 import { convert, defaultConversionConfig } from '../../src/conversion';
 import { countingOutput } from '../conversion/recording';
 import { joinBytes } from '../instrument/bytes';
@@ -15,7 +16,7 @@ const encoder = new TextEncoder();
 
 interface Kind {
   readonly id: number;
-  /** A record's fixed part, and where its blocks begin. */
+  /** The first part of a record, before its data blocks. */
   readonly fixedPart: Uint8Array;
   readonly fieldsOf: (view: DataView, data: number) => string[];
 }
@@ -35,7 +36,7 @@ const dateAt = (view: DataView, at: number) =>
     .toISOString()
     .slice(0, -1);
 
-/** The three blocks of a profile, cell by cell. */
+/** The three data blocks of a profile, cell by cell. */
 function cellsAt(view: DataView, start: number, scaling: number): string[] {
   const fields: string[] = [];
   const each = (write: (index: number) => string) => {
@@ -150,7 +151,7 @@ for (const [name, kind] of Object.entries(kinds)) {
     const size = await csv(file);
     converted.push(performance.now() - between);
     plain.push(between - begin);
-    // The plain one has no heading, and decimals even in whole numbers.
+    // The simple way writes no heading, and decimals even for whole numbers.
     if (!(Math.abs(size / plainSize - 1) < 0.1)) throw new Error(`${name}: ${size} bytes, not ${plainSize}`);
   }
   const share = median(converted) / median(plain);

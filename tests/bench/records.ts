@@ -1,4 +1,5 @@
-// What it costs to find, check and build the records of a 1 GB data file, and how much memory reading it takes.
+// Measures how long it takes to find, check and build the records of a 1 GB data file, and how much memory
+// reading the file takes.
 import { closeSync, createReadStream, mkdtempSync, openSync, readSync, rmSync, writeSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -55,7 +56,10 @@ interface Found {
   readonly bytes: Uint8Array;
 }
 
-/** Does each part of the work on the same bytes, piece by piece, so that a busy machine slows them all alike. */
+/**
+ * Does all parts of the work with the same bytes, piece by piece, so that a busy machine slows down all parts
+ * alike.
+ */
 function measure(bytes: Uint8Array): void {
   timed('bareChecksum', () => calcCheckSum(bytes, 0, bytes.length));
   const wrong = new Set<number>();
@@ -109,7 +113,7 @@ try {
     measure(chunk.subarray(0, length));
   }
   closeSync(input);
-  // Neither search nor checksum leaves garbage, so the median leaves out only what else the machine did.
+  // Finding and checking create no garbage, so the median leaves out only delays by other programs.
   const search = median(spent.findAndCheck) / median(spent.bareChecksum);
   report('finding and checking records', search, 'bare checksum passes', 3);
   const building = sum(spent.build) / sum(spent.bareCopy);

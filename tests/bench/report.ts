@@ -1,6 +1,6 @@
 /**
- * Prints what was measured beside its goal. `npm run bench` knows a missed one by its "✗", and measures again before it
- * believes it.
+ * Prints a measured value and its goal. `npm run bench` recognizes a missed goal by its "✗", and repeats the
+ * measurement before it reports the goal as missed.
  */
 export function report(
   name: string,
@@ -11,7 +11,7 @@ export function report(
 ): void {
   const isReached = direction === 'or less' ? value <= goal : value >= goal;
   const shown = value.toFixed(value < 20 ? 2 : 0);
-  const shownGoal = Number(goal.toFixed(2)); // some are another one's time
+  const shownGoal = Number(goal.toFixed(2)); // some goals are the measured time of another program
   console.log(`${isReached ? '✓' : '✗'} ${name}: ${shown} ${unit} (goal ${shownGoal} ${direction})`);
   if (!isReached) process.exitCode = 1;
 }

@@ -1,4 +1,4 @@
-// From `npm start` to the first screen, when everything is installed and built.
+// Measures the time from `npm start` to the first screen, with everything installed and built.
 import { Desktop } from '../e2e/desktop';
 import { report } from './report';
 
@@ -27,7 +27,7 @@ for (let round = 0; round < rounds; round += 1) {
 }
 await desktop.close();
 
-// The first round makes the profile.
+// The first round doesn't count, because it creates the profile.
 const time = times.slice(1).toSorted((first, second) => first - second)[Math.floor((rounds - 1) / 2)]!;
 report('npm start to the first screen', time, 'ms', goalMs);
 process.exit();

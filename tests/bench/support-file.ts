@@ -1,5 +1,5 @@
-// The support file of an instrument with logs of 5 MB and an application that has logged 200,000 records: how long
-// it takes, and how long the window stands still meanwhile.
+// Measures the support file of an instrument with 5 MB of logs and an application with 200,000 log records:
+// how long it takes, and for how long it blocks the window.
 import type { Page } from '@playwright/test';
 import { connect, standInForPickers } from '../e2e/application';
 import { Desktop } from '../e2e/desktop';
@@ -30,7 +30,9 @@ async function fillLog(count: number): Promise<void> {
   database.close();
 }
 
-/** The longest task of the page until the dialog says that the file is there. */
+/**
+ * Waits until the dialog shows that the file is ready, and returns the longest task of the page until then.
+ */
 function watchUntilSaved(): Promise<{ ms: number; stillMs: number }> {
   const start = performance.now();
   let stillMs = 0;

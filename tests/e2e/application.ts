@@ -1,4 +1,4 @@
-// The application in a real browser: with the host process behind it, or as a plain tab without one.
+// Opens the application in a real browser, with the host process or as a plain tab without a host.
 import { expect, test as base, type BrowserContext, type Page } from '@playwright/test';
 import { spawn, type ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
@@ -17,15 +17,15 @@ interface Fixtures {
 }
 
 interface WorkerFixtures {
-  /** Where the page's files are served and nothing else. `page.goto('/')` opens the application there. */
+  /** Serves only the page's files. `page.goto('/')` opens the application there, without a host. */
   pageAddress: string;
-  /** Opens the application with the bridge in any browser of this machine. */
+  /** Opens the application with its bridge in any browser on this machine. */
   hostAddress: string;
-  /** A path that the host lists as a serial port while it exists: link a pseudo-terminal to it. */
+  /** The host lists this path as a serial port while it exists. To use it, link a pseudo-terminal to this path. */
   serialPortPath: string;
 }
 
-/** An installation's first start shows the release log over everything else. */
+/** At the first start after an installation, the release log would cover everything else. */
 export async function skipReleaseLog(context: BrowserContext): Promise<void> {
   const { version } = JSON.parse(await readFile('package.json', 'utf8'));
   await context.addInitScript((seen) => {
@@ -34,7 +34,7 @@ export async function skipReleaseLog(context: BrowserContext): Promise<void> {
   }, version);
 }
 
-/** Every test ends the link to its instrument, in the middle of whatever the page asks it. */
+/** Each test stops its instrument in the end, possibly while the page is sending a command. */
 const lostLinks = [
   'The connection to the instrument was lost',
   'failed NotConnectedError',
@@ -42,17 +42,17 @@ const lostLinks = [
 ];
 const expectedErrors = new WeakMap<Page, string[]>();
 
-/** The test brings about errors that hold these texts. Each other one fails it. */
+/** Allows errors that contain one of these texts. Any other error fails the test. */
 export function expectErrors(page: Page, ...texts: string[]): void {
   expectedErrors.set(page, texts);
 }
 
-/** Opens the link to a simulated instrument on this machine, from a page that the host serves. */
+/** Connects to a simulated instrument on this machine, from a page that the host serves. */
 export async function connect(page: Page, port: number): Promise<void> {
-  await page.locator('.q-layout').waitFor(); // a change of the address before the first screen would be missed
+  await page.locator('.q-layout').waitFor(); // before the first screen, a change of the address would be ignored
   await page.goto(new URL('#/connection', page.url()).href);
   await page.getByRole('tab', { name: 'Network' }).click();
-  await page.keyboard.press('Control+Alt+KeyN'); // the port can be set in advanced mode alone
+  await page.keyboard.press('Control+Alt+KeyN'); // the port can be set only in advanced mode
   await page.getByLabel('Ip format').click();
   await page.getByRole('option', { name: 'IP address' }).click();
   await page.getByLabel('Port number').fill(String(port));
@@ -60,7 +60,7 @@ export async function connect(page: Page, port: number): Promise<void> {
   await expect(page.getByText('Instrument connected')).toBeVisible();
 }
 
-/** The same on a serial line, from the page for connecting. */
+/** Connects over a serial line. The connection page must be open. */
 export async function connectSerial(page: Page, portPath: string): Promise<void> {
   await page.getByRole('tab', { name: 'Serial' }).click();
   await page.getByLabel('Port', { exact: true }).click();
@@ -68,16 +68,22 @@ export async function connectSerial(page: Page, portPath: string): Promise<void>
   await page.getByRole('button', { name: 'Connect', exact: true }).click();
 }
 
-/** Stands for the user in front of the system's file pickers: always the same file of the browser's own. Runs in the page. */
+/**
+ * Replaces the system's file pickers and the user: every picker returns the same private file of the browser.
+ * Runs in the page.
+ */
 export function standInForPickers(): void {
   const pick = async () => (await navigator.storage.getDirectory()).getFileHandle('picked', { create: true });
   Object.assign(globalThis, { showSaveFilePicker: pick, showOpenFilePicker: async () => [await pick()] });
 }
 
-/** Tests leave the machine's own key store alone. */
+/** Prevents tests from using the machine's own key store. */
 export const withoutKeyStore = { DBUS_SESSION_BUS_ADDRESS: 'unix:path=/dev/null' };
 
-/** There is no key store, a test ends a browser, another one makes the host fail, and newer Nodes have advice. */
+/**
+ * The tests have no key store, one test ends a browser, another test causes a fault in the host, and newer
+ * versions of Node print advice.
+ */
 const expectedOfHost = [
   /login will be forgotten when the application closes/,
   /connection failed/,
@@ -85,14 +91,14 @@ const expectedOfHost = [
   /^(\(node:|\(Use|npm )/,
 ];
 
-/** What else a host complains of fails the test that runs. */
+/** Fails the running test if the host prints any other error. */
 export function failForErrors(host: ChildProcess): void {
   host.stderr!.setEncoding('utf8').on('data', (text: string) => {
     if (!expectedOfHost.some((error) => error.test(text))) throw new Error(`The host reports: ${text}`);
   });
 }
 
-/** Starts the host as on a machine without a display. Its address opens the application. */
+/** Starts the host as on a machine without a display. Returns the address that opens the application. */
 export async function startHost(settings: Record<string, string> = {}, nodeOptions: string[] = []) {
   const env = {
     ...process.env,
@@ -100,7 +106,8 @@ export async function startHost(settings: Record<string, string> = {}, nodeOptio
     DISPLAY: '',
     WAYLAND_DISPLAY: '',
     TALVANE_KEEP_BUILD: '1',
-    TALVANE_PROFILE: path.join(tmpdir(), 'talvane-without-window'), // or it finds the one that the user has open
+    // otherwise, the host would find the application that the user has open
+    TALVANE_PROFILE: path.join(tmpdir(), 'talvane-without-window'),
     ...settings,
   };
   const host = spawn(process.execPath, [...nodeOptions, 'scripts/start.mjs'], {
@@ -116,7 +123,10 @@ export async function startHost(settings: Record<string, string> = {}, nodeOptio
   return { host, address: /http:\S+/.exec(output)![0] };
 }
 
-/** The printed address lets one browser in. This one, with the key itself, lets in that of each test. */
+/**
+ * The printed address works in one browser only. The returned address contains the key itself, so it works in
+ * every test.
+ */
 async function exchangeKey(printed: string): Promise<string> {
   const { origin, host, port, searchParams } = new URL(printed);
   const socket = new WebSocket(`ws://127.0.0.1:${port}/bridge`, { headers: { host, origin } });
@@ -162,7 +172,7 @@ export const test = base.extend<Fixtures, WorkerFixtures>({
 
   baseURL: ({ pageAddress }, use) => use(pageAddress),
 
-  /** Fails a test for each error of its page that it didn't expect, such as what the content security policy forbids. */
+  /** Fails a test if its page reports an unexpected error, for example a violation of the content security policy. */
   page: async ({ page }, use) => {
     await skipReleaseLog(page.context());
     const errors: string[] = [];

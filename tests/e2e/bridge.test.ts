@@ -4,7 +4,7 @@ import { connect } from 'node:net';
 import { startInstrument } from '../instrument';
 import { expect, startHost, test } from './application';
 
-test('a page without the host runs, and has no bridge', async ({ page }) => {
+test('a page without a host runs, but has no bridge', async ({ page }) => {
   await page.goto('/');
   await expect(page).toHaveTitle('KorvelTalvane');
   await expect(page.locator('#app')).not.toBeEmpty();
@@ -14,7 +14,7 @@ test('a page without the host runs, and has no bridge', async ({ page }) => {
   ]);
 });
 
-test('a page with the host speaks to an instrument over the network', async ({ hostedPage }) => {
+test('a page with a host communicates with an instrument over the network', async ({ hostedPage }) => {
   const instrument = await startInstrument({ login: null });
   const answer = await hostedPage.evaluate(async (port) => {
     const socket = socketBridge!.tcpSocket.getSocket();
@@ -31,7 +31,7 @@ test('a page with the host speaks to an instrument over the network', async ({ h
   await instrument.stop();
 });
 
-test('a page with the host speaks to an instrument over the chosen serial port', async ({
+test('a page with a host communicates with an instrument over the chosen serial port', async ({
   hostedPage,
   serialPortPath,
 }) => {
@@ -57,7 +57,7 @@ test('a page with the host speaks to an instrument over the chosen serial port',
   await instrument.stop();
 });
 
-test('a fault in the host leaves its connections alone', async () => {
+test('a fault in the host does not end its connections', async () => {
   const fault = 'process.on("SIGUSR2", () => { console.log("now"); throw new Error("A fault on purpose"); })';
   const { host, address } = await startHost({}, ['--import', `data:text/javascript,${fault}`]);
   const connection = connect(Number(new URL(address).port), '127.0.0.1');
@@ -71,7 +71,9 @@ test('a fault in the host leaves its connections alone', async () => {
   host.kill();
 });
 
-test('the printed address lets one browser in, and tells another what to do', async ({ browser }) => {
+test('the printed address works in one browser, and any other browser shows what to do', async ({
+  browser,
+}) => {
   const { host, address } = await startHost();
   const [first, second] = [await browser.newPage(), await browser.newPage()];
   await first.goto(address);
@@ -80,7 +82,7 @@ test('the printed address lets one browser in, and tells another what to do', as
   await first.reload();
   await first.locator('.q-layout').waitFor();
 
-  await second.goto(address, { waitUntil: 'commit' }); // its loading is ended, and may never be complete
+  await second.goto(address, { waitUntil: 'commit' }); // the page stops loading, and may never be complete
   await expect(second.getByRole('heading')).toHaveText('Access denied');
   await first.close();
   await second.close();

@@ -6,7 +6,7 @@ const hardIron = { x: 0.12, y: -0.08, z: 0.05 };
 const button = (page: Page, name: string) =>
   page.locator('.k-page, .q-dialog').getByRole('button', { name, exact: true });
 
-test('the compass is calibrated from a recorded turn, and by the instrument itself', async ({
+test('the compass can be calibrated from a recorded turn, and by the instrument itself', async ({
   hostedPage: page,
 }) => {
   expectErrors(page, 'RefusedError');

@@ -32,7 +32,7 @@ test.beforeEach(async ({ page }) => {
   await expect.poll(() => colorAt(page, 30, 50)).toEqual(BLUE);
 });
 
-/** The colour of the series' canvas at a place given in axis values. */
+/** The color on the series' canvas, at a position in axis values. */
 function colorAt(page: Page, x: number, y: number): Promise<number[]> {
   return page.evaluate(
     ([x, y]) => {
@@ -82,7 +82,7 @@ test('the mouse pans, zooms and fits a chart, and drags its markers', async ({ p
   expect(await interval()).toEqual({ start: 0, end: 100 });
 });
 
-test('a hidden chart draws nothing, and shows its newest data once it is seen again', async ({ page }) => {
+test('a hidden chart draws nothing, and shows its newest data when it is visible again', async ({ page }) => {
   const canvasCalls = await page.evaluate(async () => {
     const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
     chart.container.style.display = 'none';
@@ -113,7 +113,7 @@ test('a chart fills its container at every size', async ({ page }) => {
   await expect.poll(() => colorAt(page, 99, 50)).toEqual(BLUE);
 });
 
-test('a chart that stands still is drawn in another theme', async ({ page }) => {
+test('a chart without new data is redrawn in a new theme', async ({ page }) => {
   await page.evaluate(() => chart.setTheme(stockThemeDark));
   await expect.poll(() => colorAt(page, 33, 83)).toEqual([0x17, 0x20, 0x29, 255]);
   expect(await colorAt(page, 30, 50)).toEqual(BLUE);

@@ -1,7 +1,7 @@
 import { startInstrument } from '../instrument';
 import { connect, expect, test } from './application';
 
-test('a command is built and sent, a script is run, and the newest line stays in view', async ({
+test('a command can be built and sent, and a script can be run, while the newest line stays in view', async ({
   hostedPage: page,
 }) => {
   const instrument = await startInstrument();
@@ -35,7 +35,7 @@ test('a command is built and sent, a script is run, and the newest line stays in
 
   const newest = log.locator('.command-log__line').last();
   await expect(newest).toBeInViewport();
-  await page.setViewportSize({ width: 1000, height: 600 }); // its lines wrap anew
+  await page.setViewportSize({ width: 1000, height: 600 }); // the lines now wrap differently
   await expect(newest).toBeInViewport();
   await instrument.stop();
 });

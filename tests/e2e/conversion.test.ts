@@ -14,7 +14,10 @@ const configuration = buildText('ID,STR="Talvane1000",SN=7\r\n');
 const choose = (page: Page, name: string, buffer: Buffer) =>
   page.locator('input[type=file]').setInputFiles({ name, mimeType: '', buffer });
 
-/** Unlike one that the test makes up, such a file changes when something else is saved in its place. */
+/**
+ * Chooses a file that was saved before. Unlike a file that the test creates, such a file changes when it is
+ * overwritten.
+ */
 async function chooseSaved(page: Page, fileName: string): Promise<void> {
   await page.locator('input[type=file]').evaluate(async (input: HTMLInputElement, name) => {
     const folder = await navigator.storage.getDirectory();
@@ -25,13 +28,13 @@ async function chooseSaved(page: Page, fileName: string): Promise<void> {
   }, fileName);
 }
 
-/** What was saved under this name, once it is there. */
+/** Waits until a file was saved under this name, and returns its content. */
 async function saved(page: Page, name: string): Promise<Buffer> {
   const read = () =>
     page.evaluate(async (wanted) => {
       const folder = await navigator.storage.getDirectory();
       const file = await (await folder.getFileHandle(wanted, { create: true })).getFile();
-      const content = await file.arrayBuffer().catch(() => new ArrayBuffer()); // it is just being replaced
+      const content = await file.arrayBuffer().catch(() => new ArrayBuffer()); // the file is being replaced
       return [...new Uint8Array(content)];
     }, name);
   await expect.poll(async () => (await read()).length).toBeGreaterThan(0);
@@ -40,8 +43,8 @@ async function saved(page: Page, name: string): Promise<Buffer> {
 
 test.beforeEach(({ page }) =>
   page.addInitScript(() => {
-    // The system's dialog can't be reached from here. It empties a file that is there already, and this user
-    // saves an edited file in its own place.
+    // Replaces the system's dialog, which a test can't use. Like the dialog, this function empties an
+    // existing file. The simulated user saves a file that was edited before under its old name.
     const showSaveFilePicker = async ({ suggestedName }: { suggestedName: string }) => {
       const folder = await navigator.storage.getDirectory();
       const name = suggestedName.replace('_edit_edit', '_edit');
@@ -53,7 +56,7 @@ test.beforeEach(({ page }) =>
   }),
 );
 
-test('a debug recording becomes a data file, and a recording a table', async ({ page }) => {
+test('a debug recording can be converted to a data file, and a recording to a table', async ({ page }) => {
   await page.goto('/#/fileConversion');
   await choose(page, 'a.debug.talvane', Buffer.concat([configuration, ...packed]));
   await page.getByRole('button', { name: 'Convert to talvane binary' }).click();
@@ -64,7 +67,8 @@ test('a debug recording becomes a data file, and a recording a table', async ({ 
   await expect(page.getByText('Talvane1000')).toBeVisible();
   await page.getByText('String Data (1 entries)').click();
   await page.getByText('Units file').click();
-  await page.getByText('Select range to export').click(); // what is deeper than half of it
+  // suggests the part that is deeper than half the maximum depth
+  await page.getByText('Select range to export').click();
   await page.getByRole('link', { name: 'File playback' }).click();
   await page.getByRole('link', { name: 'File Conversion' }).click();
   const start = page.getByLabel('Start Time', { exact: true });
@@ -73,7 +77,7 @@ test('a debug recording becomes a data file, and a recording a table', async ({ 
   const startExport = page.getByRole('button', { name: 'Start Export' });
   await start.fill('2025-13-04');
   await start.press('Tab');
-  await expect(startExport).toBeDisabled(); // it would export another part than the one that was typed
+  await expect(startExport).toBeDisabled(); // otherwise, a different part than the typed one would be exported
   await start.fill(suggested);
   await start.press('Tab');
   await startExport.click();
@@ -82,7 +86,7 @@ test('a debug recording becomes a data file, and a recording a table', async ({ 
   expect(lines[1]).toBe('11;2025-01-31T12:00:10.000Z;10');
 });
 
-test('a damaged debug recording leaves an incomplete file or none, and both are reported', async ({
+test('a damaged debug recording results in an incomplete file or none, and both are reported', async ({
   page,
 }) => {
   await page.goto('/#/fileConversion');
@@ -99,7 +103,7 @@ test('a damaged debug recording leaves an incomplete file or none, and both are 
   await expect(page.getByText(/written to b\.199\.talvane \(10 parts \| \d\d%\)/)).toBeVisible();
   await expect(page.getByText('The file is incomplete')).toBeVisible();
 
-  await convert('a.debug.talvane', Buffer.from('no recording, whatever its name says'));
+  await convert('a.debug.talvane', Buffer.from('not a recording, despite its name'));
   await expect(page.getByText('Nothing was written to a.199.talvane')).toBeVisible();
   const names = () =>
     page.evaluate(async () => {
@@ -110,12 +114,14 @@ test('a damaged debug recording leaves an incomplete file or none, and both are 
   await expect.poll(names).not.toContain('a.199.talvane');
 });
 
-test('a file gets another configuration, and goes on to the conversion', async ({ page }, testInfo) => {
+test('the configuration of a file can be edited, and a debug file can be opened in the conversion', async ({
+  page,
+}, testInfo) => {
   await page.goto('/#/editDataConfig');
   const text = page.getByLabel('Data configuration');
   const dive = testInfo.outputPath('dive.talvane');
   for (const content of [records, [...records, configuration]]) {
-    await writeFile(dive, Buffer.concat(content)); // chosen again, since it has changed
+    await writeFile(dive, Buffer.concat(content)); // chosen again, because the file has changed
     const picker = page.waitForEvent('filechooser');
     await page.getByLabel('Click or drag and drop').click();
     await (await picker).setFiles(dive);
@@ -138,7 +144,7 @@ test('a file gets another configuration, and goes on to the conversion', async (
   await expect(page.getByText('This file is a debug file')).toBeVisible();
 });
 
-test('a configuration can be read on a full disk, but not saved', async ({ page }) => {
+test('a configuration can be read if the disk is full, but not saved', async ({ page }) => {
   expectErrors(page, 'room for a copy of the recording', 'QuotaExceededError');
   await page.goto('/#/editDataConfig');
   const session = await page.context().newCDPSession(page);

@@ -1,4 +1,4 @@
-// A desktop that nobody sees, with a window manager, and the application started there as a user starts it.
+// A virtual desktop with a window manager. The application is started there in the same way as by a user.
 import { chromium, type Page } from '@playwright/test';
 import { spawn, type ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
@@ -23,26 +23,27 @@ export class Desktop {
     readonly folder: string,
   ) {}
 
-  /** Where the application keeps its settings. */
+  /** Folder in which the application stores its settings. */
   get profileFolder(): string {
     return path.join(this.folder, 'profile');
   }
 
   async start(command = [process.execPath, 'scripts/start.mjs']): Promise<Application> {
     const browser = path.join(this.folder, 'browser');
-    // The host speaks to its browser alone. This one lets the test in as well.
+    // The host controls its browser over a pipe. This script also opens a port, so that the test can connect.
     await writeFile(
       browser,
       `#!/bin/sh\nexec "${process.env.TALVANE_BROWSER}" --remote-debugging-port=0 "$@"\n`,
     );
     await chmod(browser, 0o755);
-    await rm(path.join(this.profileFolder, 'DevToolsActivePort'), { force: true }); // of a browser that was killed
+    // left behind by a browser that was killed
+    await rm(path.join(this.profileFolder, 'DevToolsActivePort'), { force: true });
     const env = {
       ...process.env,
       ...withoutKeyStore,
       PATH: `${this.folder}:${process.env.PATH}`,
       DISPLAY: this.display,
-      XDG_SESSION_TYPE: 'x11', // or the browser opens on the user's own Wayland desktop
+      XDG_SESSION_TYPE: 'x11', // otherwise, the browser would open on the user's own Wayland desktop
       WAYLAND_DISPLAY: '',
       TALVANE_BROWSER: browser,
       TALVANE_KEEP_BUILD: '1',
@@ -69,7 +70,7 @@ export class Application {
     this.ended = once(host, 'exit');
   }
 
-  /** The page in the window, once it has loaded. */
+  /** Returns the page in the window after it has loaded. */
   async findPage(): Promise<Page> {
     const portFile = path.join(this.profileFolder, 'DevToolsActivePort');
     const port = await waitFor(
@@ -86,7 +87,10 @@ export class Application {
     return page;
   }
 
-  /** Every process that belongs to this application's browser; with an option, those that were started with it. */
+  /**
+   * Returns every process of this application's browser or, with `option`, only those that were started with
+   * the option.
+   */
   async findBrowserProcesses(option = ''): Promise<number[]> {
     const found = [];
     for (const entry of await readdir('/proc')) {
@@ -97,7 +101,7 @@ export class Application {
   }
 }
 
-/** Ends when its input does, and so with this process, however that ends. */
+/** The program ends when its input closes, which happens when this process ends for whatever reason. */
 function spawnTied(...command: string[]): ChildProcess {
   return spawn('sh', ['-c', '"$@" & cat; kill $!', 'sh', ...command], {
     stdio: ['pipe', 'ignore', 'ignore', 'pipe'],

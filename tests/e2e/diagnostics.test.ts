@@ -4,7 +4,7 @@ import { connect, expect, test } from './application';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
-test('older firmware has its bottom track again after a spectrum, though the application was closed meanwhile', async ({
+test('older firmware gets its bottom track settings back after a spectrum, even if the application was closed in the meantime', async ({
   hostedPage: page,
 }) => {
   const instrument = await startInstrument({ firmware: '4.2' });

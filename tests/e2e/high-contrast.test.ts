@@ -3,7 +3,7 @@ import { expect, test } from './application';
 
 const groundOf = (place: Locator) => place.evaluate((element) => getComputedStyle(element).backgroundColor);
 
-test("the system's high contrast, which takes all grounds away, still shows what is chosen and ticked", async ({
+test('high contrast, which removes all backgrounds, still shows what is selected and checked', async ({
   page,
 }) => {
   await page.emulateMedia({ forcedColors: 'active' });

@@ -12,7 +12,7 @@ async function choose(page: Page, ...options: string[]): Promise<void> {
   await page.keyboard.press('Escape');
 }
 
-/** The names of what lies over each other, or beyond the window. */
+/** Names of elements that overlap each other or are partly outside the window. */
 function findOverlaps(page: Page, selector: string): Promise<string[]> {
   return page.locator(selector).evaluateAll((elements) => {
     const places = elements.map((element) => {
@@ -31,7 +31,7 @@ function findOverlaps(page: Page, selector: string): Promise<string[]> {
   });
 }
 
-test('the live views follow an instrument over a page change, a lost link and a new one', async ({
+test('the live views continue after a page change, a lost connection and a new connection', async ({
   hostedPage: page,
 }) => {
   const instrument = await startInstrument();
@@ -63,7 +63,7 @@ test('the live views follow an instrument over a page change, a lost link and a 
   await instrument.stop();
 });
 
-test('a tab stays chosen when its measurement starts, and profiles come beside their values', async ({
+test('a tab stays selected when its measurement starts, and profiles are shown beside their values', async ({
   hostedPage: page,
 }) => {
   const instrument = await startInstrument();
@@ -92,7 +92,7 @@ test('a tab stays chosen when its measurement starts, and profiles come beside t
   await page.keyboard.press('Escape');
   await expect(profile.locator('.statistics')).toContainText(/μ\s*-?\d/);
   await expect(page.locator('.column--heatmaps canvas:visible').first()).toBeVisible();
-  const parts = '.q-layout .column :is(button, .statistics, .plot)'; // notices may lie over them for a while
+  const parts = '.q-layout .column :is(button, .statistics, .plot)'; // notices may cover these parts for a while
   expect(await findOverlaps(page, parts)).toEqual([]);
   const tops = await profile
     .locator('.stage')
@@ -101,7 +101,7 @@ test('a tab stays chosen when its measurement starts, and profiles come beside t
   await instrument.stop();
 });
 
-test('a live view that is opened without an instrument says what to do', async ({ page }) => {
+test('a live view without an instrument says what to do', async ({ page }) => {
   expectErrors(page, 'No instrument');
   const errors: string[] = [];
   page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));

@@ -1,7 +1,7 @@
 import { build } from 'esbuild';
 import { expect, expectErrors, test } from './application';
 
-test('an error is in the log after a restart, and the settings are as they were', async ({
+test('an error is in the log after a restart, and the settings are unchanged', async ({
   hostedPage: page,
 }) => {
   expectErrors(page, 'Lost in the deep');
@@ -37,7 +37,9 @@ test('an error is in the log after a restart, and the settings are as they were'
   expect(await page.evaluate(() => ({ ...localStorage }))).toMatchObject(settings);
 });
 
-test('rich text is shown without what could do harm, and its links open outside', async ({ page }) => {
+test('formatted text is shown without harmful parts, and its links open outside the application', async ({
+  page,
+}) => {
   const { outputFiles } = await build({
     stdin: {
       contents: `

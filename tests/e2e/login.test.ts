@@ -2,17 +2,18 @@ import type { Page } from '@playwright/test';
 import { expect, startHost, test } from './application';
 
 async function openLoginForm(page: Page) {
-  await page.locator('.q-layout').waitFor(); // a change of the address before the first screen would be missed
+  await page.locator('.q-layout').waitFor(); // before the first screen, a change of the address would be ignored
   await page.goto(new URL('#/connection', page.url()).href);
   await page.getByRole('tab', { name: 'Network' }).click();
-  await page.keyboard.press('Control+Alt+KeyN'); // the login can be set in advanced mode alone
+  await page.keyboard.press('Control+Alt+KeyN'); // the login can be set only in advanced mode
   return { username: page.getByLabel('Username'), password: page.getByLabel('Password') };
 }
 
-test("without a key store the instrument's login lasts until the application ends, and the form says so", async ({
+test('without a key store, the login is kept until the application ends, and the form says so', async ({
   page,
 }) => {
-  const { host, address } = await startHost(); // other tests would get the login from theirs
+  // a new host, because other tests would receive the login from theirs
+  const { host, address } = await startHost();
   await page.goto(address);
   const login = await openLoginForm(page);
   await expect(login.username).toHaveValue('pavrum');

@@ -2,7 +2,7 @@ import { symlink, rm } from 'node:fs/promises';
 import { buildFirmwareBundle, startInstrument } from '../instrument';
 import { connect, connectSerial, expect, standInForPickers, test } from './application';
 
-test('an upgrade keeps its page while the instrument reboots', async ({ hostedPage: page }) => {
+test('an upgrade stays on its page while the instrument restarts', async ({ hostedPage: page }) => {
   const instrument = await startInstrument({ files: 1, restartMs: 100 });
   await connect(page, instrument.port);
   await page.goto(new URL('#/maintenance?tab=factoryReset', page.url()).href);
@@ -28,7 +28,9 @@ test('an upgrade keeps its page while the instrument reboots', async ({ hostedPa
   await instrument.stop();
 });
 
-test('a recording is downloaded to disk, and the recorder erased', async ({ hostedPage: page }) => {
+test('a recording can be downloaded to disk, and the recorder can be erased', async ({
+  hostedPage: page,
+}) => {
   const instrument = await startInstrument({ largeFile: 3_000_000 });
   await page.evaluate(standInForPickers);
   await connect(page, instrument.port);
@@ -36,7 +38,7 @@ test('a recording is downloaded to disk, and the recorder erased', async ({ host
   await page.getByRole('cell', { name: '2.9 MB' }).click();
   const save = page.getByRole('button', { name: 'save recorder data' });
   const [table, button] = [await page.getByRole('table').boundingBox(), await save.boundingBox()];
-  expect(button!.x).toBeGreaterThan(table!.x + table!.width); // in sight, however many files there are
+  expect(button!.x).toBeGreaterThan(table!.x + table!.width); // visible, no matter how many files there are
   await save.click();
   await expect(page.getByText('Received: 2.86 MB')).toBeVisible();
   const size = await page.evaluate(async () => {
@@ -53,7 +55,7 @@ test('a recording is downloaded to disk, and the recorder erased', async ({ host
   await instrument.stop();
 });
 
-test('an instrument that takes the place of another on its serial line keeps its recordings', async ({
+test('an instrument that replaces another one on a serial line keeps its recordings', async ({
   hostedPage: page,
   serialPortPath,
 }) => {

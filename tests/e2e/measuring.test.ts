@@ -11,7 +11,7 @@ const notice = (page: Page, text: string) => page.locator('.q-notification', { h
 test.beforeEach(({ page }) => page.addInitScript(standInForPickers));
 
 for (const medium of ['network', 'serial'] as const) {
-  test(`a dive is measured, tagged, recorded and played again, over the ${medium}`, async ({
+  test(`a dive can be measured, tagged, recorded and played back over the ${medium}`, async ({
     hostedPage: page,
     serialPortPath,
   }) => {
@@ -25,11 +25,12 @@ for (const medium of ['network', 'serial'] as const) {
     await expect(status).toContainText(medium === 'network' ? '127.0.0.1' : `${serialPortPath} 115200 bps`);
 
     await button(page, 'Play').click();
-    await button(page, 'Stop').waitFor(); // in the same place, where the second half of a double click meets it
+    // the same place as "Play", where the second half of a double click may hit it
+    await button(page, 'Stop').waitFor();
     await page.mouse.down({ clickCount: 2 });
     await page.mouse.up({ clickCount: 2 });
     await button(page, 'Record').dblclick();
-    await page.evaluate(() => history.back()); // to the start page, which has no room for a recording
+    await page.evaluate(() => history.back()); // to the start page: a change of the page must not end the recording
     await button(page, 'Add tag to data').click();
     await page.getByLabel('Custom tag').fill('Passed the "pipe"');
     await page.getByLabel('Custom tag').press('Enter');
@@ -44,7 +45,8 @@ for (const medium of ['network', 'serial'] as const) {
     await expect(page.getByRole('button', { name: 'Record', pressed: true })).toBeVisible();
 
     await button(page, 'Data packets').click();
-    await expect(page.locator('.data-stats', { hasText: 'Bottom track' })).toContainText(/\d\d/); // over a second
+    // data of more than a second
+    await expect(page.locator('.data-stats', { hasText: 'Bottom track' })).toContainText(/\d\d/);
     await page.keyboard.press('Escape');
     await button(page, 'Stop').click();
     await expect(button(page, 'Play')).toBeEnabled();
@@ -58,7 +60,7 @@ for (const medium of ['network', 'serial'] as const) {
     await button(page, 'Data packets').click();
     await expect(page.locator('.data-stats', { hasText: 'Bottom track' })).toBeVisible();
     await page.keyboard.press('Escape');
-    await button(page, 'Play').waitFor(); // at the end of the file, behind which nobody can be asked
+    await button(page, 'Play').waitFor(); // the end of the file has been reached
     await page.goto(new URL('#/fileDownload', page.url()).href);
     await expect(page.getByText('you must first connect to an instrument')).toBeVisible();
     await button(page, 'Play').click();
@@ -70,7 +72,7 @@ for (const medium of ['network', 'serial'] as const) {
   });
 }
 
-test('whatever goes wrong is told once, with what to do', async ({ hostedPage: page, serialPortPath }) => {
+test('every failure is reported once, with advice', async ({ hostedPage: page, serialPortPath }) => {
   expectErrors(
     page,
     'The recording can no longer be written',
@@ -81,7 +83,7 @@ test('whatever goes wrong is told once, with what to do', async ({ hostedPage: p
   const instrument = await startInstrument({ serial: true });
   const badge = page.getByRole('button', { name: 'View application logs' }).locator('.q-badge');
   let told = 0;
-  /** The badge counts everything that was told, so that a repetition shows at the next fault. */
+  /** The badge counts all notices, so a repeated notice fails the test at the next failure. */
   async function expectNotice(...texts: string[]) {
     for (const text of texts) await expect(notice(page, text)).toBeVisible();
     await expect(badge).toHaveText(String(++told));
@@ -91,7 +93,7 @@ test('whatever goes wrong is told once, with what to do', async ({ hostedPage: p
   await button(page, 'Play').click();
   await expect(button(page, 'Record')).toBeEnabled();
 
-  // The disk takes no more: the recording goes on in its safety copy.
+  // The disk is full: the recording continues in its safety copy.
   await page.evaluate(() => {
     const fail = () => Promise.reject(new DOMException('', 'QuotaExceededError'));
     FileSystemWritableFileStream.prototype.write = fail;
@@ -105,7 +107,7 @@ test('whatever goes wrong is told once, with what to do', async ({ hostedPage: p
   await offer.getByRole('button', { name: 'OK' }).click();
   const hasFile = async () =>
     (await navigator.storage.getDirectory()).getFileHandle('picked').then(Boolean, () => false);
-  await expect.poll(() => page.evaluate(hasFile)).toBe(false); // it was empty
+  await expect.poll(() => page.evaluate(hasFile)).toBe(false); // the file was empty
 
   instrument.dropLinks();
   const question = page.getByRole('dialog');
@@ -113,7 +115,7 @@ test('whatever goes wrong is told once, with what to do', async ({ hostedPage: p
   await page.keyboard.press('Escape');
   await question.getByRole('button', { name: 'Yes, reconnect' }).click();
   await expect(question).toBeHidden();
-  await expect(button(page, 'Stop')).toBeEnabled(); // it has gone on measuring
+  await expect(button(page, 'Stop')).toBeEnabled(); // the instrument has continued to measure
   instrument.dropLinks();
   await question.getByRole('button', { name: 'No, do not reconnect' }).click();
   await expect(question).toBeHidden();
@@ -146,6 +148,6 @@ test('the notice about missing data disappears when data arrives again', async (
   const missingData = notice(page, 'No data is arriving from the instrument');
   await missingData.waitFor({ timeout: 30_000 });
   instrument.faults.withholdsRecords = false;
-  await expect(missingData).toBeHidden({ timeout: 5000 }); // by itself it stays for 10 s
+  await expect(missingData).toBeHidden({ timeout: 5000 }); // without new data, the notice would stay for 10 s
   await instrument.stop();
 });

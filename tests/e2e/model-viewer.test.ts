@@ -8,7 +8,7 @@ declare const sharedChartKit: () => ChartKit;
 declare const viewer: ReturnType<typeof create>;
 declare const gpu: { buffers: number; contexts: WebGL2RenderingContext[] };
 
-/** A page with the viewer, the models where the application has them, and a count of what is held on the GPU. */
+/** Opens a page that contains the viewer and the application's models, and counts the buffers on the GPU. */
 test.beforeEach(async ({ page }) => {
   const { outputFiles } = await build({
     stdin: {
@@ -47,12 +47,15 @@ test.beforeEach(async ({ page }) => {
   await page.addScriptTag({ content: outputFiles[0]!.text });
 });
 
-/** How much orange and how much blue is seen, and how far below the middle the orange is, with a given attitude. */
+/**
+ * Shows the model with an attitude. Returns how many orange and blue pixels are visible, and how far below
+ * the center the orange pixels are.
+ */
 function lookAt(page: Page, [w, x, y, z]: readonly number[]) {
   return page.evaluate(
     async ([w, x, y, z]) => {
       viewer.setQuaternion(-y!, -z!, x!, w!);
-      await new Promise(requestAnimationFrame); // comes after the viewer's own
+      await new Promise(requestAnimationFrame); // runs after the viewer's own callback
       const picture = new OffscreenCanvas(200, 200).getContext('2d')!;
       picture.drawImage(document.querySelector('canvas')!, 0, 0, 200, 200);
       const { data } = picture.getImageData(0, 0, 200, 200);
@@ -71,24 +74,24 @@ function lookAt(page: Page, [w, x, y, z]: readonly number[]) {
   );
 }
 
-test('the instrument on the screen turns as the real one does', async ({ page }) => {
+test('the instrument on the screen turns like the real one', async ({ page }) => {
   await page.evaluate(async () => {
     viewer.initScene('#view');
     viewer.start();
     await viewer.loadFromFile('models/talvane.gltf', { x: Math.PI / 2, y: 0, z: Math.PI / 2 });
   });
-  await page.locator('canvas').waitFor(); // the light is ready
+  await page.locator('canvas').waitFor(); // the lighting is ready
   const half = Math.SQRT1_2;
   const level = await lookAt(page, [1, 0, 0, 0]);
-  expect(level.orange).toBeGreaterThan(5); // the mark on its front faces the viewer
+  expect(level.orange).toBeGreaterThan(5); // the mark on the instrument's front faces the viewer
   expect(level.below).toBeGreaterThan(0);
-  expect((await lookAt(page, [0, 1, 0, 0])).below).toBeLessThan(0); // rolled on its back
-  expect((await lookAt(page, [0, 0, 0, 1])).orange).toBe(0); // turned away
+  expect((await lookAt(page, [0, 1, 0, 0])).below).toBeLessThan(0); // rolled upside down
+  expect((await lookAt(page, [0, 0, 0, 1])).orange).toBe(0); // turned away from the viewer
   const noseUp = await lookAt(page, [half, 0, half, 0]);
-  expect(noseUp.blue).toBeGreaterThan(2 * level.blue); // its transducers look at the viewer
+  expect(noseUp.blue).toBeGreaterThan(2 * level.blue); // the transducers face the viewer
 });
 
-test('viewers share one context and its light in turn, and drop a model that arrives too late', async ({
+test('viewers take turns with one context and its lighting, and discard a model that is loaded too late', async ({
   page,
 }) => {
   await page.evaluate(async () => {
@@ -127,7 +130,7 @@ test('viewers share one context and its light in turn, and drop a model that arr
   expect(result.held).toBeGreaterThan(0);
 });
 
-test('a box for a 3D view says so if there is no WebGL', async ({ page }) => {
+test('a 3D view shows a message if there is no WebGL', async ({ page }) => {
   await page.evaluate(async () => {
     HTMLCanvasElement.prototype.getContext = () => null;
     viewer.initScene('#view');

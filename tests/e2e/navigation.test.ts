@@ -4,7 +4,7 @@ import { connect, expect, expectErrors, test } from './application';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
-/** Stands for the tile server, which can't be reached at first. */
+/** Simulates the tile server, which can't be reached at first. */
 async function serveTiles(page: Page): Promise<{ isReachable: boolean }> {
   const server = { isReachable: false };
   const tile = {
@@ -29,7 +29,7 @@ async function connectReceiver(page: Page, port: number): Promise<void> {
   await page.keyboard.press('Escape');
 }
 
-test('the vehicle is put in its place by typing, on the map, by GNSS and on the chart', async ({
+test("the vehicle's position can be set by typing, on the map, by GNSS and on the chart", async ({
   hostedPage: page,
 }) => {
   expectErrors(page, 'The receiver closed the connection', 'net::ERR_FAILED');
@@ -38,7 +38,7 @@ test('the vehicle is put in its place by typing, on the map, by GNSS and on the 
   const tiles = await serveTiles(page);
   instrument.talvane.settings.preset('MISSION', { LAT: 9999, LONG: 9999 });
   await connect(page, instrument.port);
-  /** The next command that moves the vehicle. */
+  /** Returns the next command that moves the vehicle. */
   const placed = async () => {
     const isPlace = (line: string) => /^(SETMISSION|UPDATEPOS)/.test(line);
     await expect.poll(() => instrument.commands.some(isPlace)).toBe(true);
@@ -80,7 +80,7 @@ test('the vehicle is put in its place by typing, on the map, by GNSS and on the 
     const { x, y, width, height } = element.querySelector(arrow)!.getBoundingClientRect();
     return { x: x + width / 2, y: y + height / 2 };
   }, vehicleArrow);
-  await page.mouse.click(vehicle.x, vehicle.y, { delay: 300 }); // its heading changes meanwhile
+  await page.mouse.click(vehicle.x, vehicle.y, { delay: 300 }); // the vehicle's heading changes in the meantime
   await button(page, 'Set map location').click();
   expect(await placed()).toMatch(/^UPDATEPOS,LONG=10\.7\d+,LAT=59\.\d+$/);
   await button(page, 'Set gnss position').click();

@@ -7,7 +7,7 @@ import { readDatasets } from '../../src/records/files';
 import { startGnssReceiver, startInstrument } from '../instrument';
 import { connect, expect, skipReleaseLog, test } from './application';
 
-/** Stands for the file that the user picks, since nobody is there to pick one: one for each kind. */
+/** Replaces the file picker and the user: returns one private file for each kind of file. */
 function pickPrivateFile() {
   const showSaveFilePicker = async ({ suggestedName }: { suggestedName: string }) => {
     const folder = await navigator.storage.getDirectory();
@@ -46,7 +46,7 @@ async function readPickedFile(page: Page, ending = '.talvane'): Promise<Uint8Arr
   return Uint8Array.from(bytes);
 }
 
-/** The times of the records, all of which must be sound. */
+/** Returns the times of the records, all of which must be valid. */
 async function recordTimes(bytes: Uint8Array<ArrayBuffer>): Promise<number[]> {
   const times: number[] = [];
   for await (const { dataset } of readDatasets(new Blob([bytes]).stream())) {
@@ -58,7 +58,7 @@ async function recordTimes(bytes: Uint8Array<ArrayBuffer>): Promise<number[]> {
 
 const decode = (bytes: Uint8Array) => new TextDecoder().decode(bytes);
 
-/** Connects a receiver on this machine and saves what it sends. */
+/** Connects to a receiver on this machine, and saves its data. */
 async function saveGnssData(page: Page, port: number): Promise<void> {
   await page.getByRole('button', { name: 'External GNSS' }).click();
   const menu = page.locator('.gnss-logger');
@@ -70,7 +70,9 @@ async function saveGnssData(page: Page, port: number): Promise<void> {
   await expect(menu.getByText('Real Time Kinematic (4)')).toBeVisible();
 }
 
-test('a recording that dies with the browser is offered at the next start', async ({ hostAddress }) => {
+test('a recording that is interrupted by a browser crash is offered at the next start', async ({
+  hostAddress,
+}) => {
   const instrument = await startInstrument();
   const receiver = await startGnssReceiver({ rate: 5 });
   const profile = await mkdtemp(path.join(tmpdir(), 'talvane-'));
@@ -79,7 +81,7 @@ test('a recording that dies with the browser is offered at the next start', asyn
   const before = await chromium.launchPersistentContext(profile, options);
   let page = await openPage(before, hostAddress);
   await connect(page, instrument.port);
-  // A second listener hears what the instrument sends, and when.
+  // A second client receives the same data, and notes the time at which it arrives.
   const heard: { at: number; bytes: Buffer }[] = [];
   const listener = createConnection(instrument.dataPort, '127.0.0.1');
   listener.on('data', (bytes) => heard.push({ at: Date.now(), bytes }));
@@ -105,7 +107,7 @@ test('a recording that dies with the browser is offered at the next start', asyn
   expect(saved.at(-1)).toBeGreaterThanOrEqual(needed.at(-1)!);
 
   const leftovers = page.getByRole('dialog').filter({ hasText: 'picked.talvane.crswap' });
-  await expect(leftovers).not.toContainText('if it is empty'); // the dive is in that file now
+  await expect(leftovers).not.toContainText('if it is empty'); // the file now contains the dive
   await leftovers.getByRole('button', { name: 'OK' }).click();
   const gnss = page.getByRole('dialog').filter({ hasText: 'A recording of GNSS data' });
   await gnss.getByRole('button', { name: 'OK' }).click();
@@ -117,7 +119,9 @@ test('a recording that dies with the browser is offered at the next start', asyn
   await Promise.all([instrument.stop(), receiver.stop()]);
 });
 
-test('a download that dies with the browser is named at the next start', async ({ hostAddress }) => {
+test('a download that is interrupted by a browser crash is reported at the next start', async ({
+  hostAddress,
+}) => {
   const instrument = await startInstrument({ largeFile: 300_000_000 });
   instrument.faults.bytesPerSecond = 1_000_000;
   const profile = await mkdtemp(path.join(tmpdir(), 'talvane-'));

@@ -7,7 +7,7 @@ import { connectSerial, expect, expectErrors, standInForPickers, test } from './
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const openPage = (page: Page, route: string) => page.goto(new URL(`#/${route}`, page.url()).href);
 
-/** Keeps the text of every notification that the user sees. Runs in the page. */
+/** Stores the text of every notice that the user sees. Runs in the page. */
 function collectNotices(): void {
   const notices: string[] = [];
   const seen = new WeakSet<Element>();
@@ -85,7 +85,7 @@ test("a day's tasks succeed over a serial line that damages records", async ({
   const dive = talvane.recorder.files.reduce((one, other) =>
     other.sensor.length > one.sensor.length ? other : one,
   );
-  await page.getByRole('table').getByRole('row').nth(2).click(); // the calibration is newer
+  await page.getByRole('table').getByRole('row').nth(2).click(); // the newest file is from the calibration
   await button(page, 'save recorder data').click();
   await expect(page.getByText('Received: ')).toBeVisible();
   const downloaded = Buffer.from(await readPickedFile(page));

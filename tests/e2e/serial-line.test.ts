@@ -2,7 +2,7 @@ import { rm, symlink } from 'node:fs/promises';
 import { buildFirmwareBundle, startGnssReceiver, startInstrument } from '../instrument';
 import { connectSerial, expect, expectErrors, standInForPickers, test } from './application';
 
-test('an instrument with a dead unit gives a support file and takes an upgrade', async ({
+test('an instrument with a dead unit can still create a support file and be upgraded', async ({
   hostedPage: page,
   serialPortPath,
 }) => {
@@ -43,7 +43,7 @@ test('an instrument with a dead unit gives a support file and takes an upgrade',
   await instrument.stop();
 });
 
-test('another device on the chosen port is reported, and its port is free again after a click', async ({
+test('another device on the chosen port is reported, and a click frees the port', async ({
   hostedPage: page,
   serialPortPath,
 }) => {
@@ -53,7 +53,8 @@ test('another device on the chosen port is reported, and its port is free again 
   await page.getByRole('link', { name: 'connect' }).click();
   await connectSerial(page, serialPortPath);
   const message = 'This does not look like data from a Talvane. Choose another port, or check the cable.';
-  await expect(page.getByText(message)).toHaveCount(2); // in the notice, and on the page for as long as it is so
+  // in the notice, and on the page while the device is connected
+  await expect(page.getByText(message)).toHaveCount(2);
   await page.getByRole('button', { name: 'Disconnect' }).click();
   await expect(page.getByRole('button', { name: 'Connect', exact: true })).toBeVisible();
   await rm(serialPortPath);

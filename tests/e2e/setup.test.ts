@@ -1,7 +1,7 @@
 import { startInstrument } from '../instrument';
 import { connect, expect, expectErrors, test } from './application';
 
-test('changes on two tabs are checked, corrected and sent by keyboard alone', async ({
+test('changes on two tabs can be checked, corrected and sent with the keyboard alone', async ({
   hostedPage: page,
 }) => {
   expectErrors(page, 'RefusedError', 'form contains errors');
@@ -48,7 +48,7 @@ test('changes on two tabs are checked, corrected and sent by keyboard alone', as
   await page.getByRole('region', { name: 'Trigger settings' }).scrollIntoViewIfNeeded();
   await set.click();
   await expect(page.getByText('Error syncing with instrument')).toBeVisible();
-  expect((await set.boundingBox())!.x).toBe(x); // or a second click would meet "Defaults"
+  expect((await set.boundingBox())!.x).toBe(x); // otherwise, a second click would hit "Defaults"
 
   await page.getByLabel('Mounting offset').fill('999');
   await page.getByRole('region', { name: 'Trigger settings' }).scrollIntoViewIfNeeded();
@@ -59,11 +59,11 @@ test('changes on two tabs are checked, corrected and sent by keyboard alone', as
   await page.getByRole('button', { name: 'Command line tool' }).click();
   await page.getByLabel('Issue a command').fill('SETMISSION,SA=7');
   await page.keyboard.press('Enter');
-  await expect(page.getByLabel('Salinity')).toHaveValue('7'); // or the next Set would undo it
+  await expect(page.getByLabel('Salinity')).toHaveValue('7'); // otherwise, the next Set would undo the change
   await instrument.stop();
 });
 
-test('a new start of the application still knows what was never saved, and a slow clock is seen', async ({
+test('after a restart, the application still knows which settings are not saved, and reports a slow clock', async ({
   hostedPage: page,
 }) => {
   const instrument = await startInstrument();
@@ -93,7 +93,7 @@ test('a new start of the application still knows what was never saved, and a slo
   await instrument.stop();
 });
 
-test('a decimal comma counts, also when it is typed into a number, and a text that is not one number is not sent', async ({
+test('a decimal comma is accepted, even if it is typed into a number, and a text that is not one number is not sent', async ({
   hostedPage: page,
 }) => {
   expectErrors(page, 'form contains errors');

@@ -8,7 +8,7 @@ import { connect, expect, expectErrors, standInForPickers, startHost, test } fro
 
 const uint32 = (value: number) => Buffer.from(Uint32Array.of(value).buffer);
 
-test('nothing leads away from an upgrade, and after a reload its page says what that means', async ({
+test('the user cannot leave a running upgrade, and after a reload its page explains the consequences', async ({
   hostedPage: page,
 }) => {
   expectErrors(page, 'Retry connect failed');
@@ -30,7 +30,7 @@ test('nothing leads away from an upgrade, and after a reload its page says what 
   await expect(verifying).toBeVisible();
   expect(page.url()).toContain('#/maintenance');
 
-  page.on('dialog', (dialog) => dialog.accept()); // the browser's own question
+  page.on('dialog', (dialog) => dialog.accept()); // the browser's own dialog
   const advice = page.getByText('The new firmware was not verified.');
   await page.reload();
   await expect(advice).toBeVisible();
@@ -46,7 +46,7 @@ test('nothing leads away from an upgrade, and after a reload its page says what 
   await instrument.stop();
 });
 
-test('a disconnect and a reset of the settings name the download that they would end', async ({
+test('before a disconnect or a reset of the settings, the user is warned about an interrupted download', async ({
   hostedPage: page,
 }) => {
   expectErrors(page, 'The connection is closed', 'NotConnectedError', 'downloading file');
@@ -74,7 +74,8 @@ test('a disconnect and a reset of the settings name the download that they would
   await page.getByRole('button', { name: 'Yes, reconnect' }).click();
   const status = page.locator('.info-bar');
   await expect(status).toContainText('SN 300000');
-  await expect(page.getByRole('dialog')).toBeHidden(); // or its "Disconnect" would end the new connection
+  // otherwise, its "Disconnect" button would end the new connection
+  await expect(page.getByRole('dialog')).toBeHidden();
 
   await page.goto(new URL('#/fileDownload', page.url()).href);
   await page.getByRole('cell', { name: '286.1 MB' }).click();
@@ -97,7 +98,7 @@ async function startRecording(page: Page): Promise<void> {
   await expect.poll(() => page.evaluate(readSafetyCopy)).toBeGreaterThan(0);
 }
 
-/** Converts a recording that takes a while. */
+/** Starts a conversion that takes a while. */
 async function startConversion(page: Page, testInfo: TestInfo): Promise<void> {
   const record = buildText('x'.repeat(60_000));
   const packed = Buffer.concat([uint32(record.length), record, uint32(crc32(record))]);
@@ -113,7 +114,7 @@ for (const { work, start, leastBytes } of [
   { work: 'recording', start: startRecording, leastBytes: 1 },
   { work: 'conversion', start: startConversion, leastBytes: 2000 * 60_000 },
 ]) {
-  test(`once its host has ended, a page completes a ${work} and loads nothing more`, async ({
+  test(`after its host has ended, a page completes a ${work} and loads nothing more`, async ({
     page,
   }, testInfo) => {
     const { host, address } = await startHost();
@@ -132,7 +133,7 @@ for (const { work, start, leastBytes } of [
     });
     await once(stranger.listen(Number(new URL(address).port), '127.0.0.1'), 'listening');
     await page.keyboard.press('Escape');
-    await page.mouse.click(100, 230); // was an entry of the menu
+    await page.mouse.click(100, 230); // where an entry of the menu was
     await expect(page.getByText('Start the application again')).toBeVisible();
     await expect(page.getByRole('button')).toHaveCount(0);
     const savedBytes = await page.evaluate(async () => {

@@ -9,7 +9,7 @@ async function readPickedFile(): Promise<string> {
   return Array.from(new Uint8Array(await file.arrayBuffer()), (byte) => String.fromCharCode(byte)).join('');
 }
 
-test('the support file holds every log and no password, and help tells of the page in front', async ({
+test('the support file contains every log but no password, and help is about the open page', async ({
   hostedPage: page,
 }) => {
   const instrument = await startInstrument();
@@ -20,7 +20,7 @@ test('the support file holds every log and no password, and help tells of the pa
   await button('Command line tool').click();
   const commands = [
     `SETETH,PASSWORD="${PASSWORD}"`,
-    `SETETH,PASSWORD:"${PASSWORD}"`, // the instrument's error text quotes it
+    `SETETH,PASSWORD:"${PASSWORD}"`, // the instrument quotes the password in its error text
     'GETERROR',
     'GETETH,PASSWORD',
     'GETETH',

@@ -19,7 +19,9 @@ async function readWindow(page: Page) {
   return bounds.windowState;
 }
 
-test('the window has its size, does what the page asks, and leaves nothing behind', async ({ desktop }) => {
+test('the window has the right size, does what the page requests, and leaves nothing behind', async ({
+  desktop,
+}) => {
   const application = await desktop.start();
   const page = await application.findPage();
   await expect.poll(() => page.evaluate(() => [innerWidth, innerHeight])).toEqual([1200, 800]);
@@ -52,7 +54,7 @@ test('the window has its size, does what the page asks, and leaves nothing behin
     Object.assign(globalThis, { isOld: true });
     addEventListener('beforeunload', (event) => event.preventDefault());
   });
-  await page.mouse.click(600, 5); // a page that nobody has touched may not hold the window back
+  await page.mouse.click(600, 5); // a page that was never clicked can't keep its window open
   await page.evaluate(() => windowBridge!.reload());
   await page.waitForFunction(() => !('isOld' in globalThis) && 'hostFacts' in globalThis);
 
@@ -61,10 +63,10 @@ test('the window has its size, does what the page asks, and leaves nothing behin
   expect(await application.findBrowserProcesses()).toEqual([]);
 });
 
-test('a start while the window closes opens another one', async ({ desktop }) => {
+test('a start while the window is closing opens a new window', async ({ desktop }) => {
   const closing = await desktop.start();
   const page = await closing.findPage();
-  await page.evaluate(() => hostWindow!.prepareClose()); // its work is still to be ended
+  await page.evaluate(() => hostWindow!.prepareClose()); // the page is still finishing its work
   const second = await desktop.start();
   await page.evaluate(() => hostWindow!.close());
   await closing.ended;
@@ -73,7 +75,7 @@ test('a start while the window closes opens another one', async ({ desktop }) =>
   await second.ended;
 });
 
-test('what the page has saved survives the death of the host and a restart', async ({ desktop }) => {
+test('data that the page has saved survives a killed host and a restart', async ({ desktop }) => {
   const application = await desktop.start();
   const page = await application.findPage();
   await page.evaluate(async () => {
@@ -99,7 +101,7 @@ test('what the page has saved survives the death of the host and a restart', asy
   await expect.poll(() => restarted.findBrowserProcesses()).toEqual([]);
 });
 
-test('an address elsewhere goes to the system’s browser, and the page stays', async ({ desktop }) => {
+test("links to other websites open in the system's browser, and the page stays open", async ({ desktop }) => {
   const opened = path.join(desktop.folder, 'opened');
   await writeFile(opened, '');
   await writeFile(path.join(desktop.folder, 'xdg-open'), `#!/bin/sh\necho "$@" >> "${opened}"\n`, {

@@ -4,7 +4,7 @@ import { expect, test } from './application';
 
 declare function copy(type: string): Promise<string[]>;
 
-test('a worker of the built application answers, tidies up, and fails its call when it dies', async ({
+test('a worker of the built application returns a result, cleans up, and fails its call if it ends unexpectedly', async ({
   page,
 }) => {
   const built = await build({

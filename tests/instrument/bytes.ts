@@ -18,7 +18,7 @@ export function uint32(value: number): Uint8Array {
   return bytes;
 }
 
-/** Length, data and CRC-32: how the instrument wraps whatever it sends or takes in one piece. */
+/** Length, data and CRC-32: the format in which the instrument sends and accepts blocks of data. */
 export function wrapped(data: Uint8Array, wrongChecksum = false): Uint8Array {
   return joinBytes([uint32(data.length), data, uint32((crc32(data) ^ (wrongChecksum ? 1 : 0)) >>> 0)]);
 }

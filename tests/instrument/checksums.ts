@@ -1,6 +1,8 @@
-// Written apart from the application's own checksums: these are what those are tested against.
+// Written independently of the application's own checksums, which are tested against these functions.
 
-/** The records' checksum: 16-bit little-endian words added to 0xB58C; a last odd byte counts as a high byte. */
+/**
+ * Checksum of a record: 16-bit little-endian words added to 0xB58C. An odd last byte counts as a high byte.
+ */
 export function recordChecksum(bytes: Uint8Array, start = 0, end = bytes.length): number {
   let sum = 0xb58c;
   let at = start;
@@ -20,7 +22,7 @@ export function crc16(bytes: Uint8Array): number {
   return crc;
 }
 
-/** The two hexadecimal digits that stand behind the "*" of a framed line, over what stands between "$" and "*". */
+/** Checksum of a framed line: two hexadecimal digits, calculated from the text between "$" and "*". */
 export function nmeaChecksum(text: string): string {
   let sum = 0;
   for (const byte of new TextEncoder().encode(text)) sum ^= byte;

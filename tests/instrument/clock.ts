@@ -1,8 +1,8 @@
-/** The one source of time and waiting inside the instrument, so that a test can turn it by hand. */
+/** The instrument's only source of time and waiting, so that a test can control them. */
 export interface Clock {
   /** Milliseconds since 1970, fractions included. */
   now(): number;
-  /** Runs the action once; the returned function calls it off. */
+  /** Runs the action once. The returned function cancels it. */
   after(ms: number, action: () => void): () => void;
   stop(): void;
 }
@@ -32,7 +32,7 @@ export class RealClock implements Clock {
   }
 }
 
-/** Stands still until `advance` turns it. */
+/** Time passes only when `advance` is called. */
 export class ManualClock implements Clock {
   private readonly waiting = new Set<{ at: number; action: () => void }>();
 

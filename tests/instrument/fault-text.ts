@@ -1,6 +1,6 @@
 import type { Faults, ReplyFault } from './faults';
 
-/** Faults that hold for everything, as they are written on the command line. */
+/** Faults that affect everything, by their names on the command line. */
 const SWITCHES: Readonly<Record<string, (faults: Faults, value: number) => void>> = {
   pieces: (faults, value) => (faults.pieceSize = value || 1),
   delay: (faults, value) => (faults.delayMs = value),
@@ -23,7 +23,7 @@ const SWITCHES: Readonly<Record<string, (faults: Faults, value: number) => void>
   'dead-doppler-unit': (faults) => faults.loseDopplerUnit(),
 };
 
-/** Faults of one answer that have an amount. */
+/** Faults of a single reply that have an amount. */
 const AMOUNTS: Readonly<Record<string, keyof ReplyFault>> = {
   delay: 'delayMs',
   cut: 'cutAfterBytes',

@@ -1,86 +1,88 @@
 import { joinBytes } from './bytes';
 
-/** What is wrong with the answer to a command. */
+/** A fault in the reply to a command. */
 export interface ReplyFault {
-  /** The keyword it meets; absent: every command. */
+  /** Keyword of the affected command. Undefined for every command. */
   command?: string;
-  /** How many answers it spoils; absent: all until `clear`. */
+  /** Number of affected replies. Undefined for all replies until `clear`. */
   times?: number;
   /**
-   * Sent in place of the answer, and the command is not obeyed: ERROR, CONFIRM, CRITICAL SYSTEM ERROR or any text.
-   * An empty text: no answer at all.
+   * Sent instead of the reply, and the command is not executed: ERROR, CONFIRM, CRITICAL SYSTEM ERROR or any
+   * text. An empty text means no reply at all.
    */
   answer?: string;
-  /** The answer comes this much later. */
+  /** The reply is sent this much later. */
   delayMs?: number;
-  /** The link closes after this many bytes of the answer. */
+  /** The connection closes after this many bytes of the reply. */
   cutAfterBytes?: number;
-  /** After this many bytes of the answer nothing more of it comes. The link stays. */
+  /** Only this many bytes of the reply are sent. The connection stays open. */
   silentAfterBytes?: number;
-  /** The answer comes at this pace. */
+  /** The reply is sent at this speed. */
   bytesPerSecond?: number;
 }
 
-/** The main unit passes these on, and waits for an answer itself. */
+/** The main unit passes these commands on to the Doppler unit, and waits for its reply. */
 const DOPPLER_QUESTIONS = ['GETALTI', 'GETBT', 'GETBTHW', 'GETWT', 'GETCURPROF', 'GETADCP'];
 
-/** What happens to bytes on a bad line: one is changed, lost or doubled. */
+/** Damage on a bad line: one byte is changed, lost or repeated. */
 const DAMAGES = [
   (bytes: Uint8Array, at: number) => bytes.map((byte, index) => (index === at ? byte ^ 1 : byte)),
   (bytes: Uint8Array, at: number) => joinBytes([bytes.subarray(0, at), bytes.subarray(at + 1)]),
   (bytes: Uint8Array, at: number) => joinBytes([bytes.subarray(0, at), bytes.subarray(Math.max(0, at - 1))]),
 ];
 
-/** Everything that the instrument does wrong. Change it at any time; it holds from the next byte on. */
+/** All faults of the instrument. They can be changed at any time, and affect everything that is sent afterwards. */
 export class Faults {
-  /** Everything sent is cut into pieces of this many bytes; 0: sent whole. */
+  /** Everything is sent in pieces of this many bytes; 0: in one piece. */
   pieceSize = 0;
-  /** Everything sent arrives this much later; Infinity: never, as with a pulled cable. */
+  /** Everything arrives this much later; Infinity: never, as with an unplugged cable. */
   delayMs = 0;
-  /** A radio link that fades: everything waits, and comes at once with what is sent after it. */
+  /** Simulates a weak radio link: everything waits, and arrives together with the data that is sent later. */
   isHeldUp = false;
-  /** A line carries no more than this; 0: as much as it can. */
+  /** Maximum speed of each connection; 0: no limit. */
   bytesPerSecond = 0;
-  /** The link that sends this many bytes from now on closes after the last of them; then the fault is over. */
+  /** The connection that sends this many more bytes is closed after the last of them. Then the fault ends. */
   cutAfterBytes: number | null = null;
-  /** New command connections are told "Too many connections". */
+  /** New connections to the command port are refused with "Too many connections". */
   tooManyConnections = false;
-  /** No login is good enough. */
+  /** Every login is refused. */
   refuseLogin = false;
-  /** It measures without a word: its streams are off, or it waits for triggers. */
+  /**
+   * The instrument measures but sends no records, as if its streams were off or it were waiting for triggers.
+   */
   withholdsRecords = false;
-  /** The last record of a measurement loses its end on the way: what follows would pass for that. */
+  /** The end of a measurement's last record is lost, so the bytes after it look like the missing end. */
   cutsLastRecord = false;
-  /** This many bytes of noise before each record. */
+  /** Number of noise bytes before each record. */
   noiseBytes = 0;
-  /** Each n-th record has a wrong checksum, over its data or its header; 0: none. */
+  /** Every nth record has a wrong checksum of its data or its header; 0: none. */
   wrongDataChecksumEvery = 0;
   wrongHeaderChecksumEvery = 0;
-  /** Each n-th record of a class contains another serial number, with correct checksums; 0: none. */
+  /** Every nth record of a class contains a different serial number, with correct checksums; 0: none. */
   foreignSerialNumberEvery = 0;
-  /** The file download's and the memory dump's checksums are wrong this many times. */
+  /** Number of the next file parts, memory dumps or DVL logs that have a wrong checksum. */
   wrongTransferChecksums = 0;
-  /** Each n-th part of a recording is damaged on its way: a byte changed, lost or doubled, in turn; 0: none. */
+  /** Every nth part of a recording is damaged: a byte is changed, lost or repeated, in turn; 0: none. */
   damagedPartEvery = 0;
-  /** Said in place of the OK that ends an upload. */
+  /** Sent instead of the OK that ends an upload. */
   uploadAnswer: string | null = null;
-  /** The programming of the Doppler unit ends with FAIL at this many percent. */
+  /** The firmware upgrade of the Doppler unit ends with FAIL at this percentage. */
   dvlUpdateFailsAt: number | null = null;
-  /** The new main firmware doesn't boot: the instrument comes back with the previous one. */
+  /** The new main firmware doesn't start, and the instrument returns to the previous version. */
   newFirmwareFails = false;
-  /** An instrument that restarts doesn't come back. */
+  /** The instrument doesn't respond after a restart. */
   staysAway = false;
-  /** The keywords of all commands whose answers were spoilt. */
+  /** Keywords of all commands whose replies had a fault. */
   readonly spoiltCommands = new Set<string>();
   private replies: ReplyFault[] = [];
   private partCount = 0;
 
-  /** Spoils answers: `faults.reply({ command: 'GETBT', answer: 'ERROR', times: 1 })`. */
+  /** Adds a fault to replies: `faults.reply({ command: 'GETBT', answer: 'ERROR', times: 1 })`. */
   reply(fault: ReplyFault): void {
     this.replies.push({ ...fault });
   }
 
-  /** The Doppler unit has failed. Everything else works. */
+  /** The Doppler unit no longer replies. Everything else works. */
   loseDopplerUnit(): void {
     for (const command of DOPPLER_QUESTIONS) this.reply({ command, answer: '' });
   }
@@ -100,7 +102,7 @@ export class Faults {
     return damage(bytes, Math.floor(bytes.length / 2));
   }
 
-  /** The fault that meets the answer to this command, counted down. */
+  /** Returns the fault for the reply to this command, and counts it down. */
   takeReply(keyword: string): ReplyFault | undefined {
     const fault = this.replies.find(({ command }) => !command || command.toUpperCase() === keyword);
     if (fault) this.spoiltCommands.add(keyword);

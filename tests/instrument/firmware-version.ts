@@ -5,7 +5,7 @@ export interface FirmwareVersion {
   build: number;
 }
 
-/** Short names stand for one real version each, new enough for what the line is known for. */
+/** Each short name stands for a real version that has the typical functions of its series. */
 const SHORT_NAMES: Readonly<Record<string, string>> = {
   '1.0': '1.0.0-49',
   '4.0': '4.0.2-118',

@@ -3,22 +3,27 @@ import { CommandError } from './commands/command-error';
 import { joinBytes, textBytes } from './bytes';
 import { parseFirmwareVersion, type FirmwareVersion } from './firmware-version';
 
-/** A main image begins with these four bytes. */
+/** A main firmware image begins with these four bytes. */
 const MAGIC = Uint8Array.of(0x3d, 0xb8, 0xf3, 0x96);
 const MAIN_MARK = 'TALVANE-FIRMWARE ';
 const DVL_MARK = ';DVL-FIRMWARE ';
 
-/** An image that the simulated instrument takes and then reports as this version, for "Talvane-v5.1.0-7.bin". */
+/**
+ * Builds an image that the simulated instrument accepts and then reports as this version, for a file such as
+ * "Talvane-v5.1.0-7.bin".
+ */
 export function buildFirmwareImage(version: string, size = 64 * 1024): Uint8Array {
   return filled(joinBytes([MAGIC, textBytes(`${MAIN_MARK}${version}\n`)]), size);
 }
 
-/** The same for the Doppler unit; a version such as "12_3", for "DVL_V12_3.ldr". */
+/**
+ * Builds an image for the Doppler unit, with a version such as "12_3", for a file such as "DVL_V12_3.ldr".
+ */
 export function buildDvlImage(version: string, size = 32 * 1024): Uint8Array {
   return filled(textBytes(`${DVL_MARK}${version}\n`), size);
 }
 
-/** Both images as the maker hands them out, in a folder of a zip archive. */
+/** Both images in a folder of a zip archive, as the manufacturer distributes them. */
 export function buildFirmwareBundle(version: string, dvlVersion: string, size?: number): Uint8Array {
   return zipSync({
     [`Talvane-${version}/Talvane-v${version}.bin`]: buildFirmwareImage(version, size),
@@ -27,11 +32,11 @@ export function buildFirmwareBundle(version: string, dvlVersion: string, size?: 
   });
 }
 
-/** What runs, what ran before, and what lies in the upload buffer. */
+/** The running firmware, the previous one, and the content of the upload buffer. */
 export class Firmware {
   running: FirmwareVersion;
   dvl = { version: 12, minor: 3, boot: 4, fpga: 7 };
-  /** What UPLOAD took last; RAMDUMP sends it back. */
+  /** Data of the last UPLOAD. RAMDUMP sends it back. */
   uploaded: Uint8Array = new Uint8Array();
   private previous: Pick<Firmware, 'running' | 'dvl'> | null = null;
 
@@ -39,7 +44,7 @@ export class Firmware {
     this.running = parseFirmwareVersion(version);
   }
 
-  /** Runs the uploaded image on trial, or fails to. An image of unknown content changes nothing. */
+  /** Runs the uploaded image on trial, unless it fails. An image without a version changes nothing. */
   update(fails = false): void {
     if (!MAGIC.every((byte, index) => this.uploaded[index] === byte)) {
       throw new CommandError(120, 'No firmware image uploaded');
@@ -54,7 +59,7 @@ export class Firmware {
     this.previous = null;
   }
 
-  /** A start before the confirmation brings the previous firmware back. */
+  /** A restart before the confirmation brings the previous firmware back. */
   fallBack(): void {
     Object.assign(this, this.previous);
     this.previous = null;

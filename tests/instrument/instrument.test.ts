@@ -9,7 +9,7 @@ import { parseFirmwareVersion } from './firmware-version';
 import { buildFirmwareImage, startInstrument, type Instrument, type InstrumentOptions } from './index';
 import { Settings } from './settings';
 
-/** A client that knows nothing but bytes. */
+/** A client that only sends and receives bytes. */
 class Client {
   private received = Buffer.alloc(0);
   private wake: () => void = () => undefined;
@@ -23,7 +23,7 @@ class Client {
     });
   }
 
-  /** What came, up to and with the given end. */
+  /** Waits for `end`, and returns the bytes received up to and including it. */
   async until(end: string): Promise<Buffer> {
     for (;;) {
       const at = this.received.indexOf(end, 0, 'latin1');
@@ -69,7 +69,7 @@ afterEach(async () => {
 });
 
 describe('the simulated instrument', () => {
-  it('asks for the login until it is right', async () => {
+  it('asks for the login until it is correct', async () => {
     const wire = await start({ login: 'word:secret' });
     expect(await wire.ask('', 'password:\r\n')).toContain('Please enter password');
     await wire.ask('word\r\nwrong', 'password:\r\n');
@@ -97,14 +97,14 @@ describe('the simulated instrument', () => {
     expect(await wire.ask(lines, answer)).toBe(answer);
   });
 
-  it('knows what its firmware knows', async () => {
+  it('supports what its firmware supports', async () => {
     const wire = await start({ firmware: '4.2' });
     expect(await wire.ask('GETBT')).toBe('"AUTO",5,"ON",0,"MAX","ON",180\r\nOK\r\n');
     expect(await wire.ask('GETUSBL', '\r\n')).toBe('ERROR\r\n');
     expect(await wire.ask('SETBT,VR=7', '\r\n')).toBe('ERROR\r\n');
   });
 
-  it('measures at the set rates, to the ports that the settings name', async () => {
+  it('measures at the configured rates, and sends to the configured ports', async () => {
     const wire = await start({ manualTime: new Date('2024-05-06T07:08:09Z') });
     const data = await client(instrument.dataPort);
     for (const group of ['NAV', 'IMU', 'MAG', 'FASTPRESSURE', 'BT', 'ALTI', 'CURPROF', 'ADCP']) {
@@ -115,7 +115,7 @@ describe('the simulated instrument', () => {
     instrument.advance(2000);
     await wire.ask('STOP');
     const ahrsRecords = data.rest.toString('latin1').split('\xa5\x0a\xd2').length - 1;
-    expect(ahrsRecords).toBe(11); // one at the very start
+    expect(ahrsRecords).toBe(11); // one of them at the very start
     expect(wire.rest.length).toBe(0);
     expect(instrument.talvane.recorder.files[0]).toMatchObject({ start: 1714979289, end: 1714979291 });
   });
@@ -128,7 +128,7 @@ describe('the simulated instrument', () => {
     expect(named.filter((id) => !sent.has(id))).toEqual([]);
   });
 
-  it('gives a part of a recording with its checksum', async () => {
+  it('sends a part of a recording with its checksum', async () => {
     const wire = await start({ files: 1 });
     const { sensor } = instrument.talvane.recorder.files[0]!;
     const part = sensor.subarray(1000, 3000);
@@ -138,7 +138,7 @@ describe('the simulated instrument', () => {
     expect(await wire.until(`${checksum}\r\nOK\r\n`)).toEqual(expected);
   });
 
-  it('takes firmware, runs it on trial and falls back without a confirmation', async () => {
+  it('accepts firmware, runs it on trial, and returns to the old version without a confirmation', async () => {
     const wire = await start({ restartMs: 1 });
     const image = buildFirmwareImage('5.1.0-7', 5000);
     await wire.ask('UPLOAD', 'ACK\r\n');
@@ -156,7 +156,7 @@ describe('the simulated instrument', () => {
     expect(instrument.talvane.firmware.running).toMatchObject({ minor: 0, build: 123 });
   });
 
-  it('spoils what it is told to', async () => {
+  it('simulates the chosen faults', async () => {
     const wire = await start();
     const { faults } = instrument;
     faults.pieceSize = 1;
@@ -174,7 +174,7 @@ describe('the simulated instrument', () => {
     await refused.closed;
   });
 
-  it('is a serial line too, and greets after a restart', async () => {
+  it('also has a serial line, where it sends a boot message after a restart', async () => {
     await start({ serial: true, restartMs: 1 });
     const line = await open(instrument.serialPath, 'r+');
     handles.push(line);
@@ -191,7 +191,7 @@ describe('the simulated instrument', () => {
   });
 });
 
-/** The ports open a moment after the links have dropped. */
+/** The ports open again shortly after the connections have closed. */
 async function reconnect(): Promise<Client> {
   for (;;) {
     try {

@@ -4,36 +4,36 @@ import { Ports } from './ports/ports';
 import { Talvane, type TalvaneOptions } from './talvane';
 
 export interface InstrumentOptions extends Partial<TalvaneOptions> {
-  /** TCP port for commands; 0, the default: any free one. */
+  /** TCP port for commands; 0, the default: any free port. */
   port?: number;
-  /** TCP port for data alone; likewise. */
+  /** TCP port for data only; 0, the default: any free port. */
   dataPort?: number;
   host?: string;
-  /** A serial line too, at 115200 baud or the rate given; its path is `serialPath`. */
+  /** Also creates a serial line, at 115200 baud or the given rate. Its path is `serialPath`. */
   serial?: boolean | number;
-  /** "word" or "word:password"; null: the instrument asks for none. */
+  /** "user" or "user:password"; null if the instrument requires no login. */
   login?: string | null;
   maxConnections?: number;
-  /** Short recordings that the recorder holds at the beginning. */
+  /** Number of short recordings on the recorder at the start. */
   files?: number;
-  /** Bytes of one more recording, the newest, which takes no memory. */
+  /** Size of an additional recording, the newest one, in bytes. It takes no memory. */
   largeFile?: number;
-  /** How long a start takes; the network ports are closed meanwhile. */
+  /** Duration of a restart. The network ports are closed during this time. */
   restartMs?: number;
-  /** Time stands still, at the given moment or now, until `advance` turns it. */
+  /** Time stops, at the given moment or now, and passes only when `advance` is called. */
   manualTime?: boolean | Date;
 }
 
-/** The factory's login word; its password is empty. */
+/** Login of a new instrument. Its password is empty. */
 const FACTORY_LOGIN = 'pavrum';
 const KEPT_COMMANDS = 10_000;
 const SITE = { LAT: 59.8512, LONG: 10.5534 };
 
 export class Instrument {
   readonly faults = new Faults();
-  /** The behaviour behind the ports: settings, recorder, firmware, the running measurement. */
+  /** The instrument's behavior behind the ports: settings, recorder, firmware and the running measurement. */
   readonly talvane: Talvane;
-  /** Every command line received, in order; the login is left out. */
+  /** Every command line received, in order, except for the login. */
   readonly commands: string[] = [];
   private readonly clock: RealClock | ManualClock;
   private readonly ports: Ports;
@@ -105,23 +105,25 @@ export class Instrument {
     await this.ports.close();
   }
 
-  /** Turns the time of an instrument made with `manualTime`. */
+  /** Advances the time of an instrument that was created with `manualTime`. */
   advance(ms: number): void {
     if (!(this.clock instanceof ManualClock)) throw new Error('This instrument runs on real time');
     this.clock.advance(ms);
   }
 
-  /** Resolves with the next command line that matches; lines received before don't count. */
+  /** Resolves with the next command line that matches. Lines that were received before don't count. */
   nextCommand(matches: RegExp): Promise<string> {
     return new Promise((resolve) => this.awaited.add({ matches, resolve }));
   }
 
-  /** Cuts every link at once, as a pulled cable does. */
+  /** Closes every connection at the same time, as an unplugged cable does. */
   dropLinks(): void {
     this.ports.dropLinks();
   }
 
-  /** Puts the serial cable on another instrument, which has none of its own. No link drops with it. */
+  /**
+   * Connects the serial cable to another instrument, which must not have its own. No connection is closed.
+   */
   moveSerialLineTo(other: Instrument): void {
     this.ports.moveSerialLineTo(other.ports);
   }
@@ -137,7 +139,7 @@ export class Instrument {
   }
 }
 
-/** An instrument that listens; `stop()` ends it. */
+/** Starts an instrument, and returns it when clients can connect. `stop()` ends it. */
 export async function startInstrument(options: InstrumentOptions = {}): Promise<Instrument> {
   const instrument = new Instrument(options);
   try {

@@ -1,17 +1,19 @@
 import { joinBytes, textBytes } from './bytes';
 
-/** A recording's data: bytes in memory, or made when they are asked for. */
+/** Data of a recording: bytes in memory, or bytes that are generated on demand. */
 export interface DataSet {
   readonly length: number;
   subarray(start: number, end: number): Uint8Array;
 }
 
-/** No multiple of any part's length, so that no two parts are alike. */
+/** Not a multiple of any part's length, so that no two parts are equal. */
 const BLOCK_BYTES = 1_000_003;
-/** A recording may hold text like the end of a download's answer, such as one that was itself recorded. */
+/**
+ * A recording may contain text like the end of a download's reply, for example if such a reply was recorded.
+ */
 const LOOKALIKES = ['\r\n0A1b2C3d\r\nOK\r\n', '\r\n00000000\r\nOK\r\n', '\r\n\r\nOK\r\n', '\r\nERROR\r\n'];
 
-/** Three in a row: parts of the usual sizes need no copy. */
+/** Returns the same block three times in a row, so that parts of the usual sizes can be returned without a copy. */
 function makeBlocks(): Uint8Array {
   const block = new Uint8Array(BLOCK_BYTES);
   let state = 12345;
@@ -23,7 +25,7 @@ function makeBlocks(): Uint8Array {
   return joinBytes([block, block, block]);
 }
 
-/** Any number of bytes without keeping them, the same at every run. */
+/** Any number of bytes, generated on demand. They are the same in every run. */
 export class LargeRecording implements DataSet {
   private static blocks: Uint8Array | undefined;
 

@@ -1,4 +1,4 @@
-// npm run instrument: a simulated instrument for anyone who has no real one at hand.
+// npm run instrument: a simulated instrument for developers who have no real one.
 import { writeFile } from 'node:fs/promises';
 import { createInterface } from 'node:readline';
 import { parseArgs } from 'node:util';
@@ -61,7 +61,7 @@ While the instrument is running, type:
   gnss drop              to close all connections of the GNSS receiver`;
 
 const NEW_DVL_VERSION = '13_1';
-/** As long as real firmware, so that the upload can be watched. */
+/** As large as real firmware, so that the progress of the upload is visible. */
 const IMAGE_BYTES = 1024 * 1024;
 
 const readArguments = () =>
@@ -115,7 +115,7 @@ async function run(values: Values): Promise<void> {
   const receiver = values.gnss ? await runReceiver(values) : undefined;
   console.log('Press Ctrl+C to stop. Use --help for all options.');
 
-  /** Whoever has the serial cable, and those that had it before. */
+  /** Instruments to which the serial cable was moved. The last one has the cable now. */
   const others: Instrument[] = [];
   const swap = async (serialNumber: number) => {
     const other = await startInstrument({

@@ -1,4 +1,4 @@
-// Writes the recording that the application plays when the user has none:
+// Writes the demo recording, which the application plays if the user has no recording:
 //   node scripts/run-ts.mjs tests/instrument/make-demo.ts
 import { mkdir, writeFile } from 'node:fs/promises';
 import { joinBytes } from './bytes';
@@ -10,7 +10,7 @@ const FILE = 'public/datafiles/demo.talvane';
 const START = new Date('2024-06-12T09:30:00Z');
 const SERIAL_NUMBER = 300000;
 
-// Always the same bytes, whenever it is made.
+// With fixed values, the file is the same each time it is written.
 const { talvane } = new Instrument({ manualTime: START, serialNumber: SERIAL_NUMBER });
 const records = [buildText(talvane.configurationText())];
 recordDive(

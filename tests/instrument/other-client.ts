@@ -1,19 +1,19 @@
 import { once } from 'node:events';
 import { connect } from 'node:net';
 
-/** Another program that uses the instrument over its command port, and doesn't listen to what it says. */
+/** Another program that uses the instrument over its command port, and ignores the replies. */
 export interface OtherClient {
   send(line: string): void;
   close(): void;
 }
 
-/** @param login "word:password"; null: the instrument asks for none */
+/** @param login "user:password"; null if the instrument requires no login */
 export async function connectOtherClient(
   port: number,
   login: string | null = 'pavrum',
 ): Promise<OtherClient> {
   const socket = connect(port, '127.0.0.1');
-  socket.on('error', () => undefined); // the instrument may go first
+  socket.on('error', () => undefined); // the instrument may close the connection first
   socket.resume();
   await once(socket, 'connect');
   const send = (line: string) => void socket.write(`${line}\r\n`);

@@ -10,11 +10,14 @@ export interface TurnRecording {
   seconds?: number;
   serialNumber?: number;
   start?: Date;
-  /** What was set before, such as `{ MAGCAL: { HX: 0.1 } }`. */
+  /** Settings that were saved before, such as `{ MAGCAL: { HX: 0.1 } }`. */
   settings?: Record<string, Record<string, number>>;
 }
 
-/** A data file to calibrate the compass with: a vehicle with known iron is turned. The same bytes every time. */
+/**
+ * Creates a data file for a compass calibration: a vehicle with known hard iron is being turned. The file is
+ * the same each time.
+ */
 export function recordTurn(options: TurnRecording = {}): Uint8Array {
   const { turn = 'all', seconds = 180, serialNumber = 300000, hardIron } = options;
   const { start = new Date('2024-06-12T09:30:00Z') } = options;

@@ -2,12 +2,12 @@ import { joinBytes, wrapped } from './bytes';
 import { LargeRecording, type DataSet } from './large-recording';
 import { buildText } from './records';
 
-/** DOWNLOAD's and LISTFILES' SRC. */
+/** Values of the argument SRC of DOWNLOAD and LISTFILES. */
 export const SOURCES = { sensor: 0, debug: 1, configuration: 2 } as const;
 
 export interface RecorderFile {
   fileId: number;
-  /** Seconds since 1970, or since the start while the clock was not set. */
+  /** Seconds since 1970, or since the start of the instrument if the clock was not set. */
   start: number;
   end: number;
   sensor: DataSet;
@@ -15,7 +15,7 @@ export interface RecorderFile {
   configuration: Uint8Array;
 }
 
-/** A recording grows no further than this; a simulated recorder need not hold weeks. */
+/** Maximum size of a recording, because the simulated recorder keeps its recordings in memory. */
 const MAX_BYTES = 64 * 1024 * 1024;
 const FIRST_BYTES = 64 * 1024;
 const DOPPLER_RECORDS = new Set([170, 180, 190, 192]);
@@ -45,7 +45,7 @@ export class Recorder {
     recording.length = length;
   }
 
-  /** Times in seconds. */
+  /** `start` and `end` are in seconds. */
   finish(start: number, end: number): void {
     if (!this.recording) return;
     const { bytes, length, configuration } = this.recording;
@@ -55,7 +55,7 @@ export class Recorder {
     this.keep({ start, end, sensor, debug, configuration });
   }
 
-  /** A recording of any size, which takes no memory. */
+  /** Adds a recording of any size, which takes no memory. */
   addLarge(length: number, start: number, end: number, configuration: string): void {
     const debug = new LargeRecording(Math.floor(length / 3));
     this.keep({ start, end, sensor: new LargeRecording(length), debug, configuration });
@@ -80,7 +80,7 @@ export class Recorder {
   }
 }
 
-/** The recorder's second book: what the Doppler unit made. */
+/** Returns the records of the Doppler unit, which the recorder also stores separately. */
 function dopplerRecords(bytes: Uint8Array): Uint8Array[] {
   const records: Uint8Array[] = [];
   const view = new DataView(bytes.buffer);

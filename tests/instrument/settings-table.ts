@@ -1,22 +1,22 @@
-// Every settings group of the instrument: SET, GET and GET...LIM of a keyword, its parameters in the order of
-// the reply, what they accept, and from which firmware on they exist.
+// Every settings group of the instrument, which has the commands SET, GET and GET...LIM: its parameters in
+// the order of the reply, their accepted values, and the first firmware that supports them.
 
 export type Value = string | number;
 
-/** What SAVE, RESTORE and SETDEFAULT tell apart. */
+/** Categories that SAVE, RESTORE and SETDEFAULT can name. */
 export type Category = 'CONFIG' | 'COMM' | 'MISSION' | 'MAGCAL';
 
 export interface Parameter {
   argument: string;
   initial: Value;
-  /** The accepted values; beside `range`, values accepted outside it. */
+  /** The accepted values or, if there is a `range`, additional values outside the range. */
   values?: readonly Value[];
   range?: readonly [number, number];
-  /** First firmware that knows the parameter. */
+  /** First firmware that has the parameter. */
   since?: string;
   /** Before this firmware only the initial value is accepted. */
   fixedBefore?: string;
-  /** First firmware for single values of the list. */
+  /** First firmware that accepts a value, for values that were added later. */
   valuesSince?: Readonly<Record<string, string>>;
 }
 
@@ -45,7 +45,7 @@ const choice = (argument: string, initial: Value, values: readonly Value[], more
 });
 const text = (argument: string, initial: string): Parameter => ({ argument, initial });
 
-/** Where a group's records go: nowhere, to every port, to the command port alone or to the data port alone. */
+/** Where a group's records are sent: nowhere, to every port, only to the command port, or only to the data port. */
 const dataStream = (initial = 'ON') =>
   choice('DS', initial, ['OFF', 'ON', 'CMD', 'DATA'], { valuesSince: { CMD: '4.1.1', DATA: '4.1.1' } });
 const dataFormat = (id: number, ...others: number[]) => choice('DF', id, [id, ...others]);

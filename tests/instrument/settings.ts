@@ -5,7 +5,7 @@ import { SETTINGS, type Category, type Parameter, type SettingsGroup, type Value
 
 type Values = Record<string, Record<string, Value>>;
 
-/** The settings in use, those saved for the next start, and the factory's. */
+/** The settings in use, the settings saved for the next start, and the factory settings. */
 export class Settings {
   private readonly groups: ReadonlyMap<string, SettingsGroup>;
   private readonly defaults: Values;
@@ -36,7 +36,7 @@ export class Settings {
     return this.groups.has(keyword);
   }
 
-  /** The value in use; undefined when this firmware doesn't have it. */
+  /** Returns the value in use, or undefined if this firmware doesn't have the setting. */
   value(keyword: string, argument: string): Value | undefined {
     return this.current[keyword]?.[argument];
   }
@@ -49,14 +49,14 @@ export class Settings {
     return Number(this.value(keyword, argument) ?? 0);
   }
 
-  /** Sets values past every check, in use and saved: what somebody stored before the story begins. */
+  /** Sets and saves values without any check, as if they had been stored earlier. */
   preset(keyword: string, values: Record<string, Value>): void {
     if (!this.has(keyword)) return;
     Object.assign(this.current[keyword]!, values);
     Object.assign(this.saved[keyword]!, values);
   }
 
-  /** What a start of the instrument leaves: the saved settings, as far as the firmware knows them. */
+  /** Returns the settings after a restart: the saved ones, as far as the firmware has them. */
   afterRestart(firmware: FirmwareVersion): Settings {
     const fresh = new Settings(firmware);
     for (const [keyword, values] of Object.entries(this.saved)) {
@@ -66,7 +66,7 @@ export class Settings {
     return fresh;
   }
 
-  /** All or nothing: one refused value leaves the whole group as it was. */
+  /** If one value is refused, the whole group stays unchanged. */
   set(keyword: string, given: readonly Argument[]): void {
     if (given.length === 0) throw missingArgument(this.group(keyword).parameters[0]!.argument);
     const values = given.map(({ name, value }) => {
@@ -76,7 +76,7 @@ export class Settings {
     Object.assign(this.current[keyword]!, Object.fromEntries(values));
   }
 
-  /** Near the bottom, the instrument measures in another way. */
+  /** Near the bottom, the instrument measures with different settings. */
   followMode(isCrawling: boolean): void {
     Object.assign(this.current.MISSION!, isCrawling ? { RANGE: 5, BD: 0.2 } : { RANGE: 50, BD: 0.1 });
     if (isCrawling) this.current.BT!.WT = 'OFF';
@@ -153,7 +153,7 @@ export class Settings {
     return { ranges: range ? [range] : [], values };
   }
 
-  /** As in "([-20;0];-100)" and "('OFF';'ON')". */
+  /** Returns a text such as "([-20;0];-100)" or "('OFF';'ON')". */
   private limit(parameter: Parameter): string {
     const { ranges, values } = this.accepted(parameter);
     const parts = [

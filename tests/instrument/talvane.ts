@@ -33,27 +33,27 @@ export interface TalvaneOptions {
   firmware: string;
   name: string;
   serialNumber: number;
-  /** False: the instrument's clock was never set. */
+  /** False if the instrument's clock was never set. */
   clockSet: boolean;
-  /** How much faster than the clock a measurement goes. */
+  /** How many times faster than the clock a measurement runs. */
   speed: number;
-  /** The checksum that ends a file download: CRC-32 in hexadecimal, or CRC-16 in decimal. */
+  /** Checksum at the end of a file download: CRC-32 in hexadecimal, or CRC-16 in decimal. */
   downloadChecksum: 'crc32' | 'crc16';
-  /** Turned for a compass calibration, in place of the survey. */
+  /** The vehicle is turned for a compass calibration, instead of surveying. */
   turn?: Turn;
   /** Hard iron of the vehicle, in gauss. */
   hardIron?: Vector;
-  /** How long the system, assert and DVL logs are, each; 0: as long as they usually are. */
+  /** Length of the system log, the assert log and the DVL log; 0: their usual lengths. */
   logBytes: number;
 }
 
-/** What a measurement sends to; the ports and the serial line stand behind it. */
+/** Receives what a measurement sends. Implemented by the ports. */
 export interface Output {
   send(bytes: Uint8Array, destination: Destination): void;
   flush(): void;
-  /** Some client lags far behind. */
+  /** True if a client has too much unread data. */
   isCongested(): boolean;
-  /** The instrument starts anew: every link drops, and the ports stay closed for a while. */
+  /** The instrument restarts: every connection closes, and the ports stay closed for a while. */
   restart(): void;
 }
 
@@ -63,7 +63,10 @@ const DAY_MS = 24 * 60 * 60 * 1000;
 const OLD_RECORDING_SECONDS = 20;
 const RECORDED_BYTES_PER_SECOND = 15_000;
 
-/** What a calibration leaves in use, or an estimation besides a measurement, until it is saved or restored. */
+/**
+ * The hard iron that a calibration has found, or an estimation during a measurement. It is in use until
+ * settings are saved or restored.
+ */
 function estimatedHardIron(seconds: number, hardIron?: Vector): Argument[] {
   const { x, y, z } = hardIronAfter(seconds, hardIron);
   return [
@@ -73,24 +76,24 @@ function estimatedHardIron(seconds: number, hardIron?: Vector): Argument[] {
   ];
 }
 
-/** The instrument's behaviour, whatever line a command comes over. */
+/** The instrument's behavior, which is the same for every connection that a command comes from. */
 export class Talvane {
   readonly firmware: Firmware;
   readonly recorder = new Recorder();
   settings: Settings;
   lastError = new CommandError(0, 'No error');
-  /** Instrument time less clock time; null: not set. */
+  /** Instrument time minus clock time, in milliseconds; null if the time is not set. */
   clockOffset: number | null;
   measurement: Measurement | null = null;
   mode: MeasurementMode | null = null;
   bottomAlwaysFound = false;
-  /** Transparent mode: every line goes to the Doppler unit inside. */
+  /** In transparent mode, every line goes to the internal Doppler unit. */
   isTransparent = false;
-  /** Where the dive's north and east are 0, once UPDATEPOS told. */
+  /** Latitude and longitude at which the dive's north and east are 0, as set by UPDATEPOS. */
   origin: Origin = null;
   private startTime: number | null = null;
   private recordCount = 0;
-  /** Records with a serial number, by record id. */
+  /** Number of records with a serial number, by record id. */
   private readonly numberedRecords = new Map<number, number>();
 
   constructor(
@@ -104,7 +107,7 @@ export class Talvane {
     this.clockOffset = options.clockSet ? 0 : null;
   }
 
-  /** Throws a `CommandError` where the instrument says ERROR. */
+  /** Throws a `CommandError` where the instrument replies ERROR. */
   execute(command: CommandLine): Answer {
     const { keyword } = command;
     const handler = COMMANDS[keyword] ?? this.settingsCommand(keyword);
@@ -113,7 +116,7 @@ export class Talvane {
     return handler(this, command);
   }
 
-  /** Short recordings from the past days, and a large one of any size. */
+  /** Adds short recordings from the past days and, if `largeBytes` is not 0, a large one. */
   fillRecorder(count: number, largeBytes = 0): void {
     const { settings, options } = this;
     for (let age = count; age > 0; age--) {
@@ -157,7 +160,7 @@ export class Talvane {
       deliver: (record, destination) => this.deliver(record, destination),
       flush: () => this.output.flush(),
     });
-    // A recording of the stream then tells by itself how the instrument was set.
+    // A recording of the stream therefore contains the instrument's settings.
     if (mode === 'standard') this.deliver(buildText(configuration), 'ON');
   }
 
@@ -176,7 +179,7 @@ export class Talvane {
     this.output.flush();
   }
 
-  /** Starts the instrument anew; settings that were not saved are gone. */
+  /** Restarts the instrument. Settings that were not saved are lost. */
   restart(): void {
     this.stop();
     this.isTransparent = false;
@@ -188,7 +191,7 @@ export class Talvane {
     this.recorder.add(record);
     const { noiseBytes } = this.faults;
     if (noiseBytes > 0) {
-      // Sync bytes among the noise, so that a reader has to look twice.
+      // The noise contains sync bytes, so that a reader must check more than these.
       const noise = Uint8Array.from({ length: noiseBytes }, (_, at) =>
         at % 5 === 0 ? 0xa5 : (at * 37) & 0xff,
       );
@@ -201,7 +204,7 @@ export class Talvane {
     return this.clockOffset === null ? null : new Date(this.clock.now() + this.clockOffset);
   }
 
-  /** Identity, clock and one line per settings group. */
+  /** Identity, clock, and one line for each settings group. */
   configurationText(): string {
     const plain: CommandLine = { keyword: '', arguments: [], framed: false };
     return this.configurationLines('GET')
@@ -212,7 +215,7 @@ export class Talvane {
   configurationLines(verb: 'GET' | 'SET'): AnswerLine[] {
     const groups = this.settings.keywords.map((keyword) => ({
       keyword: verb + keyword,
-      // The password is told only to those who ask for it; a listing ends up in files.
+      // The password is sent only if it is requested by name, because listings are saved in files.
       items: this.settings.get(keyword, []).items.filter(([name]) => name !== 'PASSWORD'),
     }));
     if (verb === 'SET') return groups;
@@ -263,7 +266,7 @@ export class Talvane {
     return count % foreignSerialNumberEvery === 0;
   }
 
-  /** SET, GET and GET...LIM of a settings group. */
+  /** Returns the handler for SET, GET or GET...LIM of a settings group. */
   private settingsCommand(keyword: string): CommandHandler | undefined {
     const { settings } = this;
     const [, verb, group, limits] = /^(SET|GET)(.+?)(LIM)?$/.exec(keyword) ?? [];
@@ -280,7 +283,7 @@ export class Talvane {
       const isCrawling = settings.text('BT', 'MODE') === 'CRAWLER';
       if (isCrawling !== wasCrawling) {
         settings.followMode(isCrawling);
-        settings.set(group, command.arguments); // what the command itself says holds
+        settings.set(group, command.arguments); // the values in the command itself take precedence
       }
       return OK;
     };

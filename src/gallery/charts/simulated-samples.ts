@@ -1,4 +1,4 @@
-// What the diagnostics and the current-profile views make of the instrument's records, here of simulated ones.
+// Simulated samples, in the form that the diagnostics and current-profile views create from the instrument's records.
 import { onBeforeUnmount, shallowRef, type ShallowRef } from 'vue';
 import type { CurrentProfileSample, SpectrumSample } from '../../charts';
 import { talvaneDataTypes } from '../../records/talvane';
@@ -49,7 +49,7 @@ export function currentProfileAt(time: number): CurrentProfileSample {
   };
 }
 
-/** A measurement that has been running for two minutes: its samples so far, and the newest one as it goes on. */
+/** A measurement that started two minutes ago: `multipleData` contains the samples so far, `data` the newest one. */
 export function useSimulatedStream<Sample>(
   sampleAt: (time: number) => Sample,
   hertz: number,

@@ -7,7 +7,7 @@ import { createSocketBridge } from './sockets';
 
 afterEach(() => void vi.unstubAllGlobals());
 
-it('fails the sockets that are open when the host goes away, and each later one', async () => {
+it('reports an error on each open socket when the host disconnects, and on each later socket', async () => {
   vi.stubGlobal('WebSocket', WebSocket);
   const host = new WebSocketServer({ port: 0, host: '127.0.0.1' });
   await once(host, 'listening');

@@ -1,7 +1,7 @@
 import { Line, refusedCode } from '../line';
 import type { TabKey } from './tab-key';
 
-/** What is sent before the connection stands waits for it. A browser's tab has to show its key first. */
+/** Messages are queued until the connection is open. A browser tab must send its key first. */
 export function connectLine(address: string, tabKey?: TabKey): Line {
   const socket = new WebSocket(address);
   socket.binaryType = 'arraybuffer';
@@ -10,7 +10,7 @@ export function connectLine(address: string, tabKey?: TabKey): Line {
   const line = new Line((message) => {
     if (socket.readyState === WebSocket.CONNECTING) unsent.push(message);
     else if (socket.readyState === WebSocket.OPEN) socket.send(message);
-    else setTimeout(breakLine); // for the channel that was opened too late
+    else setTimeout(breakLine); // reports the lost connection to a channel that was opened too late
   });
   const receive = ({ data }: MessageEvent<string | ArrayBuffer>) =>
     line.receive(typeof data === 'string' ? data : new Uint8Array(data));

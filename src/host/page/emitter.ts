@@ -1,6 +1,6 @@
 type Listener<Values extends unknown[]> = (...values: Values) => void;
 
-/** Node's `on` and `off`, as far as sockets and ports need them. */
+/** An event emitter with `on` and `off`, as in Node. */
 export class Emitter<Events extends Record<keyof Events, unknown[]>> {
   readonly #listeners = new Map<keyof Events, Set<Listener<never>>>();
 

@@ -1,4 +1,4 @@
-/** Holds events back, in their order, while their receiver has no room for them. */
+/** Queues events, in their order, while the receiver is paused. */
 export class EventGate {
   readonly #held: (() => void)[] = [];
   #isShut = false;

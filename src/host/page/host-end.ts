@@ -4,8 +4,8 @@ const title = 'The application has stopped';
 const advice = 'Start the application again and open the address that it displays.';
 
 /**
- * Another user of this computer can listen on the port that the host has left. From now on, the page loads nothing from
- * there, neither by a click nor by itself.
+ * When the host has ended, another user of this computer can listen on its port. From now on, the page loads
+ * nothing from there, neither after a click nor by itself.
  */
 function forbidLoading(): void {
   const policy = document.createElement('meta');
@@ -15,8 +15,8 @@ function forbidLoading(): void {
 }
 
 /**
- * Covers the page, and replaces it by a text as soon as its files are complete.
- * @param completeFiles starts that work. It may return a sentence for the user.
+ * Covers the page, and replaces it with a text as soon as its files are complete.
+ * @param completeFiles starts completing the files. Each promise may return a sentence for the user.
  */
 export async function endPage(completeFiles: () => readonly Promise<string | undefined>[]): Promise<void> {
   forbidLoading();

@@ -1,4 +1,4 @@
-// The bridge script: loaded before the page's own code, it puts the host's services into the global scope.
+// The bridge script. It runs before the page's own code, and adds the host's services to the global scope.
 
 import type {
   EventBridge,

@@ -1,6 +1,6 @@
 import { isOutsideAddress } from '../addresses';
 
-/** The page stays where it is: an address elsewhere goes to the system's browser, and no window opens. */
+/** Keeps the page in its window: other websites open in the system's browser, and no second window opens. */
 export function keepPageInPlace(openOutside: (address: string) => void): void {
   const leave = (address: string) => {
     if (isOutsideAddress(address) && new URL(address).origin !== location.origin) openOutside(address);
@@ -14,7 +14,7 @@ export function keepPageInPlace(openOutside: (address: string) => void): void {
     leave(destination.url);
   });
 
-  // A link that asks for a window of its own, by its target or by the way it is clicked.
+  // Links that open a new window, because of their target or the way they are clicked.
   const catchNewWindow = (event: MouseEvent) => {
     const link = event.composedPath().find((element) => element instanceof HTMLAnchorElement);
     const asksForWindow =
@@ -31,7 +31,7 @@ export function keepPageInPlace(openOutside: (address: string) => void): void {
     return null;
   };
 
-  // A file that is dropped beside its field would replace the page.
+  // A file that is dropped outside a file field would replace the page.
   for (const type of ['dragover', 'drop'] as const) {
     addEventListener(type, (event) => {
       const isOverField = event.target instanceof HTMLInputElement && event.target.type === 'file';

@@ -3,16 +3,16 @@ import type { PageChannel } from '../line';
 
 type Arrival = { bytes: Uint8Array; taken: () => void } | { error: DOMException };
 
-/** One opening of a serial port, from `open` to its end, with the streams that belong to it. */
+/** One opening of a serial port, from `open` to the end, with its streams. */
 export class PortLink {
   #state: 'opening' | 'open' | 'ending' = 'opening';
   #readable: ReadableStream<Uint8Array> | undefined;
   #writable: WritableStream<Uint8Array> | undefined;
   #reading: ReadableStreamDefaultController<Uint8Array> | undefined;
   #writing: WritableStreamDefaultController | undefined;
-  /** A write to a line that stands still would otherwise never end. */
+  /** Ends a write that would otherwise wait forever because the line is blocked. */
   #giveUpWrite: (reason: unknown) => void = () => {};
-  /** Bytes wait here, counted against the port's buffer, until a reader has room for them. */
+  /** Received data waits here until a reader has room for it. Until then, it counts as part of the port's buffer. */
   readonly #arrivals: Arrival[] = [];
   readonly #channel: PageChannel<'serial'>;
   readonly #onEnd: (isLost: boolean) => void;
@@ -113,7 +113,7 @@ export class PortLink {
     });
   }
 
-  /** A reader still gets what had arrived before. */
+  /** A reader still receives the data that arrived before the error. */
   #fail(error: DOMException): void {
     this.#state = 'ending';
     this.#writing?.error(error);

@@ -8,7 +8,7 @@ import type {
 import type { Line } from '../line';
 import { PortLink } from './port-link';
 
-/** The host's serial ports behind the interface that a browser offers for its own. */
+/** The host's serial ports, with the interface that a browser has for its own ports. */
 export function createSerialService(line: Line): SerialService {
   return new HostSerialService(line);
 }
@@ -37,7 +37,7 @@ class HostSerialService extends EventTarget implements SerialService {
     return Promise.resolve([...this.#ports.values()]);
   }
 
-  /** The same device is the same object each time, as a browser has it. */
+  /** Returns the same object for the same device each time, as a browser does. */
   #getPort(entry: SerialPortEntry): SerialPort {
     const known = this.#ports.get(entry.portId);
     if (known) return known;
@@ -47,7 +47,7 @@ class HostSerialService extends EventTarget implements SerialService {
     return port;
   }
 
-  /** In a browser the port's event rises to the service and keeps its target. */
+  /** In a browser, the port's event bubbles up to the service and keeps its target. */
   #tellDisconnect(port: SerialPort): void {
     this.dispatchEvent(Object.defineProperty(new Event('disconnect'), 'target', { value: port }));
   }

@@ -70,9 +70,9 @@ function createUdpSocket(line: Line): UdpSocket {
     connect(port, host, completion) {
       channel?.close();
       const opened = line.open('udp');
-      opened.pieceBytes = Infinity; // a datagram stays whole
+      opened.pieceBytes = Infinity; // a datagram must not be split
       channel = opened;
-      // A connected socket hears its peer alone.
+      // A connected socket receives data only from its peer.
       let peer = { address: host, port };
       opened.onMessage = ([, address]) => {
         peer = address;

@@ -2,9 +2,14 @@ import { replacePage } from './text-page';
 
 const storageName = 'talvaneBridgeKey';
 
-/** What a browser's tab shows the host to get onto the bridge: see the host's `TabAccess`. */
+/**
+ * The key that gives a page in a browser tab access to the bridge. The host checks the key in `TabAccess`.
+ */
 export const tabKey = {
-  /** The key that is kept here, and the one that the address brought. Nobody sees that there any more. */
+  /**
+   * Returns the stored key and the key in the address. Removes the key from the address, where others could
+   * see it.
+   */
   take(): string {
     const address = new URL(location.href);
     const brought = address.searchParams.get('key');

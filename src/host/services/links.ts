@@ -6,7 +6,7 @@ const openers: Partial<Record<NodeJS.Platform, string[]>> = {
   win32: ['rundll32', 'url.dll,FileProtocolHandler'],
 };
 
-/** Hands a web or mail address to the program that the system has for it. */
+/** Opens a web or mail address in the system's default program. */
 export function openAddress(address: string): void {
   if (!isOutsideAddress(address)) return;
   const [program, ...options] = openers[process.platform] ?? ['xdg-open'];

@@ -7,7 +7,7 @@ import { LoginStore, type KeyStoreEntry } from './login';
 
 afterEach(() => void vi.restoreAllMocks());
 
-/** An entry as the system's key store has it. */
+/** Simulates an entry of the system's key store. */
 function createEntry(text: string | null = null) {
   return {
     getPassword: vi.fn(async () => text),
@@ -20,13 +20,13 @@ function createEntry(text: string | null = null) {
   } satisfies KeyStoreEntry;
 }
 
-/** The page's end, in a new run of the application. */
+/** The page's side of the bridge, in a new run of the application. */
 function start(openEntry: () => Promise<KeyStoreEntry>): LoginBridge {
   return createLoginBridge(connectBridge({ loginKeeper: new LoginStore(openEntry) }).line);
 }
 
 describe('with a key store', () => {
-  it('keeps the login from one run to the next, until it is to be forgotten', async () => {
+  it('keeps the login across runs of the application until the login is deleted', async () => {
     const entry = createEntry();
     const open = async () => entry;
     expect(await start(open).read()).toEqual({ login: null, isLasting: true });
@@ -39,21 +39,21 @@ describe('with a key store', () => {
     expect(await next.read()).toEqual({ login: null, isLasting: true });
   });
 
-  it('keeps what was written last, also before the old one was read', async () => {
+  it('keeps the login that was written last, even if the old login has not been read yet', async () => {
     const entry = createEntry('old');
     const bridge = start(async () => entry);
     await Promise.all([bridge.read(), bridge.write('n'), bridge.write('new')]);
     expect(await entry.getPassword()).toBe('new');
   });
 
-  it('says when it cannot forget the login', async () => {
+  it('reports that it cannot delete the login', async () => {
     const entry = createEntry('old');
     entry.deletePassword.mockRejectedValue(new Error('locked'));
     await expect(start(async () => entry).forget()).rejects.toThrow('locked');
   });
 });
 
-it('keeps the login for the run when the user leaves the store locked, and asks no second time', async () => {
+it('keeps the login for this run if the user leaves the key store locked, and does not ask again', async () => {
   expectErrors('when the application closes: locked');
   const entry = createEntry('old');
   entry.getPassword.mockRejectedValue(new Error('locked'));
@@ -65,7 +65,7 @@ it('keeps the login for the run when the user leaves the store locked, and asks 
   expect(entry.setPassword).not.toHaveBeenCalled();
 });
 
-it('keeps the login for the run where there is no store, and forgets it too', async () => {
+it('keeps the login for this run if there is no key store, and can delete it', async () => {
   expectErrors('when the application closes: no store');
   const bridge = start(() => Promise.reject(new Error('no store')));
   expect(await bridge.write('mine')).toEqual({ login: 'mine', isLasting: false });

@@ -8,21 +8,24 @@ export interface KeyStoreEntry {
   deletePassword(): Promise<boolean>;
 }
 
-/** Fails where the system has no key store. */
+/** Fails if the system has no key store. */
 type OpenEntry = () => Promise<KeyStoreEntry>;
 
-/** Each profile has an entry of its own. */
+/** Each profile has its own entry. */
 export function openSystemEntry(profileFolder: string): OpenEntry {
   return async () => {
-    const { AsyncEntry } = await import('@napi-rs/keyring'); // a native module: loaded when it is needed
-    // Without this store, the package would take one that forgets at a restart.
+    const { AsyncEntry } = await import('@napi-rs/keyring'); // a native module, loaded only when needed
+    // Without this option, the package would use a store that loses its content at a restart.
     return new AsyncEntry('KorvelTalvane', profileFolder, { linux: { store: 'secret-service' } });
   };
 }
 
-/** Keeps the instrument's login in the key store; for this run only where there is none, or it stays locked. */
+/**
+ * Stores the instrument's login in the key store, or for this run only if there is no key store or it stays
+ * locked.
+ */
 export class LoginStore {
-  /** What is kept for this run. */
+  /** The login that was last read or written in this run. */
   #login: string | null = null;
   #isLasting = true;
   #last: Promise<unknown> = Promise.resolve();
@@ -35,19 +38,20 @@ export class LoginStore {
   read(): Promise<StoredLogin> {
     return this.#use(async (entry) => {
       const kept = await entry.getPassword();
-      this.#login ??= kept; // a newer one may have come meanwhile
+      this.#login ??= kept; // a newer login may have been written in the meantime
     });
   }
 
   write(login: string): Promise<StoredLogin> {
-    const isKnown = login === this.#login; // the page writes what it has just read, too
+    const isKnown = login === this.#login; // the page also writes the login that it has just read
     this.#login = login;
     return this.#use(async (entry) => {
-      if (!isKnown && this.#login === login) await entry.setPassword(login); // or a newer one waits already
+      // otherwise, a newer login is already waiting
+      if (!isKnown && this.#login === login) await entry.setPassword(login);
     });
   }
 
-  /** Fails when the entry is still there. */
+  /** Fails if the login is still in the key store. */
   async forget(): Promise<StoredLogin> {
     await this.#last;
     this.#login = null;
@@ -56,7 +60,10 @@ export class LoginStore {
     return { login: null, isLasting: this.#isLasting };
   }
 
-  /** One after the other. A store that has failed is left alone: it would ask the user at every letter. */
+  /**
+   * Runs one operation after the other. After a failure, the key store is no longer used: it would ask the
+   * user for its password at every keystroke.
+   */
   #use(act: (entry: KeyStoreEntry) => Promise<void>): Promise<StoredLogin> {
     const result = this.#last.then(async () => {
       try {

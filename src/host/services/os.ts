@@ -11,7 +11,7 @@ export function describeOs(): OsDescription {
   };
 }
 
-/** The name that the system's users know it by: the kernel's own says little on Linux and macOS. */
+/** Name of the system as its users know it. On Linux and macOS, the kernel's own name says little. */
 function findSystemName(): string {
   const distribution = readMatch('/etc/os-release', /^PRETTY_NAME="?([^"\n]+)/m);
   const macVersion = readMatch(
@@ -25,6 +25,6 @@ function readMatch(file: string, pattern: RegExp): string | undefined {
   try {
     return pattern.exec(readFileSync(file, 'utf8'))?.[1];
   } catch {
-    return undefined; // another system
+    return undefined; // this system has no such file
   }
 }

@@ -1,10 +1,13 @@
 import type { HostChannel } from '../line';
 import { listSerialPorts, type ListedPort } from './serial-list';
 
-/** The page's port requests: it gets the list, shows it to the user, and answers with the choice. */
+/**
+ * Handles the page's port requests: the page receives the list of ports, shows it to the user, and returns
+ * the choice.
+ */
 export function createPortChooser(host: HostChannel<'host'>) {
   let waiting: HostChannel<'portRequest'> | undefined;
-  /** The last list, since the choice may come while the next one is still being made. */
+  /** The last complete list. The user may choose from it while the next list is still being created. */
   let ports: ListedPort[] = [];
 
   function finish(portId: string) {
@@ -15,12 +18,12 @@ export function createPortChooser(host: HostChannel<'host'>) {
 
   return {
     async open(request: HostChannel<'portRequest'>) {
-      finish(''); // a newer request takes the place of the one that waits
+      finish(''); // a newer request replaces the one that is waiting
       waiting = request;
       ports = await listSerialPorts();
       host.post(['uart-list', ports]);
     },
-    /** The empty text chooses no port. */
+    /** An empty text chooses no port. */
     select: finish,
   };
 }

@@ -4,7 +4,7 @@ import path from 'node:path';
 import { expect, it } from 'vitest';
 import { listLinuxPorts, listNamedPorts } from './serial-list';
 
-it('lists the serial ports that the machine really has, with what their USB devices tell', async () => {
+it('lists the serial ports that the machine really has, with the details of their USB devices', async () => {
   const root = await mkdtemp(path.join(tmpdir(), 'talvane-'));
   const files = {
     'devices/usb1/1-4/idVendor': '0403\n',
@@ -15,7 +15,7 @@ it('lists the serial ports that the machine really has, with what their USB devi
     'devices/serial8250/uevent': '',
     'tty/ttyUSB0/dev': '188:0\n',
     'tty/ttyS0/type': '4\n',
-    'tty/ttyS1/type': '0\n', // the kernel made room for it, but it isn't there
+    'tty/ttyS1/type': '0\n', // the kernel has an entry for this port, but the machine doesn't have the port
     'tty/tty1/dev': '4:1\n', // a console
   };
   for (const [file, text] of Object.entries(files)) {
@@ -42,7 +42,7 @@ it('lists the serial ports that the machine really has, with what their USB devi
   await rm(root, { recursive: true });
 });
 
-it('adds the ports that the user names: where a port is a file, those that are there', () => {
+it('adds the ports that the user names, except for missing files on systems where ports are files', () => {
   const portIds = (platform: NodeJS.Platform) =>
     listNamedPorts('COM7, /dev/null,', platform).map(({ portId }) => portId);
   expect(portIds('win32')).toEqual(['COM7', '/dev/null']);

@@ -3,7 +3,7 @@ import { readFile, readdir, realpath } from 'node:fs/promises';
 import path from 'node:path';
 import type { SerialPortEntry, SerialPortInfo } from '../bridge-types';
 
-/** A port's id is its path, so a port that was chosen once is found again. */
+/** The id of a port is its path, so a port that was chosen once is found again. */
 export type ListedPort = SerialPortEntry & SerialPortInfo;
 
 export async function listSerialPorts(): Promise<ListedPort[]> {
@@ -12,12 +12,12 @@ export async function listSerialPorts(): Promise<ListedPort[]> {
   return [...ports, ...listNamedPorts().filter(({ portId }) => !listed.has(portId))];
 }
 
-/** No system lists pseudo-terminals and other virtual ports; the user may name them in a setting. */
+/** No system lists pseudo-terminals and other virtual ports, so the user can name them in a setting. */
 export function listNamedPorts(
   names = process.env.TALVANE_SERIAL_PORTS ?? '',
   platform = process.platform,
 ): ListedPort[] {
-  // On Windows, a port is no file that could be looked for.
+  // On Windows, ports are not files, so it can't be checked whether they exist.
   const isThere = (name: string) => name !== '' && (platform === 'win32' || existsSync(name));
   return names
     .split(',')
@@ -26,7 +26,7 @@ export function listNamedPorts(
     .map((name) => ({ portId: name, portName: shortName(name), displayName: 'Virtual port' }));
 }
 
-/** Reads what the kernel shows, since the library's own listing needs a program that not every machine has. */
+/** Reads the kernel's list, because the library's own list needs a program that some machines don't have. */
 export async function listLinuxPorts(root = '/sys/class/tty'): Promise<ListedPort[]> {
   const names = await readdir(root).catch(() => []);
   const ports = await Promise.all(names.map((name) => describeLinuxPort(root, name)));
@@ -34,8 +34,8 @@ export async function listLinuxPorts(root = '/sys/class/tty'): Promise<ListedPor
 }
 
 async function describeLinuxPort(root: string, name: string): Promise<ListedPort | undefined> {
-  // Consoles and pseudo-terminals have no device. The kernel makes entries for built-in ports that
-  // the machine may have; those that it has not are of type 0.
+  // Consoles and pseudo-terminals have no device. The kernel also has entries for built-in ports that the
+  // machine might have. Entries of missing ports have type 0.
   const device = await realpath(path.join(root, name, 'device')).catch(() => undefined);
   if (!device || (await readText(path.join(root, name, 'type'))) === '0') return undefined;
 
@@ -54,7 +54,7 @@ async function describeLinuxPort(root: string, name: string): Promise<ListedPort
   };
 }
 
-/** The USB device stands some levels above the port that it offers. */
+/** The USB device is some levels above its port in the tree of devices. */
 async function findUsbDevice(device: string): Promise<string | undefined> {
   for (let folder = device; folder !== path.dirname(folder); folder = path.dirname(folder)) {
     if (await readText(path.join(folder, 'idVendor'))) return folder;

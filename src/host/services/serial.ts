@@ -19,12 +19,12 @@ export function serveSerialPort(channel: HostChannel<'serial'>): void {
 
   async function open(path: string, options: SerialOptions) {
     try {
-      const { SerialPort } = await import('serialport'); // a native module: loaded when it is needed
+      const { SerialPort } = await import('serialport'); // a native module, loaded only when needed
       const { bufferSize, flowControl, ...settings } = options;
       if (bufferSize) channel.windowBytes = bufferSize;
       port = new SerialPort({ path, ...settings, rtscts: flowControl === 'hardware', autoOpen: false });
     } catch (error) {
-      channel.close(error as Error); // an option that the port can't have
+      channel.close(error as Error); // an option that the port doesn't support
       return;
     }
     if (isClosing) return;
@@ -41,9 +41,9 @@ export function serveSerialPort(channel: HostChannel<'serial'>): void {
     });
   }
 
-  /** The library misses some losses of a device, and then reads from nothing without end. */
+  /** The library misses the loss of some devices, and then keeps reading without end. */
   function watchDevice(path: string) {
-    if (process.platform === 'win32') return; // its ports are no files
+    if (process.platform === 'win32') return; // on Windows, ports are not files
     const timer = setInterval(() => {
       if (existsSync(path)) return;
       channel.close(new Error('The device has been lost'));
@@ -52,7 +52,9 @@ export function serveSerialPort(channel: HostChannel<'serial'>): void {
     port!.on('close', () => clearInterval(timer));
   }
 
-  /** A serial line can't be told to wait. What the page doesn't take in time is lost, and the page is told. */
+  /**
+   * A serial line can't be paused. Data that the page doesn't take in time is lost, and the page is notified.
+   */
   function receive(chunk: Buffer) {
     if (!channel.isFull) {
       isOverrun = false;

@@ -3,9 +3,9 @@ import type { HostChannel } from '../line';
 
 export function serveUdpSocket(channel: HostChannel<'udp'>): void {
   const socket = createSocket('udp4');
-  channel.pieceBytes = Infinity; // a datagram stays whole
+  channel.pieceBytes = Infinity; // a datagram must not be split
 
-  // As anywhere with UDP, a datagram is lost when nobody takes it in time.
+  // As usual with UDP, a datagram is lost if nothing takes it in time.
   socket.on('message', (bytes) => !channel.isFull && channel.send(bytes));
   socket.on('connect', () => {
     const { address, port } = socket.remoteAddress();

@@ -1,4 +1,4 @@
-// Runs in the page of the benchmark `charts`: the chart kit and uPlot draw the same data on canvases of the same size.
+// Runs in the page of the benchmark `charts`. The chart kit and uPlot draw the same data on canvases of the same size.
 import uPlot from 'uplot';
 import {
   createDataSet,
@@ -11,14 +11,14 @@ import {
 const frames: FrameRequestCallback[] = [];
 window.requestAnimationFrame = (callback) => frames.push(callback);
 
-/** Lets one display frame pass at once. */
+/** Runs one display frame immediately. Returns the number of callbacks that were waiting for the frame. */
 function passFrame(): number {
   const callbacks = frames.splice(0);
   for (const callback of callbacks) callback(performance.now());
   return callbacks.length;
 }
 
-/** Drawing on a canvas is only recorded until somebody looks at it. */
+/** A canvas only records what to draw until its pixels are read. */
 function finishDrawing(root: ParentNode): void {
   for (const canvas of root.querySelectorAll('canvas')) canvas.getContext('2d')!.getImageData(0, 0, 1, 1);
 }
@@ -45,7 +45,7 @@ function median(times: number[]): number {
 
 interface Contender {
   root: HTMLElement;
-  /** Takes the whole data and draws them. */
+  /** Replaces the chart's data, and draws the chart. */
   show(x: Float64Array, ys: Float32Array[]): void | Promise<void>;
   end(): void;
 }
@@ -94,13 +94,16 @@ function uPlotChart(width: number, height: number, seriesCount: number): Contend
     root,
     async show(x, ys) {
       plot.setData([x, ...ys]);
-      await Promise.resolve(); // it draws in a microtask
+      await Promise.resolve(); // uPlot draws in a microtask
     },
     end: () => (plot.destroy(), root.remove()),
   };
 }
 
-/** Milliseconds for each redraw with new data, of both in turn, so that they share whatever slows the machine. */
+/**
+ * Returns the milliseconds for a redraw with new data. Both libraries take turns, so that other programs slow
+ * both of them down.
+ */
 async function race(size: { width: number; height: number; charts: number; series: number; points: number }) {
   const { width, height, charts, series, points } = size;
   const make = (create: typeof kitChart) =>
@@ -121,7 +124,7 @@ async function race(size: { width: number; height: number; charts: number; serie
   return { kit: median(times.kit), uPlot: median(times.uPlot) };
 }
 
-/** Milliseconds to load a long line, and to zoom in on a thousandth of it, of both in turn. */
+/** Returns the milliseconds for loading a long line, and for zooming in on a thousandth of the line. */
 async function raceLong(points: number) {
   const roots = { kit: addBox(1200, 800), uPlot: addBox(1200, 800) };
   const x = Float64Array.from({ length: points }, (_, index) => index);
@@ -177,7 +180,7 @@ async function raceLong(points: number) {
   return { load: medians(times.load), zoom: medians(times.zoom) };
 }
 
-/** Samples over the whole of a chart whose axes go from -1 to 1. */
+/** Samples that fill a chart whose axes range from -1 to 1. */
 const shapes = {
   noise: (index: number, count: number) => [
     (2 * index) / count - 1,
@@ -200,11 +203,11 @@ interface Drawing {
   shape: keyof typeof shapes;
   points: number;
   look: Partial<LineSeriesOptions>;
-  /** What is measured: a redraw of everything, one more point, or a move of the mouse along the line. */
+  /** What is measured: redrawing everything, adding one point, or moving the mouse along the line. */
   step: 'redraw' | 'append' | 'move';
 }
 
-/** Milliseconds for one step. */
+/** Returns the milliseconds for one step. */
 function measure({ shape, points, look, step }: Drawing): number {
   const root = addBox(1200, 800);
   const chart = sharedChartKit().createChartXY(root);
@@ -246,7 +249,7 @@ function startLiveChart(): void {
   live = { chart, data, root };
 }
 
-/** Feeds the live chart second by second; gives the frames that it asked for. */
+/** Adds data to the live chart second by second. Returns the number of frames that the chart requested. */
 function feed(fromSecond: number, seconds: number, rate: number, secondsPerFrame: number): number {
   const x = new Float64Array(rate);
   const y = new Float32Array(rate);

@@ -10,7 +10,7 @@ function useWorker(program: string): void {
   createWorker = () => new Worker(address);
 }
 
-/** The recording that was picked, listed so many times. */
+/** A list that contains the picked recording `count` times. */
 function pickedFiles(count: number): File[] {
   const { files } = document.querySelector('input')!;
   return Array.from({ length: count }, () => files![0]);
@@ -34,7 +34,10 @@ async function taskOf(kind: Task['kind'], files: File[], outputFormat: OutputFor
   return { kind, request: { files, cfg, sensorConfig, output, idsOfDifferentLength: [] } };
 }
 
-/** Milliseconds for the task, how many reports came, and the longest time between two frames of the page. */
+/**
+ * Returns the milliseconds for the task, the number of progress reports, and the longest time between two
+ * frames of the page.
+ */
 async function measure(kind: Task['kind'], count: number, outputFormat: OutputFormat = 'CSV') {
   const task = await taskOf(kind, pickedFiles(count), outputFormat);
   const start = performance.now();
@@ -55,19 +58,22 @@ async function measure(kind: Task['kind'], count: number, outputFormat: OutputFo
   return { ms: performance.now() - start, reports, longestFrame };
 }
 
-/** Cancels a conversion in its middle. Gives the milliseconds that this took, and what then stands in the file. */
+/**
+ * Cancels a running conversion. Returns the milliseconds until it ended, how it ended, and the size of the
+ * remaining file.
+ */
 async function cancel(count: number, outputFormat: OutputFormat) {
   const task = await taskOf('convert', pickedFiles(count), outputFormat);
-  const canceller = new AbortController();
+  const controller = new AbortController();
   let start = 0;
   const onProgress = (fraction: number) => {
     if (fraction < 0.02 || start > 0) return;
     start = performance.now();
-    canceller.abort();
+    controller.abort();
   };
   const ending = await runInWorker<typeof work>(createWorker, task, {
     onProgress,
-    signal: canceller.signal,
+    signal: controller.signal,
   }).then(
     () => 'done',
     (error: Error) => error.name,

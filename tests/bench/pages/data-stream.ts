@@ -1,4 +1,4 @@
-// The device side as the page runs it, with the page's half of the bridge over a WebSocket.
+// The application's connection to the instrument, with the page's side of the bridge over a WebSocket.
 import { createPinia, setActivePinia } from 'pinia';
 import { useCommandLineStore } from '../../../src/app';
 import { startDeviceSide, useConnectionStore } from '../../../src/device';
@@ -7,7 +7,7 @@ import type { SocketBridge } from '../../../src/host/bridge-types';
 import { connectLine } from '../../../src/host/page/connect-line';
 import { createSocketBridge } from '../../../src/host/page/sockets';
 
-/** The application knows one data port; the bench takes any free one. */
+/** The application always uses the same data port, but the benchmark uses any free one. */
 function atPort({ tcpSocket, udpSocket }: SocketBridge, port: number): SocketBridge {
   const getSocket = () => {
     const socket = tcpSocket.getSocket();
@@ -21,12 +21,12 @@ function atPort({ tcpSocket, udpSocket }: SocketBridge, port: number): SocketBri
 const dataStore = () => useInstrumentStore().instrument!.dataNew;
 
 const bench = {
-  /** Joins the data port, and subscribes as a page with charts does. */
+  /** Connects to the data port, and subscribes to data as a page with charts does. */
   async connect(port: number): Promise<void> {
     globalThis.socketBridge = atPort(createSocketBridge(connectLine(`ws://${location.host}`)), port);
     setActivePinia(createPinia());
     startDeviceSide();
-    useCommandLineStore(); // reads along on every link
+    useCommandLineStore(); // also reads the data of every connection
     const connection = useConnectionStore();
     connection.ipFormat = 'ipAddress';
     await connection.connect('network', 'data');

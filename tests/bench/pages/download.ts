@@ -1,4 +1,4 @@
-// The device side as the page runs it, with the page's half of the bridge over a WebSocket.
+// The application's connection to the instrument, with the page's side of the bridge over a WebSocket.
 import { createPinia, setActivePinia } from 'pinia';
 import { shallowRef } from 'vue';
 import { useCommandLineStore } from '../../../src/app';
@@ -10,7 +10,7 @@ import { crc32 } from '../../../src/protocol';
 const FILE_ID = 1;
 let dataPort = 0;
 
-/** The application knows one data port; the bench takes any free one. */
+/** The application always uses the same data port, but the benchmark uses any free one. */
 function connectSockets(): void {
   const { tcpSocket, udpSocket } = createSocketBridge(connectLine(`ws://${location.host}`));
   const getSocket = () => {
@@ -32,14 +32,14 @@ const bench = {
     Object.assign(globalThis, { showSaveFilePicker: picked });
     setActivePinia(createPinia());
     startDeviceSide();
-    useCommandLineStore(); // reads along on every link
+    useCommandLineStore(); // also reads the data of every connection
     const connection = useConnectionStore();
     connection.ipFormat = 'ipAddress';
     connection.port = ports.command;
     await connection.connect('network');
   },
 
-  /** Milliseconds for so many bytes in one answer, which nobody keeps. */
+  /** Returns the milliseconds for receiving `length` bytes in one reply, without storing them. */
   async streamPlainly(length: number): Promise<number> {
     const start = performance.now();
     await useConnectionStore().device.converse(async ({ send, readSome }) => {
@@ -49,7 +49,7 @@ const bench = {
     return performance.now() - start;
   },
 
-  /** Milliseconds until the file is on the disk. */
+  /** Returns the milliseconds until the file is on disk. */
   async download(length: number, size: number): Promise<number> {
     const status = shallowRef(freshStatus());
     const entry = { fileId: FILE_ID, start: 0, end: 1, size, hasInstrumentConfig: false };

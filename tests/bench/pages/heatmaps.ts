@@ -9,7 +9,7 @@ import { createSpectrumDashboard } from '../../../src/charts/dashboards/spectrum
 const frames: FrameRequestCallback[] = [];
 window.requestAnimationFrame = (callback) => frames.push(callback);
 
-/** Lets one display frame pass at once, and waits until it is drawn. */
+/** Runs one display frame immediately, and waits until it is drawn. */
 function passFrame(): void {
   for (const callback of frames.splice(0)) callback(performance.now());
   for (const canvas of document.querySelectorAll('canvas')) canvas.getContext('2d')!.getImageData(0, 0, 1, 1);
@@ -35,7 +35,7 @@ function addHeatmap(dataset: SchemaDataSet, values: string): ChartXY {
   return chart;
 }
 
-/** Milliseconds for each new column of a heatmap that shows as many columns as rows, up to the finished picture. */
+/** Returns the milliseconds for adding and drawing each new column of a heatmap that has as many columns as rows. */
 function measureColumns(size: number): number[] {
   const cells = Array.from({ length: 50 }, (_, shift) =>
     Float32Array.from(
@@ -74,7 +74,10 @@ const spectra = Array.from({ length: 50 }, (_, shift) =>
   [0, 1, 2].map((beam) => frequency.map((_, bin) => 20 + beam + (((bin + shift) * 7919) % 97) / 20)),
 );
 
-/** Adds spectra of three beams, one every `distance` ms. Gives the milliseconds that each took. */
+/**
+ * Adds a spectrum of three beams every `distance` ms. Returns the average number of milliseconds for each
+ * spectrum.
+ */
 function addSpectra(from: number, count: number, distance: number): number {
   const start = performance.now();
   for (let index = 0; index < count; index++) {

@@ -1,5 +1,5 @@
-// Runs in the page of the benchmark `live-views`, with an instrument that sends all it can: every card and twelve charts,
-// or one view of a sensor.
+// Runs in the page of the benchmark `live-views`. Shows an instrument that sends at its highest rates: either
+// every card and twelve charts, or the view of one sensor.
 import { createPinia } from 'pinia';
 import { createApp, h, type App, type VNode } from 'vue';
 import { createMemoryHistory, createRouter } from 'vue-router';
@@ -25,7 +25,7 @@ type Bytes = Uint8Array<ArrayBuffer>;
 
 let source: ReadableStreamDefaultController<Bytes>;
 
-/** The instrument's records at the highest rates that its settings allow, all but the fast pressure. */
+/** The instrument's records at the highest rates that its settings allow, except for the fast pressure. */
 function createStreams(deliver: (record: Uint8Array) => void): RepeatedStreams {
   const settings = new Settings(parseFirmwareVersion('5.0'));
   settings.preset('AHRS', { FREQ: 100 });
@@ -75,7 +75,7 @@ function allCardsAndCharts(instrument: Instrument): () => VNode {
       area(h(LiveTables, { instrument })),
       area(
         h(LiveCharts, { instrument }),
-        // The twelfth; the batch is what a page would hand on.
+        // The twelfth chart. It receives its batch as from a page.
         h(LiveChart, {
           style: 'height:200px',
           spec: liveCharts[7]!,
@@ -112,7 +112,7 @@ async function show(view?: string): Promise<void> {
   app.mount(document.body.appendChild(document.createElement('div')));
 }
 
-/** Shows the view once more, and tells for how long that held the page at most, in milliseconds. */
+/** Shows the view again, and returns the longest time that this blocked the page, in milliseconds. */
 async function showAgain(view: string): Promise<number> {
   let longest = 0;
   const watcher = new PerformanceObserver((list) => {
@@ -126,7 +126,7 @@ async function showAgain(view: string): Promise<number> {
 }
 
 const PRESSURE_HZ = 30;
-/** When each fast-pressure value was sent, by the text that its card shows. */
+/** The time at which each fast-pressure value was sent. The key is the text that the value's card shows. */
 const sentAt = new Map<string, number>();
 let pressures = 0;
 
@@ -136,7 +136,10 @@ function sendPressure(): void {
   source.enqueue(buildFastPressure({ time: Date.now(), pressure }) as Bytes);
 }
 
-/** Sends in real time, and tells how many frames were drawn and how old each new value was on the screen. */
+/**
+ * Sends records in real time. Returns how many frames were drawn, and how old each new value was when it was
+ * on the screen.
+ */
 async function watchLive(seconds: number): Promise<{ framesPerSecond: number; latencies: number[] }> {
   const liveStreams = createStreams(sendRecord);
   const start = performance.now();
@@ -147,7 +150,7 @@ async function watchLive(seconds: number): Promise<{ framesPerSecond: number; la
   const pressureSender = setInterval(sendPressure, 1000 / PRESSURE_HZ);
   await new Promise<void>((resolve) => {
     const { port1, port2 } = new MessageChannel();
-    // A message sent while a frame is made arrives when it has been drawn.
+    // A message that is sent during a frame arrives after the frame has been drawn.
     port1.onmessage = () => {
       const card = [...document.querySelectorAll('.data-card')].find((each) =>
         each.textContent!.startsWith('Fast Pressure'),
@@ -173,7 +176,7 @@ const frames: FrameRequestCallback[] = [];
 const timers = new Map<number, { due: number; run: () => void }>();
 let simulatedNow = Date.now();
 
-/** From now on time passes only in `passTime`. */
+/** From now on, time passes only in `passTime`. */
 function stopClock(): void {
   let nextTimer = 1;
   const addTimer = (run: () => void, ms: number, isRepeated: boolean) => {
@@ -202,7 +205,7 @@ function stopClock(): void {
 
 let streams: RepeatedStreams | undefined;
 let streamStart = 0;
-/** The kinds of records sent in this step, when one of each is enough. */
+/** Kinds of records that were sent in this step. Undefined if more than one record of each kind is sent. */
 let sentKinds: Set<number> | undefined;
 
 function sendRecord(record: Uint8Array): void {
@@ -213,8 +216,8 @@ function sendRecord(record: Uint8Array): void {
 }
 
 /**
- * Lets simulated time pass. Each step brings the records of its time, or one of each kind, lets every timer that is due
- * run once and draws a frame.
+ * Lets simulated time pass. Each step sends the records of its time, or one record of each kind, then runs
+ * every timer that is due once, and draws a frame.
  */
 async function passTime(seconds: number, stepSeconds: number, isEachKindOnce = false): Promise<void> {
   const { port1, port2 } = new MessageChannel();
@@ -226,7 +229,7 @@ async function passTime(seconds: number, stepSeconds: number, isEachKindOnce = f
     streams.advance((simulatedNow - streamStart) / 1000);
     for (let count = isEachKindOnce ? 1 : stepSeconds * PRESSURE_HZ; count > 0; count--) sendPressure();
     await new Promise((resolve) => {
-      port1.onmessage = resolve; // by then the records have been read
+      port1.onmessage = resolve; // by then, the records have been read
       port2.postMessage(0);
     });
     for (const { due, run } of [...timers.values()]) if (due <= simulatedNow) run();

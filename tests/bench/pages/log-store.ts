@@ -22,7 +22,7 @@ function makeRecord(index: number, when: Date): LogRecord {
   };
 }
 
-/** Spreads the records over the last 31 days, so that opening the store finds one day too old. */
+/** Spreads the records over the last 31 days, so that one day is too old when the store is opened. */
 async function fill(count: number): Promise<void> {
   const database = await openLogDatabase(dbName);
   const oldest = Date.now() - spanMs;
@@ -38,9 +38,9 @@ async function fill(count: number): Promise<void> {
 
 interface Figure {
   name: string;
-  /** Until the result is there. */
+  /** Time until the result is available. */
   ms: number;
-  /** The longest time that the page could not react. */
+  /** Longest time during which the page could not react. */
   blockedMs: number;
 }
 

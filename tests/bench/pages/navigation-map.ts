@@ -6,11 +6,11 @@ document.body.innerHTML = '<div id="navigationMap" style="width:800px;height:700
 const navigationMap = createNavigationMap();
 const map = navigationMap.createMap();
 const START = { longitude: 10.5534, latitude: 59.8512 };
-/** Of one line of the survey, up and down, in positions. */
+/** Number of positions on one line of the survey. */
 const LINE_LENGTH = 6000;
 let count = 0;
 
-/** A survey runs lines beside each other, with the vehicle never quite on them. */
+/** The survey consists of parallel lines. The vehicle is never exactly on a line. */
 function addPosition(): void {
   const line = Math.floor(count / LINE_LENGTH);
   const along = (count % LINE_LENGTH) / LINE_LENGTH;
@@ -24,7 +24,7 @@ function addPosition(): void {
   count++;
 }
 
-/** Up to the finished picture. */
+/** Draws the map, and waits until the picture is complete. */
 function draw(): void {
   map.renderSync();
   for (const canvas of document.querySelectorAll('canvas')) canvas.getContext('2d')!.getImageData(0, 0, 1, 1);
@@ -35,23 +35,23 @@ const page = {
     navigationMap.setMapCenter([START.longitude + 6e-3, START.latitude + 2.5e-3]);
     map.getView().setZoom(15.5);
   },
-  /** Positions whose picture nobody looks at. */
+  /** Adds positions without drawing them. */
   addUpTo(total: number): void {
     while (count < total) addPosition();
   },
-  /** Milliseconds for each of so many positions, up to the finished picture. */
+  /** Returns the milliseconds for adding and drawing each position. */
   async measure(positions: number): Promise<number[]> {
     const times: number[] = [];
     for (let i = 0; i < positions; i++) {
       const start = performance.now();
       addPosition();
-      await Promise.resolve(); // the markers follow
+      await Promise.resolve(); // until the markers are updated
       draw();
       times.push(performance.now() - start);
     }
     return times;
   },
-  /** Milliseconds that the whole way takes, as at every step of a pan. */
+  /** Returns the milliseconds for drawing the whole track, as for each step of a pan. */
   measurePan(): number {
     const view = map.getView();
     const [longitude, latitude] = view.getCenter() as [number, number];

@@ -14,7 +14,7 @@ export async function openPage(program: string): Promise<{ page: Page; close: ()
     executablePath: process.env.TALVANE_BROWSER,
   });
   const page = await browser.newPage({ viewport: { width: 1300, height: 900 } });
-  // An address of its own, since a page without one has no database.
+  // The page needs an address of its own, because a page without an address has no database.
   const address = 'http://bench.localhost/';
   const body = '<!doctype html><body style="margin:0"></body>';
   await page.route(address, (route) => route.fulfill({ contentType: 'text/html', body }));

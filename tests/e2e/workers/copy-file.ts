@@ -1,4 +1,4 @@
-/** A conversion in small: copies a file again and again until it is cancelled, or does what else the request says. */
+/** Simulates a conversion: copies a file once, or repeatedly until it is canceled, or ends unexpectedly. */
 export interface CopyRequest {
   type: 'once' | 'endlessly' | 'close' | 'throw later';
   data: { file: File; output: FileSystemFileHandle };

@@ -5,20 +5,20 @@ const createCopyWorker = () =>
   new Worker(new URL('./copy-file.worker.ts', import.meta.url), { type: 'module' });
 const createMissingWorker = () => new Worker('/missing.js', { type: 'module' });
 
-/** What the call gave or failed with, what it told on the way, and what stands in the file afterwards. */
+/** Returns the result or error of the call, the events that the worker sent, and the final content of the file. */
 async function copy(type: CopyRequest['type'] | 'missing'): Promise<string[]> {
   const folder = await navigator.storage.getDirectory();
   const output = await folder.getFileHandle(`copy ${type}`, { create: true });
   const file = new File(['some bytes'], 'input');
-  const canceller = new AbortController();
+  const controller = new AbortController();
   const told = new Set<string>();
   const createWorker = type === 'missing' ? createMissingWorker : createCopyWorker;
   const request = { type: type === 'missing' ? 'once' : type, data: { file, output } };
   const ending = await runInWorker<typeof copyFile>(createWorker, request, {
-    signal: canceller.signal,
+    signal: controller.signal,
     onMessage({ data }) {
       told.add(data);
-      if (type === 'endlessly') canceller.abort('Changed my mind');
+      if (type === 'endlessly') controller.abort('Changed my mind');
     },
   }).then(
     (bytes) => new TextDecoder().decode(bytes),

@@ -1,19 +1,19 @@
 import type { AnswerLine } from './command-text';
 
-/** Takes the bytes that follow a command; says when it has them all and gives back those that are not its own. */
+/** Receives the bytes that follow a command. Returns whether all of them have arrived, and any bytes after them. */
 export interface Receiver {
   take(bytes: Uint8Array): { done: boolean; rest: Uint8Array };
 }
 
 export interface Answer {
   lines?: readonly AnswerLine[];
-  /** Bytes in place of lines and end. */
+  /** Sent instead of the lines and the end. */
   raw?: Uint8Array;
-  /** In place of OK. */
+  /** Sent instead of OK. */
   end?: string;
-  /** What happens once the answer is on its way; may write more. */
+  /** Called after the answer was sent. Can send more. */
   then?: (write: (bytes: Uint8Array) => void) => void;
-  /** The client now sends bytes, not lines. */
+  /** Set if the client now sends bytes instead of lines. */
   receiver?: (write: (bytes: Uint8Array) => void) => Receiver;
 }
 

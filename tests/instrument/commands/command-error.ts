@@ -1,4 +1,4 @@
-/** Ends a command with ERROR; GETERROR then tells the number, the text and the limits. */
+/** Ends a command with ERROR. GETERROR then returns the number, the text and the limits. */
 export class CommandError extends Error {
   constructor(
     readonly number: number,

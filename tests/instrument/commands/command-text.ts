@@ -2,25 +2,25 @@ import { nmeaChecksum } from '../checksums';
 
 export interface Argument {
   name: string;
-  /** Absent for a flag. Quotes are gone. */
+  /** Without quotes. Undefined for a flag. */
   value?: string;
 }
 
 export interface CommandLine {
   keyword: string;
   arguments: readonly Argument[];
-  /** The line came framed, so the answer is framed too. */
+  /** The command was framed, so the answer is framed too. */
   framed: boolean;
-  /** A framed line whose checksum is wrong. */
+  /** The framed line has a wrong checksum. */
   damaged?: boolean;
 }
 
-/** One line of an answer: named items, the values as they go on the wire. */
+/** One line of an answer: named items, with the values as they are sent. */
 export interface AnswerLine {
   items: readonly (readonly [name: string, value: string])[];
-  /** Names stand before the values also in a plain answer. */
+  /** The items have names even in a plain answer. */
   named?: boolean;
-  /** Stands before the items also in a plain answer, as in a listing of command lines. */
+  /** Precedes the items even in a plain answer, as in a list of command lines. */
   keyword?: string;
 }
 
@@ -44,14 +44,14 @@ export function formatLine(command: CommandLine, line: AnswerLine): string {
   const { keyword } = line;
   if (command.framed) {
     const items = line.items.map(([name, value]) => `${name}=${value}`);
-    // Every value of a framed line has a name, so the command that a listing's line tells of gets one too.
+    // Every value of a framed line needs a name, so a listed command is named CMD.
     return frame([command.keyword, ...(keyword ? [`CMD=${keyword}`] : []), ...items].join(','));
   }
   const items = line.items.map(([name, value]) => (line.named || keyword ? `${name}=${value}` : value));
   return [...(keyword ? [keyword] : []), ...items].join(',');
 }
 
-/** A line that is one bare value, such as the length before a file's bytes. */
+/** A line with a single value and no name, such as the length before a file's bytes. */
 export function formatValue(command: CommandLine, value: string): string {
   return command.framed ? frame(`${command.keyword},${value}`) : value;
 }

@@ -3,13 +3,13 @@ import { invalidValue, missingArgument, unknownArgument } from './command-error'
 import { onWire, type AnswerLine, type CommandLine } from './command-text';
 import type { Answer } from './answer';
 
-/** Throws a `CommandError` where the instrument says ERROR. */
+/** Throws a `CommandError` where the instrument replies ERROR. */
 export type CommandHandler = (talvane: Talvane, command: CommandLine) => Answer;
 export type CommandTable = Readonly<Record<string, CommandHandler>>;
 
 export type Named = readonly (readonly [name: string, value: string | number])[];
 
-/** The values asked for, in the order asked; all when none was named. */
+/** Returns the requested values in the requested order, or all values if none was named. */
 export const values = (command: CommandLine, all: Named): Answer =>
   chosen(
     command,

@@ -5,7 +5,7 @@ import { CommandError, invalidValue, unknownCommand } from './command-error';
 import { clockText } from './command-text';
 import { needed, values, type CommandTable, type Named } from './handler';
 
-/** Who the instrument is, what it runs, what time it has. */
+/** Commands for the instrument's identity, versions and clock. */
 export const IDENTITY: CommandTable = {
   ID: ({ options }, command) =>
     values(command, [
@@ -53,13 +53,13 @@ export const IDENTITY: CommandTable = {
     const text = needed(command, 'TIME');
     const time = Date.parse(`${text.replace(' ', 'T')}Z`);
     if (text !== '' && Number.isNaN(time)) throw invalidValue('TIME', 'yyyy-MM-dd HH:mm:ss');
-    // The application can send an empty text; here it takes the time away again.
+    // The application can send an empty text, which makes this instrument forget the time.
     talvane.clockOffset = text === '' ? null : time - talvane.clock.now();
     return OK;
   },
 };
 
-/** Old firmware answers without the field EXTRA, which shifts what stands behind it. */
+/** Old firmware replies without the field EXTRA, so the positions of all later fields change. */
 function firmwareValues({ firmware }: Talvane): Named {
   const { major, minor, patch, build } = firmware.running;
   const { version, minor: dvlMinor, boot, fpga } = firmware.dvl;

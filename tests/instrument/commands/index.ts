@@ -5,5 +5,5 @@ import { MEASURING } from './measuring';
 import { STORAGE } from './storage';
 import { TRANSFERS } from './transfers';
 
-/** Every command but the settings groups' SET, GET and GET...LIM. */
+/** Every command except SET, GET and GET...LIM of the settings groups. */
 export const COMMANDS: CommandTable = { ...IDENTITY, ...MEASURING, ...STORAGE, ...TRANSFERS, ...MAINTENANCE };

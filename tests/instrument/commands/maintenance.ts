@@ -7,7 +7,7 @@ import { UploadReceiver } from './upload';
 const DVL_UPDATE_STEP_MS = 50;
 const END = textBytes('OK\r\n');
 
-/** The upload buffer, firmware, restarts, and the workshop's commands, which here only say OK. */
+/** Commands for the upload buffer, the firmware and restarts. The workshop's commands only reply OK. */
 export const MAINTENANCE: CommandTable = {
   UPLOAD: ({ clock, firmware, faults }) => ({
     raw: textBytes('ACK\r\n'),

@@ -1,5 +1,5 @@
 import { diveAt } from '../dive/dive';
-import { METRES_PER_DEGREE } from '../dive/dive-records';
+import { METERS_PER_DEGREE } from '../dive/dive-records';
 import type { MeasurementMode } from '../dive/record-streams';
 import { isAtLeast } from '../firmware-version';
 import { buildText } from '../records';
@@ -7,7 +7,7 @@ import { OK } from './answer';
 import { unknownArgument, unknownCommand } from './command-error';
 import { argumentOf, chosen, needed, neededNumber, type CommandHandler, type CommandTable } from './handler';
 
-/** Starting and stopping, and what a running measurement can be told. */
+/** Commands that start, change and stop a measurement. */
 export const MEASURING: CommandTable = {
   START: starting('standard'),
   STARTSPECTRUM: starting('spectrum', '2.0.0'),
@@ -29,14 +29,14 @@ export const MEASURING: CommandTable = {
     if (talvane.mode) talvane.deliver(buildText(`TAG,NAME="${name}"`), 'ON');
     return OK;
   },
-  /** Moves the dive so that the vehicle is now where the user says. */
+  /** Moves the dive so that the vehicle is now at the given position. */
   UPDATEPOS: (talvane, command) => {
     if (argumentOf(command, 'LAT') === undefined) return OK;
     const [latitude, longitude] = [neededNumber(command, 'LAT'), neededNumber(command, 'LONG')];
     const { north, east } = diveAt(talvane.measurement?.seconds ?? 0);
-    const degreeOfLongitude = METRES_PER_DEGREE * Math.cos((latitude * Math.PI) / 180);
+    const degreeOfLongitude = METERS_PER_DEGREE * Math.cos((latitude * Math.PI) / 180);
     talvane.origin = {
-      latitude: latitude - north / METRES_PER_DEGREE,
+      latitude: latitude - north / METERS_PER_DEGREE,
       longitude: longitude - east / degreeOfLongitude,
     };
     return OK;

@@ -4,7 +4,7 @@ import { unknownArgument } from './command-error';
 import type { CommandLine } from './command-text';
 import type { CommandTable } from './handler';
 
-/** The settings as a whole: listed, saved, put back. */
+/** Commands that list, save and restore all settings. */
 export const STORAGE: CommandTable = {
   GETALL: (talvane) => ({ lines: talvane.configurationLines('GET') }),
   LISTCFG: (talvane) => ({ lines: talvane.configurationLines('SET') }),

@@ -11,7 +11,7 @@ import { argumentOf, neededNumber, type CommandHandler, type CommandTable } from
 
 const DVL_BLOCK_BYTES = 30_000;
 
-/** Recordings and logs. */
+/** Commands for recordings and logs. */
 export const TRANSFERS: CommandTable = {
   LISTFILES: ({ recorder }, command) => {
     const source = argumentOf(command, 'SRC') ?? '0';
@@ -23,7 +23,8 @@ export const TRANSFERS: CommandTable = {
     recorder.format();
     return OK;
   },
-  // Two readers exist for these: one that wants the length first, one that takes every byte up to the OK.
+  // These replies suit two kinds of readers: those that expect the length first, and those that read every
+  // byte up to the OK.
   READSYSLOG: supportLog(90_000, 1),
   LISTSYSLOG: encryptedLog(2_000, 2),
   READASSERT: supportLog(12_000, 3),
@@ -53,7 +54,10 @@ function dataOf(file: RecorderFile, source: string): DataSet {
   return file[name];
 }
 
-/** The configuration comes bare; every other source is a transfer, checked when the client asks for it. */
+/**
+ * The configuration is sent without its length or a checksum. All other data is sent with its length, and
+ * with a checksum if the client requests one.
+ */
 function download({ recorder, options, faults }: Talvane, command: CommandLine): Answer {
   const id = argumentOf(command, 'FID');
   const file =
@@ -73,7 +77,7 @@ function download({ recorder, options, faults }: Talvane, command: CommandLine):
     : transfer(command, sent, `\r\n${hexadecimal((crc32(part) ^ wrong) >>> 0)}\r\n`);
 }
 
-/** The length as a line, the bytes, whatever tells that they are right, and OK. */
+/** The length as a line, the data, the checksum if there is one, and OK. */
 function transfer(command: CommandLine, data: Uint8Array, checksum = ''): Answer {
   const length = `${formatValue(command, String(data.length))}\r\n`;
   const end = `${checksum}${formatEnd(command, 'OK')}\r\n`;
@@ -86,7 +90,7 @@ function encryptedLog(length: number, seed: number): CommandHandler {
   return (_, command) => transfer(command, encryptedBytes(length, seed));
 }
 
-/** One that support asks for. */
+/** A log for the support file. The option `logBytes` can change its length. */
 function supportLog(length: number, seed: number): CommandHandler {
   return ({ options }, command) => transfer(command, encryptedBytes(options.logBytes || length, seed));
 }
@@ -102,7 +106,7 @@ function dvlLog({ options, faults }: Talvane): Answer {
   return { raw: joinBytes([...blocks, textBytes('OK\r\n')]) };
 }
 
-/** Logs are encrypted: bytes without any pattern, the same at every run. */
+/** Real logs are encrypted, so these are bytes without any pattern. They are the same in every run. */
 function encryptedBytes(length: number, seed: number): Uint8Array {
   let state = seed * 2654435761;
   return Uint8Array.from({ length }, () => {

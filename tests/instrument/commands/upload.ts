@@ -6,7 +6,7 @@ import type { Clock } from '../clock';
 const SILENCE_MS = 1000;
 const FRAME_BYTES = 8;
 
-/** Takes length, data and CRC-32. A second of silence in between ends the upload as a failure. */
+/** Receives length, data and CRC-32. A pause of one second ends the upload as a failure. */
 export class UploadReceiver implements Receiver {
   private parts: Uint8Array[] = [];
   private received = 0;
@@ -18,7 +18,7 @@ export class UploadReceiver implements Receiver {
     private readonly clock: Clock,
     private readonly write: (bytes: Uint8Array) => void,
     private readonly accept: (data: Uint8Array) => void,
-    /** In place of OK. */
+    /** Sent instead of OK. */
     private readonly answer = 'OK',
   ) {
     this.cancelWatch = this.watch();

@@ -20,19 +20,22 @@ import {
 
 /** One moment of the measurement. */
 export interface Moment {
-  /** Since the start of the dive. */
+  /** Time since the start of the dive. */
   seconds: number;
-  /** The record's own time, milliseconds. */
+  /** Time in the record, in milliseconds. */
   time: number;
   isSystemClock: boolean;
   serialNumber: number;
-  /** Absent on a survey. */
+  /** Undefined on a survey. */
   turn?: Turn;
-  /** Of the vehicle, in gauss. */
+  /** Hard iron of the vehicle, in gauss. */
   hardIron?: Vector;
 }
 
-/** Latitude and longitude where the dive's north and east are 0; null when nobody told the instrument. */
+/**
+ * Latitude and longitude at which the dive's north and east are 0. Null if the instrument was not given its
+ * position.
+ */
 export type Origin = { latitude: number; longitude: number } | null;
 
 export interface CellLayout {
@@ -41,8 +44,8 @@ export interface CellLayout {
   cells: number;
 }
 
-export const METRES_PER_DEGREE = 111_320;
-/** Between the beams and the vehicle's downward axis. */
+export const METERS_PER_DEGREE = 111_320;
+/** Angle between the beams and the vehicle's downward axis, in radians. */
 const BEAM_SLANT = (25 * Math.PI) / 180;
 const HARD_IRON: Vector = { x: 0.021, y: -0.034, z: 0.012 };
 const EARTH_FIELD: Vector = { x: 0.158, y: 0.012, z: 0.481 };
@@ -79,8 +82,8 @@ export function ahrsRecord(
 export function insRecord(moment: Moment, declination: number, origin: Origin): Uint8Array {
   const state = diveAt(moment.seconds, moment.turn);
   const { velocityNed } = state;
-  const latitude = (origin?.latitude ?? 0) + state.north / METRES_PER_DEGREE;
-  const degreeOfLongitude = METRES_PER_DEGREE * Math.cos((latitude * Math.PI) / 180);
+  const latitude = (origin?.latitude ?? 0) + state.north / METERS_PER_DEGREE;
+  const degreeOfLongitude = METERS_PER_DEGREE * Math.cos((latitude * Math.PI) / 180);
   return buildIns({
     ...moment,
     ...attitude(moment, declination),
@@ -123,7 +126,7 @@ export function magnetometerRecord(moment: Moment): Uint8Array {
   });
 }
 
-/** How far off the heading is, in degrees, with a calibration that may not fit the vehicle's iron. */
+/** Error of the heading in degrees, with a calibration that might not match the vehicle's hard iron. */
 export function compassError(
   { seconds, turn, hardIron = HARD_IRON }: Moment,
   calibration: { hardIron: Vector; softIron: readonly number[] },
@@ -139,7 +142,7 @@ export function fastPressureRecord(moment: Moment): Uint8Array {
   return buildFastPressure({ ...moment, pressure: pressureAt(diveAt(moment.seconds, moment.turn).depth) });
 }
 
-/** How a field calibration's estimate settles, within a minute or two. */
+/** The estimate of a field calibration after some time. It settles within one or two minutes. */
 export function hardIronAfter(seconds: number, { x, y, z }: Vector = HARD_IRON): Vector {
   const settled = settledAfter(seconds);
   return { x: x * settled, y: y * settled, z: z * settled };
@@ -147,7 +150,7 @@ export function hardIronAfter(seconds: number, { x, y, z }: Vector = HARD_IRON):
 
 const settledAfter = (seconds: number) => 1 - Math.exp(-seconds / 40);
 
-/** The user turns the vehicle every way, so the points come to lie all over a ball. */
+/** Without `turn`, the user turns the vehicle in every direction, so the points are spread over a sphere. */
 export function fieldCalibrationRecord(moment: Moment): Uint8Array {
   const { seconds, turn, hardIron = HARD_IRON } = moment;
   const [around, up] = [seconds / 4, Math.sin(seconds / 7)];
@@ -165,7 +168,7 @@ export function fieldCalibrationRecord(moment: Moment): Uint8Array {
   });
 }
 
-/** With a sea bed beyond `reach` metres every estimate fails. */
+/** If the seabed is more than `reach` meters away, every estimate fails. */
 export function bottomTrackRecord(moment: Moment, reach: number): Uint8Array {
   const state = diveAt(moment.seconds, moment.turn);
   const failed = state.altitude > reach;
@@ -210,9 +213,9 @@ export function currentProfileRecord(moment: Moment, layout: CellLayout, inBeams
     const vehicle = toVehicle(state.rotation, add(velocity, state.velocityNed, -1));
     return inBeams ? beams(vehicle) : vehicle;
   });
-  const fade = (from: number, perMetre: number): Cells => {
+  const fade = (from: number, perMeter: number): Cells => {
     const row = Array.from({ length: layout.cells }, (_, cell) =>
-      Math.round(Math.max(5, from - perMetre * (layout.blankingDistance + cell * layout.cellSize))),
+      Math.round(Math.max(5, from - perMeter * (layout.blankingDistance + cell * layout.cellSize))),
     );
     return [row, row.map((value) => value - 1), row.map((value) => value - 2)];
   };
@@ -250,8 +253,8 @@ export function adcpRecord(
     coordinateSystem,
     velocityData,
     position: inNed ? [north, east, depth] : [east, north, -depth],
-    latitude: (options.origin?.latitude ?? 0) + north / METRES_PER_DEGREE,
-    longitude: (options.origin?.longitude ?? 0) + (2 * east) / METRES_PER_DEGREE,
+    latitude: (options.origin?.latitude ?? 0) + north / METERS_PER_DEGREE,
+    longitude: (options.origin?.longitude ?? 0) + (2 * east) / METERS_PER_DEGREE,
     roll,
     pitch,
     heading,
@@ -266,7 +269,7 @@ export function adcpRecord(
   });
 }
 
-/** Background noise with the Doppler unit's own bump in the middle and a thin line that a pump might make. */
+/** Background noise with the Doppler unit's own peak in the middle, and a thin line such as a pump might cause. */
 export function spectrumRecord(moment: Moment, narrow: boolean, ensembleCounter: number): Uint8Array {
   const bins = 1024;
   const span = narrow ? 250_000 : 1_000_000;
@@ -325,7 +328,7 @@ function track(speed: Vector, failed: boolean) {
   };
 }
 
-/** Cells below the sea bed hold nothing. */
+/** Cells below the seabed contain no value. */
 function cellVelocities(
   { seconds }: Moment,
   { cells, blankingDistance, cellSize }: CellLayout,

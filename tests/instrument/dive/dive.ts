@@ -1,7 +1,7 @@
 import { rotationMatrix } from '../records/attitude';
 import type { Vector } from '../records';
 
-/** Where the vehicle is and how it moves, at one moment. Angles in degrees, the rest in metres and seconds. */
+/** Position and motion of the vehicle at one moment. Angles are in degrees, everything else in meters and seconds. */
 export interface DiveState {
   north: number;
   east: number;
@@ -10,23 +10,23 @@ export interface DiveState {
   roll: number;
   pitch: number;
   heading: number;
-  /** Degrees per second about the vehicle's axes. */
+  /** Degrees per second around the vehicle's axes. */
   turnRate: Vector;
   velocityNed: Vector;
   velocityVehicle: Vector;
-  /** From the vehicle's axes to north, east, down, row by row. */
+  /** Rotation matrix from the vehicle's axes to north, east, down, row by row. */
   rotation: readonly number[];
 }
 
-/** How somebody turns the vehicle for a compass calibration, in place of the dive: level, or about every axis. */
+/** How the vehicle is turned for a compass calibration, instead of diving: level, or around every axis. */
 export type Turn = 'level' | 'all';
 
 const STEP = 0.05;
 const degrees = (radians: number) => (radians * 180) / Math.PI;
 
 /**
- * A survey dive that goes on for ever: down from 20 m in the first minutes, then wide loops at about 45 m over
- * a gently rolling sea bed. Everything is a smooth function of the time, so any moment can be asked for.
+ * An endless survey dive: down from 20 m in the first minutes, then wide loops at about 45 m over a gently
+ * rolling seabed. Everything is a smooth function of time, so the state at any moment can be calculated.
  */
 export function diveAt(seconds: number, turn?: Turn): DiveState {
   const attitudeAt = turn ? turns[turn] : attitudeOnSurvey;
@@ -49,7 +49,7 @@ export function diveAt(seconds: number, turn?: Turn): DiveState {
   };
 }
 
-/** The water moves too: a slow current that turns and fades with the depth. */
+/** Velocity of the water: a slow current that changes its direction and gets weaker with the depth. */
 export function currentAt(depth: number, seconds: number): Vector {
   const strength = 0.35 * Math.exp(-depth / 60) + 0.03 * Math.sin(seconds / 200 + depth / 9);
   const direction = 0.8 + depth / 40;
@@ -64,7 +64,7 @@ function seaBedAt(north: number, east: number): number {
   return 58 + 1.8 * Math.sin(north / 17) + 1.2 * Math.cos(east / 11) + 0.2 * Math.sin((north + east) / 3);
 }
 
-/** A vector in north, east, down as the vehicle sees it. */
+/** Converts a vector from north, east, down to the vehicle's axes. */
 export function toVehicle(rotation: readonly number[], { x, y, z }: Vector): Vector {
   const [a, b, c, d, e, f, g, h, i] = rotation as [
     number,
@@ -80,7 +80,10 @@ export function toVehicle(rotation: readonly number[], { x, y, z }: Vector): Vec
   return { x: a * x + d * y + g * z, y: b * x + e * y + h * z, z: c * x + f * y + i * z };
 }
 
-/** A vector times a matrix, row by row: a rotation takes it from the vehicle's axes to north, east, down. */
+/**
+ * Multiplies a matrix, given row by row, by a vector. A rotation matrix converts the vector from the
+ * vehicle's axes to north, east, down.
+ */
 export function product(matrix: readonly number[], { x, y, z }: Vector): Vector {
   const [first, second, third] = [0, 3, 6].map(
     (row) => matrix[row]! * x + matrix[row + 1]! * y + matrix[row + 2]! * z,
@@ -88,7 +91,7 @@ export function product(matrix: readonly number[], { x, y, z }: Vector): Vector 
   return { x: first!, y: second!, z: third! };
 }
 
-/** Noise between -1 and 1 that is the same at every run. */
+/** Noise between -1 and 1 that is the same in every run. */
 export function noise(seconds: number, channel: number): number {
   const value = Math.sin(seconds * 1234.567 + channel * 78.233) * 43758.5453;
   return 2 * (value - Math.floor(value)) - 1;
@@ -102,7 +105,7 @@ function positionAt(seconds: number): Vector {
   };
 }
 
-/** Roll, pitch and heading. The vehicle points where it goes, crabbing a little against the current. */
+/** Roll, pitch and heading. The vehicle points in its direction of travel, turned a little against the current. */
 function attitudeOnSurvey(seconds: number): Vector {
   const { x, y, z } = slope(positionAt, seconds);
   return {
@@ -122,7 +125,7 @@ function slope(of: (seconds: number) => Vector, seconds: number): Vector {
   const [before, after] = [of(seconds - STEP), of(seconds + STEP)];
   const change = (key: keyof Vector) => (after[key] - before[key]) / (2 * STEP);
   const turn = change('z');
-  // A heading that passes from 180 to -180 has not turned round.
+  // A heading that changes from 180 to -180 degrees has not made a full turn.
   const whole = 360 / (2 * STEP);
   return { x: change('x'), y: change('y'), z: turn - whole * Math.round(turn / whole) };
 }

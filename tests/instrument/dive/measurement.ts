@@ -4,21 +4,21 @@ import { RepeatedStreams } from './repeated-streams';
 
 interface MeasurementOptions extends RecordStreamsOptions {
   clock: Clock;
-  /** How much faster than the clock the measurement goes. */
+  /** How many times faster than the clock the measurement runs. */
   speed: number;
-  /** Some client has not read for long: stand still, so that nothing is lost. */
+  /** True if a client has not read for a long time: the measurement pauses, so that no data is lost. */
   mustWait(): boolean;
-  /** After the last `deliver` of a step. */
+  /** Called after the last `deliver` of a step. */
   flush(): void;
 }
 
 const STEP_MS = 10;
-/** At a speed that this machine can't reach, each step would otherwise be longer than the one before. */
+/** If this machine can't reach the speed, each step would otherwise be longer than the one before. */
 const MAX_SECONDS_PER_STEP = 10;
-/** From here on a measurement is a load test. */
+/** From this speed on, a measurement is a load test, and its records are repeated. */
 const REPEATING_SPEED = 20;
 
-/** Lets the time of one measurement go on and sends what falls due. */
+/** Advances the time of one measurement, and sends the records that are due. */
 export class Measurement {
   /** Seconds of measurement so far. */
   seconds = 0;

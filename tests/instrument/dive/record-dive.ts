@@ -9,7 +9,7 @@ interface DiveRecording extends Pick<RecordStreamsOptions, 'turn' | 'hardIron'> 
   seconds: number;
 }
 
-/** The records of a dive, without waiting for it. */
+/** Creates the records of a dive at once, without waiting for the time to pass. */
 export function recordDive(
   { settings, serialNumber, start, seconds, turn, hardIron }: DiveRecording,
   deliver: (record: Uint8Array) => void,

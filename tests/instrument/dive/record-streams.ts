@@ -4,20 +4,23 @@ import type { Settings } from '../settings';
 
 export type MeasurementMode = 'standard' | 'spectrum' | 'noiseTest' | 'fieldCalibration';
 
-/** Which ports a record goes to: the setting DS of its group. */
+/** The ports that receive a record, as set with DS in the record's settings group. */
 export type Destination = 'ON' | 'CMD' | 'DATA';
 
 export interface RecordStreamsOptions {
   settings: Settings;
   serialNumber: number;
   mode: MeasurementMode;
-  /** Milliseconds at the start, since 1970, as the clock has it now; null while the clock is not set. */
+  /**
+   * Start time in milliseconds since 1970, according to the clock's current setting. Null while the clock is
+   * not set.
+   */
   startTime(): number | null;
-  /** In place of the survey, and of the vehicle's usual iron. */
+  /** Used instead of the survey, and of the vehicle's usual hard iron. */
   turn?: dive.Moment['turn'];
   hardIron?: dive.Moment['hardIron'];
   origin(): dive.Origin;
-  /** The simulated bottom is always within reach. */
+  /** True if the simulated bottom is always within range. */
   bottomAlwaysFound(): boolean;
   deliver(record: Uint8Array, destination: Destination): void;
 }
@@ -28,7 +31,7 @@ interface Stream {
   emit(moment: dive.Moment, count: number): void;
 }
 
-/** Makes the records that the settings ask for, each at its own rate, in the order of their times. */
+/** Creates the records that the settings enable, each at its own rate, in the order of their times. */
 export class RecordStreams {
   private readonly streams: Stream[] = [];
   private pings = 0;
@@ -40,7 +43,7 @@ export class RecordStreams {
     else this.planMeasurement();
   }
 
-  /** Every record that is due at this many seconds after the start and was not made yet. */
+  /** Creates every record that is due up to this time after the start, and was not created yet. */
   advance(seconds: number): void {
     for (let next = this.nextDue(seconds); next; next = this.nextDue(seconds)) {
       const count = next.count++;
@@ -48,7 +51,7 @@ export class RecordStreams {
     }
   }
 
-  /** One ping on command. */
+  /** Sends one ping on command. */
   trigger(seconds: number): void {
     this.ping(this.moment(seconds), this.pings++);
   }
@@ -62,7 +65,7 @@ export class RecordStreams {
     return first;
   }
 
-  /** Without a set clock the instrument counts from the start of the measurement. */
+  /** If the clock is not set, the instrument counts from the start of the measurement. */
   private moment(seconds: number): dive.Moment {
     const { serialNumber, turn, hardIron } = this.options;
     const startTime = this.options.startTime();
@@ -105,7 +108,7 @@ export class RecordStreams {
         this.send('FASTPRESSURE', dive.fastPressureRecord(moment)),
       );
     }
-    // An outside trigger is taken to come at the internal rate.
+    // An external trigger is assumed to have the internal rate.
     if (settings.value('TRIG', 'SRC') !== 'COMMAND') {
       this.plan(settings.number('TRIG', 'FREQ'), (moment) => this.ping(moment, this.pings++));
     }
@@ -123,7 +126,10 @@ export class RecordStreams {
     );
   }
 
-  /** A vehicle on a survey has a good compass. One that is turned to calibrate it shows what its calibration is worth. */
+  /**
+   * The compass of a vehicle on a survey is always right. The heading of a vehicle that is turned for a
+   * calibration shows how good its current calibration is.
+   */
   private headingError(moment: dive.Moment): number {
     const { settings, mode } = this.options;
     if (!moment.turn || mode === 'fieldCalibration' || settings.number('AHRS', 'MODE') > 0) return 0;
@@ -134,7 +140,10 @@ export class RecordStreams {
     return dive.compassError(moment, { hardIron: { x: x!, y: y!, z: z! }, softIron });
   }
 
-  /** What the Doppler unit makes of one ping; altimeter and profile take turns among the pings. */
+  /**
+   * Sends the records that the Doppler unit creates from one ping. Altimeter and profile measure only at
+   * every nth ping.
+   */
   private ping(moment: dive.Moment, count: number): void {
     const { settings } = this.options;
     const reach = this.options.bottomAlwaysFound() ? Infinity : settings.number('MISSION', 'RANGE');

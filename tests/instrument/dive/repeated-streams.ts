@@ -4,8 +4,8 @@ import { RecordStreams, type Destination, type RecordStreamsOptions } from './re
 const LOOP_SECONDS = 20;
 
 /**
- * The first seconds of a measurement again and again, each time with later times: for load tests, where making
- * every record anew would cost more than sending it.
+ * Repeats the first seconds of a measurement, each time with later times. This is for load tests, where
+ * creating every record would take longer than sending it.
  */
 export class RepeatedStreams {
   private readonly entries: { record: Uint8Array; destination: Destination; due: number }[] = [];

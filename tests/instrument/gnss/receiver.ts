@@ -5,25 +5,25 @@ import { TcpPort } from '../ports/tcp-port';
 import { sentencesAt } from './sentences';
 
 interface ReceiverOptions {
-  /** TCP port; 0, the default: any free one. */
+  /** TCP port; 0, the default: any free port. */
   port?: number;
   host?: string;
-  /** A serial line too, at 38400 baud or the rate given; its path is `serialPath`. */
+  /** Also creates a serial line, at 38400 baud or the given rate. Its path is `serialPath`. */
   serial?: boolean | number;
-  /** Rounds of sentences a second. */
+  /** Number of times per second that all sentences are sent. */
   rate?: number;
   site?: { latitude: number; longitude: number };
 }
 
 const BAUD_RATE = 38_400;
-/** One sentence in so many is damaged, while damage is on. */
+/** While `isDamaged` is set, one in this many sentences is damaged. */
 const DAMAGED_EVERY = 7;
 
-/** A ship's GNSS receiver in software. It talks to everyone who connects, and listens to nobody. */
+/** Simulates a ship's GNSS receiver. It sends to every client, and ignores what it receives. */
 export class GnssReceiver {
-  /** Nothing is sent, but the links stand. */
+  /** Nothing is sent, but the connections stay open. */
   isSilent = false;
-  /** Now and then a sentence loses a character on its way. */
+  /** Some sentences lose a character. */
   isDamaged = false;
   private readonly links = new Set<Link>();
   private readonly tcp: TcpPort;
@@ -59,7 +59,7 @@ export class GnssReceiver {
     await Promise.all([this.tcp.close(), this.serial?.close()]);
   }
 
-  /** The receiver goes out: every link ends. */
+  /** Closes every connection, as if the receiver were switched off. */
   dropLinks(): void {
     this.links.forEach((link) => link.close());
   }
@@ -84,7 +84,7 @@ export class GnssReceiver {
   }
 }
 
-/** A receiver that listens; `stop()` ends it. */
+/** Starts a receiver, and returns it when clients can connect. `stop()` ends it. */
 export async function startGnssReceiver(options: ReceiverOptions = {}): Promise<GnssReceiver> {
   const receiver = new GnssReceiver(options);
   await receiver.open();

@@ -1,10 +1,10 @@
 import { nmeaChecksum } from '../checksums';
 import { diveAt } from '../dive/dive';
 
-const METRES_PER_DEGREE = 111_320;
+const METERS_PER_DEGREE = 111_320;
 const KNOTS = 1.943_844;
 
-/** Degrees and minutes without anything between them, and the letter of the half of the world. */
+/** Degrees and minutes without a separator, and the letter of the hemisphere. */
 function angle(value: number, degreeDigits: number, letters: string): string {
   const size = Math.abs(value);
   const minutes = ((size % 1) * 60).toFixed(5).padStart(8, '0');
@@ -13,12 +13,12 @@ function angle(value: number, degreeDigits: number, letters: string): string {
 
 const framed = (content: string) => `$${content}*${nmeaChecksum(content)}\r\n`;
 
-/** What the ship above the dive sends at one moment. */
+/** The sentences that the ship above the dive sends at one moment. */
 export function sentencesAt(time: Date, seconds: number, site: { latitude: number; longitude: number }) {
   const { north, east, heading, velocityNed } = diveAt(seconds);
-  const latitude = site.latitude + (north + 15) / METRES_PER_DEGREE;
+  const latitude = site.latitude + (north + 15) / METERS_PER_DEGREE;
   const longitude =
-    site.longitude + (east + 5) / (METRES_PER_DEGREE * Math.cos((site.latitude * Math.PI) / 180));
+    site.longitude + (east + 5) / (METERS_PER_DEGREE * Math.cos((site.latitude * Math.PI) / 180));
   const clock = time.toISOString().slice(11, 22).replaceAll(':', '');
   const course = ((Math.atan2(velocityNed.y, velocityNed.x) * 180) / Math.PI + 360) % 360;
   const speed = Math.hypot(velocityNed.x, velocityNed.y);
@@ -27,6 +27,6 @@ export function sentencesAt(time: Date, seconds: number, site: { latitude: numbe
     `GPHDT,${heading.toFixed(2)},T`,
     `GPGST,${clock},0.012,0.009,0.007,42.100,0.008,0.007,0.015`,
     `GPVTG,${course.toFixed(1)},T,${((course + 357) % 360).toFixed(1)},M,${(speed * KNOTS).toFixed(2)},N,${(speed * 3.6).toFixed(2)},K,D`,
-    'GPGSV,1,1,02,05,64,205,47,12,33,080,44', // of no use to the application
+    'GPGSV,1,1,02,05,64,205,47,12,33,080,44', // not used by the application
   ].map(framed);
 }

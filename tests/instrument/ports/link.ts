@@ -1,19 +1,21 @@
 import type { Clock } from '../clock';
 import type { Faults } from '../faults';
 
-/** One client on a port or on the serial line, as the transports hand it over. */
+/** The connection to one client, over a port or the serial line. */
 export interface Link {
   readonly kind: 'command' | 'data' | 'serial';
   write(bytes: Uint8Array): void;
-  /** Bytes written and not yet taken over by the system. */
+  /** Number of written bytes that the system has not accepted yet. */
   readonly waiting: number;
-  /** What was written before still arrives. */
+  /** Data that was written before still arrives. */
   close(): void;
   onData(listener: (bytes: Uint8Array) => void): void;
   onClose(listener: () => void): void;
 }
 
-/** The instrument's end of a cable. Once it is unplugged, what the client sends goes elsewhere. */
+/**
+ * The instrument's end of a serial cable. After `unplug`, the client is connected to a different instrument.
+ */
 export class Plug implements Link {
   readonly kind: Link['kind'];
   private isPlugged = true;
@@ -49,11 +51,11 @@ export class Plug implements Link {
   }
 }
 
-/** A line of a set rate hands over no more at a time, and something ten times a second. */
+/** At a limited speed, data is sent in pieces of at most this size, and at least ten times a second. */
 const PACED_PIECE_BYTES = 16 * 1024;
 const pacedPiece = (bytesPerSecond: number) => Math.min(PACED_PIECE_BYTES, Math.ceil(bytesPerSecond / 10));
 
-/** Passes on what is written late, in pieces, or up to where the link is cut, as the faults say. */
+/** Delays written data, sends it in pieces, or closes the connection early, depending on the faults. */
 export class FaultyLink implements Link {
   readonly kind: Link['kind'];
   private readonly late: Uint8Array[] = [];
@@ -61,7 +63,7 @@ export class FaultyLink implements Link {
   private readonly pieces: Uint8Array[] = [];
   private isClosing = false;
   private hasEnded = false;
-  /** Until then the line carries what was written before. */
+  /** Time until which the line is busy with earlier data. */
   private busyUntil = 0;
 
   constructor(
@@ -89,7 +91,7 @@ export class FaultyLink implements Link {
       return;
     }
     if (delayMs === Infinity) return;
-    // Whichever timer fires, the oldest goes first: a delay that changes doesn't change the order.
+    // Each timer sends the oldest data, so a changed delay doesn't change the order.
     this.late.push(bytes);
     this.clock.after(delayMs, () => {
       this.cut(this.late.shift()!);
@@ -126,7 +128,10 @@ export class FaultyLink implements Link {
     }
   }
 
-  /** One piece per turn of the event loop, or the system would join them again; or as the line's rate has it. */
+  /**
+   * Sends one piece per turn of the event loop, because the system would join faster ones. At a limited
+   * speed, each piece waits until the line is free.
+   */
   private awaitPiece(): void {
     const { bytesPerSecond } = this.faults;
     if (bytesPerSecond > 0) this.busyUntil += (this.pieces[0]!.length / bytesPerSecond) * 1000;

@@ -12,7 +12,7 @@ interface PortOptions {
   host: string;
   port: number;
   dataPort: number;
-  /** Null: no serial line. */
+  /** Null if there is no serial line. */
   baudRate: number | null;
   loginWord: string | null;
   maxConnections: number;
@@ -20,17 +20,17 @@ interface PortOptions {
   onCommand(line: string): void;
 }
 
-/** Beyond this many unread bytes the measurement waits for the client. */
+/** If a client has more unread bytes than this, the measurement waits for the client. */
 const CONGESTED_BYTES = 8 * 1024 * 1024;
 
-/** The command port, the data port and the serial line, with everyone who is connected to them. */
+/** The command port, the data port and the serial line, with all their connections. */
 export class Ports implements Output {
   readonly command: TcpPort;
   readonly data: TcpPort;
   serial: SerialLine | null = null;
   private readonly sessions = new Set<Session>();
   private readonly dataLinks = new Set<Link>();
-  /** Of the programs that have the serial port open. */
+  /** The connections of programs that have the serial port open. */
   private readonly plugs = new Map<Plug, Session>();
   private isClosed = false;
   private forCommand: Uint8Array[] = [];
@@ -67,7 +67,7 @@ export class Ports implements Output {
     for (const link of [...this.sessions, ...this.dataLinks]) link.close();
   }
 
-  /** The cable is put on another instrument. The program at its other end notices nothing. */
+  /** Connects the serial cable to another instrument. The program at its other end notices nothing. */
   moveSerialLineTo(other: Ports): void {
     if (!this.serial) throw new Error('This instrument has no serial line');
     other.serial = this.serial;
@@ -99,7 +99,10 @@ export class Ports implements Output {
     return [...this.sessions, ...this.dataLinks].some(({ waiting }) => waiting > CONGESTED_BYTES);
   }
 
-  /** The network goes away and comes back; on a serial line the instrument falls silent and then greets. */
+  /**
+   * The network connections close, and the ports open again later. On a serial line, the instrument is silent
+   * for the same time, and then sends its boot message.
+   */
   restart(): void {
     const network = Promise.all([this.command.close(), this.data.close()]);
     const serial = [...this.sessions].filter(({ kind }) => kind === 'serial');

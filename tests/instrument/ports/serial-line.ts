@@ -8,12 +8,12 @@ import { setTimeout } from 'node:timers/promises';
 import type { Link } from './link';
 import { TcpPort } from './tcp-port';
 
-/** A program sets the rate right after it opened the port, so a moment passes first. */
+/** A program sets the baud rate right after opening the port, so the rate is read a moment later. */
 const READ_RATE = 'sleep 0.02; stty -F "$0" speed';
 
 /**
- * A new pseudo-terminal for each program that opens the port, until our end of the standard input closes: that
- * happens even when this process is killed, so nothing stays behind.
+ * Creates a new pseudo-terminal for each program that opens the port, until our end of the standard input
+ * closes. That happens even if this process is killed, so nothing is left behind.
  */
 const SCRIPT = `
   (while :; do socat -t 0 -d -d "$1" "$2"; sleep 0.02; done) &
@@ -22,8 +22,8 @@ const SCRIPT = `
   kill 0`;
 
 /**
- * A serial port by path, made by `socat`: a pseudo-terminal whose other end is a socket of ours. The socket
- * opens when a program opens the port and closes with it, so nothing old waits in the line for the next one.
+ * A serial port with a path, created by `socat`: a pseudo-terminal that is connected to one of our sockets.
+ * The socket opens and closes together with the port, so the next program receives no old data.
  */
 export class SerialLine {
   readonly path: string;
@@ -67,7 +67,7 @@ export class SerialLine {
     const terminal = `PTY,link=${this.path},raw,echo=0,b${this.baudRate},wait-slave,pty-interval=0.01`;
     const socket = `TCP:127.0.0.1:${this.socket.port},nodelay`;
     const keeper = spawn('sh', ['-c', SCRIPT, this.folder, terminal, socket], {
-      detached: true, // a process group of its own, which its last line ends
+      detached: true, // creates a process group, which the last line of the script ends
       stdio: ['pipe', 'ignore', 'pipe'],
     });
     this.keeper = keeper;
@@ -77,11 +77,13 @@ export class SerialLine {
         if (text.includes('not found')) reject(new Error('A serial line needs the program socat'));
       });
     });
-    // The path appears only after its terminal is told.
+    // `socat` reports its terminal before the path exists.
     while (!existsSync(this.path)) await setTimeout(1);
   }
 
-  /** Where the rate can't be read (the port is held for one user alone), it counts as right. */
+  /**
+   * If the rate can't be read, because one user has exclusive access to the port, the rate counts as right.
+   */
   private async hasRightRate(): Promise<boolean> {
     const rate = await new Promise<string>((resolve) =>
       execFile('sh', ['-c', READ_RATE, this.path], (error, output) => resolve(error ? '' : output.trim())),
@@ -90,7 +92,10 @@ export class SerialLine {
   }
 }
 
-/** Holds the traffic until the rate is known. At a wrong rate nothing is understood, and only rubbish comes back. */
+/**
+ * Holds all data back until the rate is known. At a wrong rate, the instrument understands nothing, and the
+ * client receives garbage.
+ */
 function rated(link: Link, hasRightRate: Promise<boolean>): Link {
   const early: Uint8Array[] = [];
   let isRight: boolean | null = null;

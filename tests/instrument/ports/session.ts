@@ -6,33 +6,37 @@ import type { ReplyFault } from '../faults';
 import type { Link } from './link';
 import type { Talvane } from '../talvane';
 
-/** The answer to every line that is no login; nobody is greeted with it. */
+/**
+ * Reply to every line that is not a valid login. A new client doesn't receive it before it has sent a line.
+ */
 const PROMPT = 'Please enter password:\r\n';
-/** Wakes an instrument whose state nobody knows. No line end follows, so a command may stand right behind it. */
+/**
+ * Wakes an instrument that may be in any state. No line end follows, so a command may come right after it.
+ */
 const WAKE = /^@*S7Y%!D|^@+/;
 const SLOW_PIECE_MS = 100;
-/** The unit that answers in transparent mode has a name and a serial number of its own. */
+/** In transparent mode, the Doppler unit replies, which has its own name and serial number. */
 const DOPPLER_UNIT_ID = '"Doppler unit",4711\r\nOK\r\n';
 
 interface SessionOptions {
-  /** The word that the first line must hold; null: no login. */
+  /** The user name that the first line must contain; null if no login is required. */
   loginWord: string | null;
-  /** Hears every line that the client sends, the login lines left out. */
+  /** Called with every line that the client sends, except for the login. */
   onCommand(line: string): void;
 }
 
-/** The conversation with one client: login, command lines, and the bytes that some commands are followed by. */
+/** The conversation with one client: login, command lines, and the data that follows some commands. */
 export class Session {
   private text = '';
   private afterReturn = false;
   private state: 'login' | 'password' | 'ready';
   private receiver: Receiver | null = null;
-  /** Lines wait their turn: the instrument does one thing at a time. */
+  /** Lines that are waiting, because the instrument does one thing at a time. */
   private readonly lines: string[] = [];
   private busy = false;
-  /** Wait for the next records. */
+  /** Replies that are waiting for the next records. */
   private answers: Uint8Array[] = [];
-  /** While the instrument starts it hears and says nothing. */
+  /** True while the instrument is starting: it ignores what it receives, and sends nothing. */
   isDeaf = false;
 
   constructor(
@@ -52,7 +56,7 @@ export class Session {
     return this.link.waiting;
   }
 
-  /** Records reach a client only once it is logged in. What it is answered meanwhile stands in the midst of them. */
+  /** Sends records only if the client is logged in. Replies that are waiting are sent in the middle of the records. */
   sendRecords(records: readonly Uint8Array[]): void {
     const middle = Math.floor(records.length / 2);
     const sent = this.state === 'ready' ? records : [];
@@ -110,11 +114,11 @@ export class Session {
     const trimmed = line.replace(WAKE, '').trim();
     this.options.onCommand(trimmed);
     if (trimmed === '') {
-      // An empty line asks whether anybody is there; a measurement answers that by itself.
+      // An empty line checks whether the instrument is there. During a measurement, its data is the answer.
       if (!this.talvane.mode) this.write('OK\r\n');
       return;
     }
-    // Sentences of a GNSS receiver are taken in without a word.
+    // Sentences of a GNSS receiver get no reply.
     if (trimmed.startsWith('$') && !trimmed.startsWith('$PKRV,')) return;
     this.command(trimmed);
   }
@@ -129,7 +133,7 @@ export class Session {
       this.write(PROMPT);
       return;
     }
-    // Without a password the word alone is enough; the empty line that may follow does no harm.
+    // Without a password, the user name alone is enough. The empty line that may follow does no harm.
     this.state = this.state === 'login' && password !== '' ? 'password' : 'ready';
     if (this.state === 'ready') this.write('OK\r\n');
   }

@@ -3,7 +3,7 @@ import type { Link } from './link';
 
 const FAREWELL_MS = 200;
 
-/** One listening TCP port that can close for a while and open again under the same number. */
+/** A listening TCP port that can be closed for a while, and opened again with the same number. */
 export class TcpPort {
   private server: Server | null = null;
   private readonly sockets = new Set<Socket>();
@@ -31,7 +31,7 @@ export class TcpPort {
     this.server = null;
     const sockets = [...this.sockets];
     sockets.forEach((socket) => socket.destroySoon());
-    // A client that no longer reads must not hold the port open.
+    // A client that no longer reads must not keep the port open.
     const impatience = setTimeout(() => sockets.forEach((socket) => socket.destroy()), FAREWELL_MS);
     if (server) await new Promise((resolve) => server.close(resolve));
     clearTimeout(impatience);
@@ -40,7 +40,7 @@ export class TcpPort {
   private accept(socket: Socket): void {
     this.sockets.add(socket);
     socket.on('close', () => this.sockets.delete(socket));
-    // A client that goes away without a word is no failure of the instrument.
+    // A client that disconnects without warning is not a failure of the instrument.
     socket.on('error', () => socket.destroy());
     this.onLink({
       kind: this.kind,

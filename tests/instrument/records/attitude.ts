@@ -2,17 +2,20 @@ import { DEFAULT_SERIAL_NUMBER, startData, type CommonOptions } from './common';
 import type { RecordWriter, Vector } from './frame';
 
 interface AhrsValues extends CommonOptions {
-  /** Degrees, like pitch and heading. The quaternion and the rotation matrix follow from the three. */
+  /**
+   * Degrees, like pitch and heading. The quaternion and the rotation matrix are calculated from these three
+   * angles.
+   */
   roll?: number;
   pitch?: number;
   heading?: number;
-  /** 0 field calibration, 2 regular. */
+  /** 0: field calibration, 2: regular. */
   operationMode?: number;
   fomAhrs?: number;
   fomFc1?: number;
-  /** Degrees, easterly positive. */
+  /** Degrees, positive to the east. */
   declination?: number;
-  /** Metres below the surface. */
+  /** Meters below the surface. */
   depth?: number;
 }
 
@@ -25,13 +28,13 @@ interface InsValues extends AhrsValues {
   temperature?: number;
   /** Bar. */
   pressure?: number;
-  /** Metres above the sea floor. */
+  /** Meters above the sea floor. */
   altitude?: number;
   latitude?: number;
   longitude?: number;
-  /** Metres. */
+  /** Meters. */
   positionNed?: Vector;
-  /** Metres per second, like the two that follow. */
+  /** Meters per second, like `velocityVehicle` and `speedOverGround`. */
   velocityNed?: Vector;
   velocityVehicle?: Vector;
   speedOverGround?: number;
@@ -39,7 +42,7 @@ interface InsValues extends AhrsValues {
   turnRate?: Vector;
 }
 
-/** Both AHRS layouts; `version` 1 holds its quality figures as single bytes. */
+/** Builds both AHRS layouts. `version` 1 stores its quality figures as single bytes. */
 export function buildAhrs(values: AhrsValues = {}): Uint8Array {
   const first = values.version === 1;
   const offsetOfData = first ? 28 : 36;
@@ -100,7 +103,7 @@ function quaternion(roll: number, pitch: number, heading: number): number[] {
   ];
 }
 
-/** From body to north-east-down, row by row. */
+/** Rotation matrix from the vehicle's axes to north, east, down, row by row. */
 export function rotationMatrix(roll: number, pitch: number, heading: number): number[] {
   const [cr, sr] = [Math.cos(radians(roll)), Math.sin(radians(roll))];
   const [cp, sp] = [Math.cos(radians(pitch)), Math.sin(radians(pitch))];

@@ -1,8 +1,11 @@
 import { RecordWriter, type FrameOptions } from './frame';
 
-/** What every record but the spectrum and the text begins with. */
+/** Values at the beginning of every record, except for spectrum and text records. */
 export interface CommonOptions extends FrameOptions {
-  /** Milliseconds since 1970 (or since the start, with `isSystemClock` false); fractions down to the microsecond. */
+  /**
+   * Milliseconds since 1970 or, if `isSystemClock` is false, since the start. Fractions are stored in
+   * microseconds.
+   */
   time?: number;
   isSystemClock?: boolean;
   version?: number;

@@ -1,10 +1,10 @@
 import { recordChecksum } from '../checksums';
 
-/** What every record takes besides its own values. */
+/** Options of every record, in addition to its own values. */
 export interface FrameOptions {
-  /** Instrument family; a Talvane's own records carry 0x20, those of its Doppler unit 0x16. */
+  /** Instrument family: 0x20 for the Talvane's own records, 0x16 for records of its Doppler unit. */
   family?: number;
-  /** Bytes of the record header. The long form has room for more than 65,535 data bytes. */
+  /** Size of the record header. The long header allows more than 65,535 bytes of data. */
   headerSize?: 10 | 12;
 }
 
@@ -14,26 +14,26 @@ export interface Vector {
   z: number;
 }
 
-/** The stored value that stands for "no value" in 16-bit samples. */
+/** Stored instead of a 16-bit sample that has no value. */
 const NO_SAMPLE = -32768;
 
 const TALVANE_FAMILY = 0x20;
 
-/** Puts a record header with right checksums before the data. */
+/** Adds a record header with correct checksums to the data. */
 export function frameRecord(id: number, data: Uint8Array, options: FrameOptions = {}): Uint8Array {
   const writer = new RecordWriter(data.length, options);
   writer.data.set(data);
   return writer.finish(id);
 }
 
-/** A copy whose data no longer fits its checksum; the header stays right. */
+/** Returns a copy with a wrong data checksum. Its header is correct. */
 export function withWrongDataChecksum(record: Uint8Array): Uint8Array {
   const copy = record.slice();
   copy[copy.length - 1]! ^= 0xff;
   return copy;
 }
 
-/** A copy whose header no longer fits its checksum. */
+/** Returns a copy with a wrong header checksum. */
 export function withWrongHeaderChecksum(record: Uint8Array): Uint8Array {
   const copy = record.slice();
   copy[record[1]! - 1]! ^= 0xff;
@@ -54,7 +54,10 @@ const SERIAL_NUMBER_OFFSETS: Readonly<Record<number, number>> = {
 
 export const hasSerialNumber = (record: Uint8Array): boolean => record[2]! in SERIAL_NUMBER_OFFSETS;
 
-/** A copy with another serial number and correct checksums, like damage that fits the checksums by chance. */
+/**
+ * Returns a copy with a different serial number and correct checksums, like a damaged record that matches its
+ * checksums by chance.
+ */
 export function withSerialNumber(record: Uint8Array, serialNumber: number): Uint8Array {
   const copy = record.slice();
   const headerSize = copy[1]!;
@@ -65,13 +68,16 @@ export function withSerialNumber(record: Uint8Array, serialNumber: number): Uint
   return copy;
 }
 
-/** Moves the time of a record on, in place; not for spectrum and text records, which keep theirs elsewhere. */
+/**
+ * Changes the time of a record to a later one, in place. Not for spectrum and text records, which don't store
+ * the time at this position.
+ */
 export function postpone(record: Uint8Array, seconds: number): void {
   const headerSize = record[1]!;
   const view = new DataView(record.buffer, record.byteOffset);
   const time = view.getUint32(headerSize + 4, true);
   const later = time + seconds;
-  // Both checksums are sums of words, so each only grows by what its words grew by.
+  // Both checksums are sums of words, so each of them changes by as much as its words.
   const growth = (later & 0xffff) + (later >>> 16) - (time & 0xffff) - (time >>> 16);
   view.setUint32(headerSize + 4, later, true);
   const [dataSum, headerSum] = [view.getUint16(headerSize - 4, true), view.getUint16(headerSize - 2, true)];
@@ -80,7 +86,7 @@ export function postpone(record: Uint8Array, seconds: number): void {
   view.setUint16(headerSize - 2, (headerSum + newDataSum - dataSum) & 0xffff, true);
 }
 
-/** Fills the data part of a record. Offsets count from the byte after the record header. */
+/** Writes the data of a record. Offsets count from the end of the record header. */
 export class RecordWriter {
   readonly data: Uint8Array;
   private readonly bytes: Uint8Array;
@@ -97,7 +103,7 @@ export class RecordWriter {
     this.view = new DataView(this.bytes.buffer, this.headerSize);
   }
 
-  /** Writes the header, its two checksums last, and gives the whole record. */
+  /** Writes the header, with its two checksums last, and returns the whole record. */
   finish(id: number): Uint8Array {
     const { bytes, data, headerSize } = this;
     const header = new DataView(bytes.buffer, 0, headerSize);
@@ -145,14 +151,14 @@ export class RecordWriter {
     this.float(at, x, y, z);
   }
 
-  /** 16-bit samples of the given unit; a sample that is not finite is stored as "no value". */
+  /** Writes 16-bit samples in the given unit. A sample that is not finite is stored as "no value". */
   samples(at: number, values: readonly number[], unit: number): void {
     values.forEach((value, index) =>
       this.view.setInt16(at + 2 * index, Number.isFinite(value) ? Math.round(value / unit) : NO_SAMPLE, true),
     );
   }
 
-  /** Sets the bits whose flag is true; `bits` gives the bit of each flag. */
+  /** Sets the bit of each flag that is true. `bits` contains the number of each flag's bit. */
   flags<Name extends string>(
     at: number,
     bits: Readonly<Record<Name, number>>,

@@ -1,5 +1,6 @@
-// Record bytes with right checksums, from values in physical units. Every value has a sensible default:
-// `buildBottomTrack()` is a whole record, `buildBottomTrack({ velocity: [0.5, null, 0] })` one with a failed Y.
+// Builds the bytes of records with correct checksums, from values in physical units. Every value has a default:
+// `buildBottomTrack()` returns a complete record, and `buildBottomTrack({ velocity: [0.5, null, 0] })` returns a
+// record with a failed estimate for Y.
 
 export { buildAhrs, buildIns } from './attitude';
 export { buildFastPressure, buildFieldCalibration, buildImu, buildMagnetometer } from './sensors';

@@ -5,17 +5,17 @@ import { writeWater, type WaterValues } from './tracks';
 export type Cells = readonly [readonly number[], readonly number[], readonly number[]];
 
 interface ProfileValues extends WaterValues {
-  /** Metres. */
+  /** Meters. */
   cellSize?: number;
-  /** Metres. */
+  /** Meters. */
   blankingDistance?: number;
-  /** Metres per second per cell; a value that is not finite is stored as missing. */
+  /** Meters per second for each cell. A value that is not finite is stored as missing. */
   velocityData?: Cells;
 }
 
 interface CurrentProfileValues extends ProfileValues {
   coordinateSystem?: 'Vehicle' | 'Beam';
-  /** Whole metres per second. */
+  /** Whole meters per second. */
   ambiguityVelocity?: number;
   /** Decibels. */
   amplitudeData?: Cells;
@@ -38,7 +38,7 @@ const ADCP_COORDINATES = { Vehicle: 0, Beam: 1, ENU: 2, NED: 3 } as const;
 export interface AdcpValues extends ProfileValues {
   coordinateSystem?: keyof typeof ADCP_COORDINATES;
   status?: Partial<Record<keyof typeof ADCP_STATUS, boolean>>;
-  /** Metres. */
+  /** Meters. */
   position?: readonly [number, number, number];
   longitude?: number;
   latitude?: number;
@@ -46,11 +46,11 @@ export interface AdcpValues extends ProfileValues {
   roll?: number;
   pitch?: number;
   heading?: number;
-  /** Metres. */
+  /** Meters. */
   depth?: number;
   altitude?: number;
   /**
-   * Flags per cell as the instrument packs them: 1 low amplitude, 2 low correlation, 4 amplitude spike,
+   * Flags of each cell, as the instrument stores them: 1 low amplitude, 2 low correlation, 4 amplitude spike,
    * 8 beyond surface or bottom, 16 side-lobe interference, 32 velocity spike.
    */
   qcData?: Cells;

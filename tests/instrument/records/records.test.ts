@@ -25,7 +25,7 @@ describe('record bytes', () => {
     ['current profile', 192, records.buildCurrentProfile()],
     ['ADCP', 193, records.buildAdcp()],
     ['spectrum', 32, records.buildSpectrum()],
-  ])('%s: id, size and both checksums are right', (_, id, record) => {
+  ])('%s: id, size and both checksums are correct', (_, id, record) => {
     const headerSize = record[1]!;
     const view = new DataView(record.buffer);
     expect(record[2]).toBe(id);
@@ -34,7 +34,7 @@ describe('record bytes', () => {
     expect(view.getUint16(headerSize - 2, true)).toBe(recordChecksum(record, 0, headerSize - 2));
   });
 
-  it('writes an estimate that failed as the marker value with its flag clear', () => {
+  it('stores a failed estimate as a special value, and clears its flag', () => {
     const record = records.buildBottomTrack({ velocityBeams: [0.5, null, 0.25], pressure: null });
     const status = [...record.subarray(record[1]! + 12, record[1]! + 16)];
     expect(status).toEqual([0xfd, 0x7f, 0x02, 0]);
@@ -42,7 +42,7 @@ describe('record bytes', () => {
     expect(floatAt(record, 40)).toBeCloseTo(-32.768, 5);
   });
 
-  it('gives one attitude as angles, quaternion and matrix', () => {
+  it('stores the same attitude as angles, quaternion and matrix', () => {
     const record = records.buildAhrs({ roll: 10, pitch: 20, heading: 300 });
     const block = Array.from({ length: 16 }, (_, index) => floatAt(record, 36 + 4 * index));
     const [w, x, y, z] = block.slice(3, 7) as [number, number, number, number];
@@ -67,7 +67,7 @@ describe('record bytes', () => {
     'buildBottomTrack',
     'buildAdcp',
     'buildSpectrum',
-  ] as const)('replaces the serial number of a record as if it had been built with it: %s', (build) => {
+  ] as const)('changes the serial number as if the record had been built with it: %s', (build) => {
     const time = Date.UTC(2024, 0, 1);
     const record = records[build]({ time });
     expect(records.withSerialNumber(record, 300001)).toEqual(records[build]({ time, serialNumber: 300001 }));

@@ -25,7 +25,7 @@ const MAGNETOMETER_STATUS = {
 
 interface ImuValues extends CommonOptions {
   status?: Partial<Record<keyof typeof IMU_STATUS, boolean>>;
-  /** Metres per second squared. */
+  /** Meters per second squared. */
   accelerometer?: Vector;
   /** Radians per second. */
   gyro?: Vector;

@@ -32,14 +32,14 @@ const ORIENTATIONS = { XUP: 0, XDOWN: 1, YUP: 2, YDOWN: 3, ZUP: 4, ZDOWN: 5, AHR
 
 interface SpectrumValues extends FrameOptions {
   version?: number;
-  /** Milliseconds since 1970; the record keeps steps of 0.1 ms. */
+  /** Milliseconds since 1970, stored in steps of 0.1 ms. */
   time?: number;
   serialNumber?: number;
   configuration?: Partial<Record<keyof typeof CONFIGURATION, boolean>>;
   error?: Partial<Record<keyof typeof ERRORS, boolean>>;
   statusExtended?: Partial<Record<keyof typeof EXTENDED_STATUS, boolean>>;
   orientation?: keyof typeof ORIENTATIONS;
-  /** Metres per second. */
+  /** Meters per second. */
   speedOfSound?: number;
   /** Degrees Celsius. */
   temperature?: number;
@@ -49,7 +49,7 @@ interface SpectrumValues extends FrameOptions {
   heading?: number;
   pitch?: number;
   roll?: number;
-  /** Metres. */
+  /** Meters. */
   cellSize?: number;
   blanking?: number;
   /** Volts. */
@@ -57,13 +57,13 @@ interface SpectrumValues extends FrameOptions {
   magnetometer?: Vector;
   /** In units of gravity. */
   accelerometer?: Vector;
-  /** Metres per second. */
+  /** Meters per second. */
   ambiguityVelocity?: number;
   ensembleCounter?: number;
   /** Hertz. */
   startFrequency?: number;
   stepFrequency?: number;
-  /** Decibels: one list per beam, all of one length; a value that is not finite is stored as missing. */
+  /** Decibels: one list for each beam, all with the same length. A value that is not finite is stored as missing. */
   frequencyData?: readonly (readonly number[])[];
 }
 
@@ -141,7 +141,7 @@ function writeStatus(data: RecordWriter, values: SpectrumValues): void {
   data.i16(62, (values.temperature ?? 7.5) * 100);
   data.flags(64, ERRORS, values.error ?? {});
   data.flags(66, EXTENDED_STATUS, { hasExtendedStatus: true, ...values.statusExtended });
-  // Woken by power, and fixed orientation.
+  // Woken by power, with a fixed orientation.
   data.u32(68, ((1 << 28) | (ORIENTATIONS[values.orientation ?? 'AHRS'] << 25)) >>> 0);
   data.u32(72, values.ensembleCounter ?? 1);
 }

@@ -1,9 +1,9 @@
 import { DEFAULT_SERIAL_NUMBER, startData, type CommonOptions } from './common';
 import type { RecordWriter } from './frame';
 
-/** The water as the Doppler unit found it; in every record that it makes. */
+/** Properties of the water, which are in every record of the Doppler unit. */
 export interface WaterValues extends CommonOptions {
-  /** Metres per second. */
+  /** Meters per second. */
   soundSpeed?: number;
   /** Degrees Celsius; null: not measured. */
   temperature?: number | null;
@@ -11,21 +11,21 @@ export interface WaterValues extends CommonOptions {
   pressure?: number | null;
 }
 
-/** Values of three beams or axes; null is an estimate that failed. */
+/** Values for three beams or axes. Null means that the estimate failed. */
 export type Estimates = readonly [number | null, number | null, number | null];
 
 interface TrackValues extends WaterValues {
-  /** Metres per second. */
+  /** Meters per second. */
   velocityBeams?: Estimates;
-  /** Metres, straight down. */
+  /** Meters, straight down. */
   distanceBeams?: Estimates;
-  /** Metres per second, one standard deviation. */
+  /** Meters per second, one standard deviation. */
   fomBeams?: Estimates;
   /** Seconds. */
   dtBeams?: readonly [number, number, number];
   /** Seconds. */
   timeVelBeams?: readonly [number, number, number];
-  /** X, Y and Z in metres per second. */
+  /** X, Y and Z in meters per second. */
   velocity?: Estimates;
   fom?: Estimates;
   /** Seconds. */
@@ -33,12 +33,12 @@ interface TrackValues extends WaterValues {
 }
 
 interface AltimeterValues extends WaterValues {
-  /** Metres; null: no bottom found. */
+  /** Meters; null: no bottom found. */
   altimeterDistance?: number | null;
   altimeterQuality?: number | null;
 }
 
-/** What the instrument sends for an estimate that failed. */
+/** The instrument sends these values for failed estimates. */
 const FAILED_VELOCITY = -32.768;
 const FAILED_DISTANCE = 0;
 const FAILED_FOM = 10;
@@ -91,7 +91,10 @@ function trackData(values: TrackValues): RecordWriter {
   return data;
 }
 
-/** One flag per value in the status word at 12, from the given bit on: set unless the value is null. */
+/**
+ * Writes one flag for each value to the status word at 12, starting with the given bit. A flag is set unless
+ * its value is null.
+ */
 function writeValidity(
   data: RecordWriter,
   firstBit: number,
