@@ -19,7 +19,7 @@ export default defineConfig({
     exclude: ['tests/e2e/**'], // these run in a real browser
     environment: 'node',
     execArgv: process.allowedNodeEnvironmentFlags.has(withoutStorage) ? [withoutStorage] : [],
-    setupFiles: ['tests/patient-waits.ts', 'tests/expected-errors.ts'],
+    setupFiles: ['tests/wait-limits.ts', 'tests/expected-errors.ts'],
     silent: 'passed-only', // `--silent=false` shows what all tests log
     // Long limits, because a busy machine is slow. No test waits for a fixed time.
     testTimeout: 30_000,

@@ -8,10 +8,8 @@ preparePackages();
 prepareBuild();
 process.env.TALVANE_BROWSER = prepareBrowser();
 
-/**
- * Other programs slow a benchmark down, so a goal counts as missed only if this many runs in a row miss it.
- */
-const races = 5;
+/** Other programs slow a benchmark down, so a goal counts as missed only if this many runs in a row miss it. */
+const maxRuns = 5;
 
 const wanted = process.argv.slice(2);
 const programs = readdirSync('tests/bench').filter(
@@ -24,10 +22,10 @@ const programs = readdirSync('tests/bench').filter(
 const missed = [];
 for (const program of programs) {
   console.log(`\n${program}`);
-  let goals = await race(program);
-  for (let count = 1; count < races && goals.length > 0; count += 1) {
+  let goals = await runBenchmark(program);
+  for (let count = 1; count < maxRuns && goals.length > 0; count += 1) {
     console.log('A goal was missed. Running once more:');
-    const again = await race(program);
+    const again = await runBenchmark(program);
     goals = goals.filter((goal) => again.includes(goal));
   }
   missed.push(...goals.map((goal) => `${program}: ${goal}`));
@@ -38,7 +36,7 @@ if (missed.length > 0) {
 }
 
 /** Returns the goals that one run of the benchmark misses, as printed by `tests/bench/report.ts`. */
-async function race(program) {
+async function runBenchmark(program) {
   const child = spawn(process.execPath, ['scripts/run-ts.mjs', `tests/bench/${program}`], {
     stdio: ['inherit', 'pipe', 'inherit'],
   });

@@ -19,9 +19,7 @@ interface Manifest {
 
 const readJson = (file: string) => JSON.parse(readFileSync(file, 'utf8'));
 
-/**
- * Returns the folder of the package `name`, as Node finds it for an import in `folder`: there or further up.
- */
+/** Returns the folder of the package `name`, as Node finds it for an import in `folder`: there or further up. */
 function findPackage(
   packages: Record<string, LockedPackage>,
   folder: string,

@@ -7,7 +7,7 @@ const hasDisplay = process.platform !== 'linux' || process.env.DISPLAY || proces
 
 // Checked first, because a new build would delete files that an open window still needs.
 const isRunning = existsSync(hostFile) && (await (await import(hostFile.href)).showRunning());
-if (isRunning) endAsSuperfluous();
+if (isRunning) exitAsSecondStart();
 
 preparePackages();
 const browser = hasDisplay && prepareBrowser();
@@ -24,13 +24,13 @@ if (browser) {
     console.error(error.message);
     process.exit(1);
   });
-  if (!wasFirst) endAsSuperfluous();
+  if (!wasFirst) exitAsSecondStart();
   process.exit();
 }
 console.log('No display was found. Open this address in a Chromium-based browser on this computer:');
 console.log(await serveTab());
 
-function endAsSuperfluous() {
+function exitAsSecondStart() {
   console.log('The application is already open.');
   process.exit();
 }

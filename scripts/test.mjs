@@ -24,8 +24,8 @@ preparePrograms({ Xvfb: 'xvfb', jwm: 'jwm', socat: 'socat' });
 // Temporary files of the tests and their browsers. Deleted at the end, except for the cache that speeds up
 // the next run.
 const commonFolder = tmpdir();
-const ownFolder = mkdtempSync(path.join(commonFolder, 'talvane-test-'));
-process.on('exit', () => rmSync(ownFolder, { recursive: true, force: true, maxRetries: 5 }));
+const temporaryFolder = mkdtempSync(path.join(commonFolder, 'talvane-test-'));
+process.on('exit', () => rmSync(temporaryFolder, { recursive: true, force: true, maxRetries: 5 }));
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(1));
 
 await Promise.all([
@@ -79,7 +79,7 @@ function run(name, command) {
     stdio: ['ignore', 'pipe', 'pipe'],
     env: {
       ...process.env,
-      TMPDIR: ownFolder,
+      TMPDIR: temporaryFolder,
       PLAYWRIGHT_TRANSFORM_CACHE_DIR: path.join(
         commonFolder,
         `playwright-transform-cache-${process.geteuid()}`,

@@ -9,9 +9,7 @@ let folder: string;
 beforeAll(() => (folder = mkdtempSync(path.join(tmpdir(), 'node-version-'))));
 afterAll(() => rmSync(folder, { recursive: true }));
 
-/**
- * Runs the command in a Node that reports this version. `--check` prevents the program from really starting.
- */
+/** Runs the command in a Node that reports this version. `--check` prevents the program from really starting. */
 function startWith(version: string, command: string) {
   const disguise = path.join(folder, `${version}.cjs`);
   const versions = `{ value: { ...process.versions, node: '${version}' } }`;

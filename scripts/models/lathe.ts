@@ -49,14 +49,14 @@ function roundProfile(profile: readonly ProfilePoint[], rounding: number): Row[]
     const length = Math.hypot(radius - fromRadius, z - fromZ);
     return { radius: (radius - fromRadius) / length, z: (z - fromZ) / length, length };
   });
-  return profile.flatMap(([radius, z, ownRounding = rounding], index) => {
+  return profile.flatMap(([radius, z, wantedRounding = rounding], index) => {
     const before = directions[index - 1];
     const after = directions[index];
     if (!before || !after) {
       const only = (before ?? after)!;
       return [{ radius, z, normalRadius: only.z, normalZ: -only.radius }];
     }
-    return roundCorner(radius, z, before, after, ownRounding);
+    return roundCorner({ radius, z }, { before, after }, wantedRounding);
   });
 }
 
@@ -66,13 +66,17 @@ interface Direction {
   length: number;
 }
 
-function roundCorner(radius: number, z: number, before: Direction, after: Direction, wanted: number): Row[] {
+function roundCorner(
+  { radius, z }: { radius: number; z: number },
+  { before, after }: { before: Direction; after: Direction },
+  wantedRounding: number,
+): Row[] {
   const turn = Math.atan2(
     before.radius * after.z - before.z * after.radius,
     before.radius * after.radius + before.z * after.z,
   );
   const reach = Math.tan(Math.abs(turn) / 2);
-  const rounding = Math.min(wanted, (0.45 * Math.min(before.length, after.length)) / reach);
+  const rounding = Math.min(wantedRounding, (0.45 * Math.min(before.length, after.length)) / reach);
   const startRadius = radius - before.radius * rounding * reach;
   const startZ = z - before.z * rounding * reach;
   const side = Math.sign(turn);

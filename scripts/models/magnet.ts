@@ -1,4 +1,4 @@
-// A horseshoe magnet that stands before the viewer with its poles up.
+// A horseshoe magnet that faces the viewer, with its poles up.
 import { Shape } from 'three';
 import { extrude } from './extrude';
 import type { Part } from './gltf-file';

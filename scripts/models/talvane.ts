@@ -17,10 +17,7 @@ const BEAMS = 3;
  */
 function placed(
   geometry: BufferGeometry,
-  azimuth: number,
-  distance: number,
-  z: number,
-  tilt = 0,
+  { azimuth, distance, z, tilt = 0 }: { azimuth: number; distance: number; z: number; tilt?: number },
 ): BufferGeometry {
   const matrix = new Matrix4().makeRotationZ(azimuth);
   matrix.multiply(new Matrix4().makeTranslation(distance, 0, z));
@@ -65,7 +62,9 @@ function housing(): Part[] {
     { material: titanium, geometry: lathe(profile, 96) },
     seal(-56),
     seal(20),
-    ...around(6, Math.PI / 6, (azimuth) => [{ material: steel, geometry: placed(screw, azimuth, 41, 0) }]),
+    ...around(6, Math.PI / 6, (azimuth) => [
+      { material: steel, geometry: placed(screw, { azimuth, distance: 41, z: 0 }) },
+    ]),
   ];
 }
 
@@ -102,7 +101,9 @@ function connector(): Part[] {
     { material: titanium, geometry: lathe(barrel, 48, 0.4) },
     { material: rubber, geometry: insert },
     { material: gold, geometry: pin },
-    ...around(7, 0, (azimuth) => [{ material: gold, geometry: placed(pin, azimuth, 5.6, 0) }]),
+    ...around(7, 0, (azimuth) => [
+      { material: gold, geometry: placed(pin, { azimuth, distance: 5.6, z: 0 }) },
+    ]),
   ];
 }
 
@@ -161,17 +162,21 @@ function head(): Part[] {
     ],
     32,
   );
-  const middle = 33;
+  const distance = 33;
+  const onBeam = (azimuth: number) => ({ azimuth, distance, z: cone(distance), tilt: BEAM_ANGLE });
   return [
     { material: polymer, geometry: lathe(profile, 96) },
     { material: polymer, geometry: center },
     { material: lens, geometry: eye },
     ...around(8, Math.PI / 8, (azimuth) => [
-      { material: steel, geometry: placed(bolt, azimuth, HEAD_RADIUS, 48.3, Math.PI / 2) },
+      {
+        material: steel,
+        geometry: placed(bolt, { azimuth, distance: HEAD_RADIUS, z: 48.3, tilt: Math.PI / 2 }),
+      },
     ]),
     ...around(BEAMS, 0, (azimuth) => [
-      { material: rubber, geometry: placed(cup, azimuth, middle, cone(middle), BEAM_ANGLE) },
-      { material: lens, geometry: placed(face, azimuth, middle, cone(middle), BEAM_ANGLE) },
+      { material: rubber, geometry: placed(cup, onBeam(azimuth)) },
+      { material: lens, geometry: placed(face, onBeam(azimuth)) },
     ]),
   ];
 }

@@ -51,9 +51,7 @@ export interface TcpSocket {
   connect(port: number, host: string, completion?: () => void): void;
   write(bytes: Uint8Array, completion?: Completion): void;
   setKeepAlive(flag: boolean): void;
-  /**
-   * Stops "data" until `resume` is called. In the meantime, the sender is slowed down, and no data is lost.
-   */
+  /** Stops "data" until `resume` is called. In the meantime, the sender is slowed down, and no data is lost. */
   pause(): void;
   resume(): void;
   destroy(): void;
@@ -102,10 +100,8 @@ interface OsBridge {
 export interface StoredLogin {
   /** Null if no login is stored. */
   readonly login: string | null;
-  /**
-   * False if the login is stored for this run only: the system has no key store, or the user left it locked.
-   */
-  readonly isLasting: boolean;
+  /** False if the login is stored for this run only: the system has no key store, or the user left it locked. */
+  readonly isPersistent: boolean;
 }
 
 /** Stores the instrument's login, as one text, in the system's key store. */

@@ -7,7 +7,7 @@ import { runInNewContext } from 'node:vm';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { connectBridge } from '../../tests/bridge';
 import type { SerialPortEntry, TcpSocket } from './bridge-types';
-import { Line, type PageChannel } from './line';
+import { ChannelMultiplexer, type PageChannel } from './channel-multiplexer';
 import { createDevSerialPortBridge } from './page/dev-serial-port';
 import { createSerialService } from './page/serial';
 import { createSocketBridge } from './page/sockets';
@@ -16,10 +16,10 @@ function bytesOf(length: number): Uint8Array {
   return Uint8Array.from({ length }, (_, index) => (index * 7 + (index >> 8)) & 255);
 }
 
-let line: Line;
-let breakLine: () => void;
-beforeEach(() => ({ line, breakLine } = connectBridge()));
-afterEach(() => void breakLine());
+let multiplexer: ChannelMultiplexer;
+let disconnect: () => void;
+beforeEach(() => ({ multiplexer, disconnect } = connectBridge()));
+afterEach(() => void disconnect());
 
 describe('TCP sockets', () => {
   let server: Server;
@@ -32,7 +32,7 @@ describe('TCP sockets', () => {
     await once(server, 'listening');
     port = (server.address() as AddressInfo).port;
     peer = once(server, 'connection').then(([accepted]) => accepted as Socket);
-    socket = createSocketBridge(line).tcpSocket.getSocket();
+    socket = createSocketBridge(multiplexer).tcpSocket.getSocket();
   });
   afterEach(() => void server.close());
 
@@ -138,10 +138,10 @@ describe('TCP sockets', () => {
     await firstEnd;
 
     peer = once(server, 'connection').then(([accepted]) => accepted as Socket);
-    socket = createSocketBridge(line).tcpSocket.getSocket();
+    socket = createSocketBridge(multiplexer).tcpSocket.getSocket();
     await connect();
     const secondEnd = once(await peer, 'close');
-    breakLine();
+    disconnect();
     await secondEnd;
   });
 
@@ -161,8 +161,8 @@ describe('TCP sockets', () => {
 
 it('continues after a message that it cannot handle', async () => {
   const error = vi.spyOn(console, 'error').mockImplementation(() => {});
-  line.open('no such service' as never);
-  const socket = createSocketBridge(line).tcpSocket.getSocket();
+  multiplexer.open('no such service' as never);
+  const socket = createSocketBridge(multiplexer).tcpSocket.getSocket();
   await new Promise((resolve) => {
     socket.on('error', resolve);
     socket.connect(70000, '127.0.0.1');
@@ -174,7 +174,7 @@ it('continues after a message that it cannot handle', async () => {
 it('releases the bytes that it has sent', async () => {
   setFlagsFromString('--expose_gc');
   const collectGarbage = runInNewContext('gc') as () => void;
-  const channel = new Line(() => {}).open('tcp');
+  const channel = new ChannelMultiplexer(() => {}).open('tcp');
   const sent = new WeakRef(bytesOf(10));
   channel.send(sent.deref()!);
   await vi.waitUntil(() => {
@@ -188,7 +188,7 @@ it('exchanges datagrams with a UDP peer', async () => {
   await once(peer, 'listening');
   peer.on('message', (bytes, sender) => peer.send(bytes.reverse(), sender.port, sender.address));
 
-  const socket = createSocketBridge(line).udpSocket.getSocket();
+  const socket = createSocketBridge(multiplexer).udpSocket.getSocket();
   await new Promise<void>((resolve) => socket.connect(peer.address().port, 'localhost', resolve));
   const datagram = bytesOf(50_000);
   const answer = new Promise((resolve) => {
@@ -217,7 +217,7 @@ describe('serial ports', () => {
     await vi.waitUntil(() => output.includes('starting data transfer loop'));
     paths = [...output.matchAll(/PTY is (\S+)/g)].map(([, path]) => path);
     vi.stubEnv('TALVANE_SERIAL_PORTS', paths.join(','));
-    host = line.open('host');
+    host = multiplexer.open('host');
   });
   afterEach(() => {
     vi.unstubAllEnvs();
@@ -230,7 +230,7 @@ describe('serial ports', () => {
     });
 
   async function choosePort(path: string) {
-    const service = createSerialService(line);
+    const service = createSerialService(multiplexer);
     const request = service.requestPort();
     expect((await nextList()).map(({ portId }) => portId)).toContain(path);
     host.post(['uart-selected', path]);
@@ -261,7 +261,7 @@ describe('serial ports', () => {
   });
 
   it('rejects a port request that a newer request replaces, or for which no port is chosen', async () => {
-    const service = createSerialService(line);
+    const service = createSerialService(multiplexer);
     const requests = [service.requestPort(), service.requestPort(), service.requestPort()];
     const outcomes = Promise.allSettled(requests);
     await nextList();
@@ -274,7 +274,7 @@ describe('serial ports', () => {
     const replaced = service.requestPort();
     await nextList();
     const chosen = service.requestPort();
-    // chosen from the first request's list, before the second request has a list
+    // Chosen from the first request's list, before the second request has a list.
     host.post(['uart-selected', paths[0]]);
     await expect(replaced).rejects.toMatchObject({ name: 'NotFoundError' });
     expect((await chosen).getInfo()).toBeDefined();
@@ -302,7 +302,7 @@ describe('serial ports', () => {
     const { port } = await choosePort(paths[1]);
     await Promise.all([sender.open({ baudRate: 9600 }), port.open({ baudRate: 9600, bufferSize: 1000 })]);
     const writer = sender.writable!.getWriter();
-    const arrivals = vi.spyOn(line, 'receive');
+    const arrivals = vi.spyOn(multiplexer, 'receive');
     for (let round = 0; round < 20; round += 1) await writer.write(new Uint8Array(500));
     // A reader that started earlier might be fast enough to prevent the overrun.
     await vi.waitUntil(() => arrivals.mock.calls.some(([message]) => String(message).includes('overrun')));
@@ -323,7 +323,7 @@ describe('serial ports', () => {
   });
 
   it('reports a port that cannot be opened as an error of the developer port', async () => {
-    const port = createDevSerialPortBridge(line).getSerialPort('/dev/no-such-port', '38400');
+    const port = createDevSerialPortBridge(multiplexer).getSerialPort('/dev/no-such-port', '38400');
     const error = await new Promise<Error>((resolve) => port.on('error', resolve));
     expect(error.message).toContain('/dev/no-such-port');
   });

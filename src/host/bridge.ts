@@ -1,7 +1,7 @@
 import type { Duplex } from 'node:stream';
 import type { WebSocket } from 'ws';
 import type { WindowAction } from './bridge-types';
-import { Line, type ChannelKind, type HostChannel } from './line';
+import { ChannelMultiplexer, type ChannelKind, type HostChannel } from './channel-multiplexer';
 import { openAddress } from './services/links';
 import { serveLogin, type LoginStore } from './services/login';
 import { createPortChooser } from './services/port-chooser';
@@ -15,14 +15,14 @@ export interface BridgeOptions {
   /** Undefined if the page is in a browser tab instead of the application's window. */
   performAction?: (action: WindowAction) => void;
   /** Undefined if logins are not stored. */
-  loginKeeper?: LoginStore;
+  loginStore?: LoginStore;
   /** The connection under the WebSocket. */
   connection?: Duplex;
 }
 
 /** Serves one loaded page. The page's sockets and ports are closed with its connection. */
 export function serveBridge(socket: WebSocket, options: BridgeOptions = {}): void {
-  const { performAction, loginKeeper, connection } = options;
+  const { performAction, loginStore, connection } = options;
   let chooser: ReturnType<typeof createPortChooser> | undefined;
 
   const services: Services = {
@@ -36,14 +36,14 @@ export function serveBridge(socket: WebSocket, options: BridgeOptions = {}): voi
       };
     },
     portRequest: (channel) => void chooser?.open(channel).catch((error) => console.error(error)),
-    login: (channel) => (loginKeeper ? serveLogin(channel, loginKeeper) : channel.close()),
+    login: (channel) => (loginStore ? serveLogin(channel, loginStore) : channel.close()),
     tcp: serveTcpSocket,
     udp: serveUdpSocket,
     serial: serveSerialPort,
   };
 
   const gather = connection ? gatherWrites(connection) : () => {};
-  const line = new Line(
+  const multiplexer = new ChannelMultiplexer(
     (message) => {
       gather();
       socket.send(message);
@@ -52,13 +52,13 @@ export function serveBridge(socket: WebSocket, options: BridgeOptions = {}): voi
   );
   socket.on('message', (data: Buffer, isBinary) => {
     try {
-      line.receive(isBinary ? data : data.toString());
+      multiplexer.receive(isBinary ? data : data.toString());
     } catch (error) {
       console.error(error); // if this error were thrown, no later message would be handled
     }
   });
   socket.on('error', (error) => console.error(`The page's connection failed: ${error.message}`));
-  socket.on('close', () => line.break());
+  socket.on('close', () => multiplexer.abort());
 }
 
 /** Sends everything from one turn of the event loop in one piece. That halves the work for a fast stream. */

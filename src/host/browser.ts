@@ -69,9 +69,7 @@ const quietOptions = [
   '--test-type', // without this option, the browser warns about the options above
 ];
 
-/**
- * Above all, the browser must not offer to save the instrument's password. Only the profile can prevent that.
- */
+/** Above all, the browser must not offer to save the instrument's password. Only the profile can prevent that. */
 function prepareProfile(folder: string): void {
   const preferences = path.join(folder, 'Default', 'Preferences');
   if (existsSync(preferences)) return;

@@ -47,14 +47,14 @@ export async function runInWindow(browserProgram: string): Promise<boolean> {
     port: await listen(server, 0),
     cookie: guard.cookie,
   });
-  const loginKeeper = new LoginStore(openSystemEntry(profileFolder));
+  const loginStore = new LoginStore(openSystemEntry(profileFolder));
   const performAction = (action: WindowAction) => void window.perform(action);
   servePage(server, {
     guard,
     filesFolder,
     description: { facts: { ...facts, canRefuseToClose: true }, os },
     windowHasKey: window.hasKey,
-    serveBridge: (socket, connection) => serveBridge(socket, { performAction, loginKeeper, connection }),
+    serveBridge: (socket, connection) => serveBridge(socket, { performAction, loginStore, connection }),
   });
   bringToFront = () => void window.bringToFront();
   isClosing = () => window.isClosing;
@@ -71,14 +71,14 @@ export async function serveTab(): Promise<string> {
   const port = await listenAtBoth(server, usualTabPort);
   const guard = new AccessGuard(`${pageName}:${port}`);
   const tabAccess = new TabAccess();
-  const loginKeeper = new LoginStore(openSystemEntry(findProfileFolder()));
+  const loginStore = new LoginStore(openSystemEntry(findProfileFolder()));
   const description = { facts: { ...facts, canRefuseToClose: false }, os };
   servePage(server, {
     guard,
     filesFolder,
     description,
     tabAccess,
-    serveBridge: (socket, connection) => serveBridge(socket, { loginKeeper, connection }),
+    serveBridge: (socket, connection) => serveBridge(socket, { loginStore, connection }),
   });
   surviveFaults();
   return `${guard.origin}/?key=${tabAccess.invitation}`;

@@ -1,10 +1,10 @@
 import type { Duplex } from 'node:stream';
 import type { WebSocket } from 'ws';
 import { createKey, isSame } from './access';
-import { refusedCode } from './line';
+import { refusedCode } from './channel-multiplexer';
 
 /** Maximum size of what a tab may send before its key is checked: more than its keys and its first messages need. */
-const strangerBytes = 4096;
+const maxUnverifiedBytes = 4096;
 
 /**
  * Gives a browser tab access to the bridge. A browser would send a cookie to every port of the host name, so
@@ -19,7 +19,7 @@ export class TabAccess {
   /** Serves the page only after the page has sent a valid key. The page then receives the key to store. */
   admit(socket: WebSocket, connection: Duplex, serve: () => void): void {
     socket.on('error', () => {}); // followed by "close"
-    let bytesLeft = strangerBytes;
+    let bytesLeft = maxUnverifiedBytes;
     const count = (bytes: Buffer) => {
       bytesLeft -= bytes.length;
       if (bytesLeft < 0) connection.destroy(); // the sender may be any program on this machine

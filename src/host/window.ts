@@ -14,7 +14,7 @@ interface WindowOptions extends BrowserOptions {
 }
 
 /** The browser is killed if it has not ended after this time. */
-const patienceMs = 5000;
+const endTimeoutMs = 5000;
 const contentSize = { width: 1200, height: 800 };
 
 const adviceOnNoWindow =
@@ -77,7 +77,7 @@ export class ApplicationWindow {
   end(): void {
     this.#isClosing = true;
     void this.#send('Browser.close');
-    setTimeout(() => this.#browser.process.kill('SIGKILL'), patienceMs).unref();
+    setTimeout(() => this.#browser.process.kill('SIGKILL'), endTimeoutMs).unref();
   }
 
   #waitForEnd(program: string): Promise<void> {

@@ -109,18 +109,18 @@ for (let browser = 0; browser < browsers; browser += 1) {
 }
 console.log(`bare ${speed(median(transfers.bare))}, bridge ${speed(median(transfers.bridge))}`);
 const share = (median(transfers.bare) / median(transfers.bridge)) * 100;
-report('bridge throughput, share of a bare WebSocket', share, '%', 90, 'or more');
+report('bridge throughput, share of a bare WebSocket', share, '%', { atLeast: 90 });
 console.log(`bare ${microseconds(median(trips.bare))}, bridge ${microseconds(median(trips.bridge))}`);
 const factor = median(trips.bridge) / median(trips.bare);
-report('bridge round trip, beside a bare WebSocket’s', factor, 'times', 1.5);
+report('bridge round trip, compared with a bare WebSocket', factor, 'times', { atMost: 1.5 });
 
 const memoryBefore = process.memoryUsage().rss;
-let mostMemory = memoryBefore;
-const sampler = setInterval(() => (mostMemory = Math.max(mostMemory, process.memoryUsage().rss)), 20);
+let maxMemory = memoryBefore;
+const sampler = setInterval(() => (maxMemory = Math.max(maxMemory, process.memoryUsage().rss)), 20);
 await receiveThroughBridge(1);
 clearInterval(sampler);
-const growth = (mostMemory - memoryBefore) / 1e6;
-report('host memory growth while the page reads slowly', growth, 'MB of 100 sent', 40);
+const growth = (maxMemory - memoryBefore) / 1e6;
+report('host memory growth while the page reads slowly', growth, 'MB of 100 sent', { atMost: 40 });
 
 await page.close();
 peer.kill();

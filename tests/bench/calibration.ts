@@ -121,9 +121,11 @@ async function measureOpening(): Promise<void> {
   const before = await memoryOf(page, 'VmRSS');
   const longestTask = await longestTaskUntil(page, '#SelectorChart');
   const choose = () => page.locator('input[type=file]').setInputFiles(file);
-  report('a recording of 20 hours is open after', await secondsUntil(page, choose, 'Duration'), 's', 10);
-  report('memory that it took at most', (await memoryOf(page, 'VmHWM')) - before, 'MB', 300);
-  report('longest task of the page meanwhile', await longestTask(), 'ms', 100);
+  report('a recording of 20 hours is open after', await secondsUntil(page, choose, 'Duration'), 's', {
+    atMost: 10,
+  });
+  report('maximum memory for the recording', (await memoryOf(page, 'VmHWM')) - before, 'MB', { atMost: 300 });
+  report('longest task of the page during this time', await longestTask(), 'ms', { atMost: 100 });
   await page.context().browser()!.close();
 }
 
@@ -145,8 +147,8 @@ async function measureCalibrating(mode: string): Promise<void> {
     await page.evaluate(() => (globalThis.tasks = []));
     await page.getByRole('button', { name: 'Back' }).click();
   }
-  report(`five hours, ${mode}: result after`, seconds, 's', 2);
-  report('longest task of the page meanwhile', taskMs, 'ms', 100);
+  report(`five hours, ${mode}: result after`, seconds, 's', { atMost: 2 });
+  report('longest task of the page during this time', taskMs, 'ms', { atMost: 100 });
   await page.context().browser()!.close();
 }
 

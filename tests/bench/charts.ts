@@ -16,26 +16,26 @@ const large = await browserPage.evaluate(() =>
   page.race({ width: 1200, height: 800, charts: 1, series: 36, points: 12_000 }),
 );
 console.log(`uPlot, 36 series of 12,000 points: ${large.uPlot.toFixed(2)} ms`);
-report('36 series of 12,000 points', large.kit, 'ms', large.uPlot / 2);
+report('36 series of 12,000 points', large.kit, 'ms', { atMost: large.uPlot / 2 });
 
 const sparse = await browserPage.evaluate(() =>
   page.race({ width: 1200, height: 800, charts: 1, series: 36, points: 1_000 }),
 );
 console.log(`uPlot, 36 series of 1,000 points: ${sparse.uPlot.toFixed(2)} ms`);
-report('36 series of 1,000 points', sparse.kit, 'ms', sparse.uPlot);
+report('36 series of 1,000 points', sparse.kit, 'ms', { atMost: sparse.uPlot });
 
 const many = await browserPage.evaluate(() =>
   page.race({ width: 300, height: 200, charts: 16, series: 3, points: 3_000 }),
 );
 console.log(`uPlot, 16 charts: ${many.uPlot.toFixed(2)} ms`);
-report('16 live charts, one redraw of all', many.kit, 'ms', Math.min(25, many.uPlot));
+report('16 live charts, one redraw of all', many.kit, 'ms', { atMost: Math.min(25, many.uPlot) });
 
 const long = await browserPage.evaluate(() => page.raceLong(5_000_000));
 console.log(
   `uPlot, 5,000,000 points: loading ${long.load.uPlot.toFixed(2)} ms, deep zoom ${long.zoom.uPlot.toFixed(2)} ms`,
 );
-report('loading 5,000,000 points', long.load.kit, 'ms', long.load.uPlot * 1.5);
-report('a deep zoom into 5,000,000 points', long.zoom.kit, 'ms', long.zoom.uPlot * 1.2);
+report('loading 5,000,000 points', long.load.kit, 'ms', { atMost: long.load.uPlot * 1.5 });
+report('a deep zoom into 5,000,000 points', long.zoom.kit, 'ms', { atMost: long.zoom.uPlot * 1.2 });
 
 const thin = { color: '#2f7ed8', width: 1 };
 const hovered = { stroke: thin, highlightsOnHover: true };
@@ -51,7 +51,7 @@ const drawings = [
 ] as const;
 for (const [name, shape, points, look, step, goal] of drawings) {
   const time = await browserPage.evaluate((drawing) => page.measure(drawing), { shape, points, look, step });
-  report(name, time, 'ms', goal);
+  report(name, time, 'ms', { atMost: goal });
 }
 
 const session = await browserPage.context().newCDPSession(browserPage);
@@ -67,14 +67,14 @@ await browserPage.evaluate(() => page.startLiveChart());
 await browserPage.evaluate((day) => page.feed(0, day / 8, 10, 60), DAY);
 const before = await megabytes();
 await browserPage.evaluate((day) => page.feed(day, 30 * day, 1, 600), DAY);
-report('memory gained by a live chart in a month', (await megabytes()) - before, 'MB', 1);
+report('memory gained by a live chart in a month', (await megabytes()) - before, 'MB', { atMost: 1 });
 
 await browserPage.evaluate(() => page.hideLiveChart());
 await browserPage.waitForTimeout(200);
-// a frame that was requested before the chart was hidden
+// A frame that was requested before the chart was hidden.
 await browserPage.evaluate((day) => page.feed(39 * day, 1, 10, 1), DAY);
 const drawn = await browserPage.evaluate((day) => page.feed(40 * day, 1000, 10, 1), DAY);
-report('frames asked for by a hidden live chart', drawn, 'frames', 0);
+report('frames requested by a hidden live chart', drawn, 'frames', { atMost: 0 });
 await browserPage.evaluate(() => page.endLiveChart());
 
 await close();

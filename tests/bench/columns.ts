@@ -164,6 +164,6 @@ for (let round = 0; round < rounds; round++) {
 
 for (const { name, spent } of prepared) {
   const columns = median(spent.columns);
-  report(`${name}, beside a bare loop`, columns / median(spent.byHand), 'loops', 10);
-  report(`${name}, beside plain text`, columns / median(spent.text), 'texts', 0.1);
+  report(`${name}, compared with a bare loop`, columns / median(spent.byHand), 'loops', { atMost: 10 });
+  report(`${name}, compared with plain text`, columns / median(spent.text), 'texts', { atMost: 0.1 });
 }

@@ -33,17 +33,16 @@ await device.setConnection({
 
 const memoryAtStart = process.memoryUsage().rss;
 const start = performance.now();
-let greatestMemory = 0;
+let maxMemory = 0;
 await device.converse(async ({ readSome }) => {
   device.start();
   for (let received = 0; received < length;) {
     received += (await readSome()).length;
-    if (received % (100 * chunkLength) === 0)
-      greatestMemory = Math.max(greatestMemory, process.memoryUsage().rss);
+    if (received % (100 * chunkLength) === 0) maxMemory = Math.max(maxMemory, process.memoryUsage().rss);
   }
 });
 const speed = length / megabyte / ((performance.now() - start) / 1000);
-const memory = (greatestMemory - memoryAtStart) / megabyte;
-report('conversation', speed, 'MB/s', goals.speed, 'or more');
-report('conversation, memory growth', memory, 'MB', goals.memory);
+const memory = (maxMemory - memoryAtStart) / megabyte;
+report('conversation', speed, 'MB/s', { atLeast: goals.speed });
+report('conversation, memory growth', memory, 'MB', { atMost: goals.memory });
 process.exit();

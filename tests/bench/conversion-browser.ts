@@ -39,7 +39,7 @@ try {
     reading.push((await browserPage.evaluate(() => page.measure('read', 1))).ms);
     scanning.push((await browserPage.evaluate(() => page.measure('scan', 1))).ms);
   }
-  report('scan', median(scanning) / median(reading), 'times reading with a checksum pass', 1.5);
+  report('scan', median(scanning) / median(reading), 'times reading with a checksum pass', { atMost: 1.5 });
 
   for (const kind of ['scan', 'convert'] as const) {
     const { ms, reports, longestFrame } = await browserPage.evaluate(
@@ -47,7 +47,7 @@ try {
       [kind, filesOf5Gb] as const,
     );
     console.log(`${kind} 5 GB: ${(ms / 1000).toFixed(1)} s, ${reports} reports`);
-    report(`${kind} 5 GB, longest frame of the page`, longestFrame, 'ms', 50);
+    report(`${kind} 5 GB, longest frame of the page`, longestFrame, 'ms', { atMost: 50 });
   }
   for (const format of ['CSV', 'Zip', 'Matlab'] as const) {
     const { ms, ending, size } = await browserPage.evaluate(([format, count]) => page.cancel(count, format), [
@@ -55,7 +55,7 @@ try {
       filesOf5Gb,
     ] as const);
     if (ending !== 'AbortError' || size > 0) throw new Error(`${format}: ${ending}, ${size} bytes are left`);
-    report(`cancel a conversion to ${format}`, ms, 'ms', 200);
+    report(`cancel a conversion to ${format}`, ms, 'ms', { atMost: 200 });
   }
 } finally {
   await close();

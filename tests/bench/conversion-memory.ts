@@ -45,11 +45,13 @@ function compare(): void {
     const file = path.join(folder, 'dive.bin');
     writeRecording(file, 200 * megabyte);
     const growth = inOwnProcess(file, 25, 'CSV') - inOwnProcess(file, 1, 'CSV');
-    report('scan and CSV of 5 GB, more than of 200 MB', growth, 'MB', 50);
+    report('scan and CSV of 5 GB, more than of 200 MB', growth, 'MB', { atMost: 50 });
     writeRecording(file, 350 * megabyte);
     const empty = inOwnProcess(file, 0, 'Zip');
-    report('zip of 350 MB in full detail', inOwnProcess(file, 1, 'Zip') - empty, 'MB', 5 * 350);
-    report('MATLAB of 350 MB in full detail', inOwnProcess(file, 1, 'Matlab') - empty, 'MB', 5 * 350);
+    report('zip of 350 MB in full detail', inOwnProcess(file, 1, 'Zip') - empty, 'MB', { atMost: 5 * 350 });
+    report('MATLAB of 350 MB in full detail', inOwnProcess(file, 1, 'Matlab') - empty, 'MB', {
+      atMost: 5 * 350,
+    });
   } finally {
     rmSync(folder, { recursive: true });
   }

@@ -115,13 +115,23 @@ try {
     await timed('MATLAB', () => converted({ outputFormat: 'Matlab' }));
   }
 
-  report('scan, in bare checksum passes', median('scan') / median('checksum'), 'times', 2.5);
+  report('scan, in bare checksum passes', median('scan') / median('checksum'), 'times', { atMost: 2.5 });
   for (const name of Object.keys(ids)) {
-    report(`CSV of the ${name}, beside a plain loop`, median(name) / median(`plain ${name}`), 'times', 0.6);
+    report(
+      `CSV of the ${name}, compared with a plain loop`,
+      median(name) / median(`plain ${name}`),
+      'times',
+      { atMost: 0.6 },
+    );
   }
   const zip = median('zip') / sizes.zip;
-  report('zip, for each MB of text beside the CSV of the IMU', zip / (median('IMU') / sizes.IMU), 'times', 1);
-  report('MATLAB, beside the zip', median('MATLAB') / median('zip'), 'times', 1);
+  report(
+    'zip, for each MB of text compared with the CSV of the IMU',
+    zip / (median('IMU') / sizes.IMU),
+    'times',
+    { atMost: 1 },
+  );
+  report('MATLAB, compared with the zip', median('MATLAB') / median('zip'), 'times', { atMost: 1 });
 } finally {
   rmSync(folder, { recursive: true });
 }

@@ -15,7 +15,7 @@ import { report } from './report';
 const bytesPerSecond = 5_000_000;
 const seconds = 10;
 const sendIntervalMs = 20;
-const greatestShareOfCore = 0.25;
+const maxShareOfCore = 0.25;
 
 interface Piece {
   bytes: Buffer;
@@ -110,8 +110,8 @@ try {
   const arrived = await countArrived(page);
   const share = ((await busySeconds(session)) - before) / seconds;
 
-  report('records lost', Math.abs(sent - arrived), `of ${sent}`, 0);
-  report("time of the page's thread", share, 'of a core', greatestShareOfCore);
+  report('records lost', Math.abs(sent - arrived), `of ${sent}`, { atMost: 0 });
+  report("time of the page's thread", share, 'of a core', { atMost: maxShareOfCore });
 } finally {
   await page.context().browser()?.close();
 }

@@ -39,15 +39,14 @@ async function download(checksum?: number): Promise<{ speed: number; memory: num
   const memoryAtStart = process.memoryUsage().rss;
   const start = performance.now();
   let received = 0;
-  let greatestMemory = 0;
+  let maxMemory = 0;
   for await (const piece of byteStream(reply(checksum)).pipeThrough(command.parser(1000))) {
-    if (received % megabyte < piece.length)
-      greatestMemory = Math.max(greatestMemory, process.memoryUsage().rss);
+    if (received % megabyte < piece.length) maxMemory = Math.max(maxMemory, process.memoryUsage().rss);
     received += piece.length;
   }
   const seconds = (performance.now() - start) / 1000;
   if (received !== length) throw new Error(`Received ${received} of ${length} bytes`);
-  return { speed: length / megabyte / seconds, memory: (greatestMemory - memoryAtStart) / megabyte };
+  return { speed: length / megabyte / seconds, memory: (maxMemory - memoryAtStart) / megabyte };
 }
 
 let checksum = 0;
@@ -59,6 +58,6 @@ for (const [name, run] of [
   ['download with CRC', () => download(checksum)],
 ] as const) {
   const { speed, memory } = await run();
-  report(name, speed, 'MB/s', goals.speed, 'or more');
-  report(`${name}, memory growth`, memory, 'MB', goals.memory);
+  report(name, speed, 'MB/s', { atLeast: goals.speed });
+  report(`${name}, memory growth`, memory, 'MB', { atMost: goals.memory });
 }

@@ -62,7 +62,7 @@ async function openPage(): Promise<Page> {
  * Observes the process that runs the page, with a single program: starting a program for each value would
  * block the bridge.
  */
-async function watchMemory(page: Page): Promise<{ first: number; most: number }> {
+async function watchMemory(page: Page): Promise<{ first: number; peak: number }> {
   const session = await page.context().browser()!.newBrowserCDPSession();
   const { processInfo } = await session.send('SystemInfo.getProcessInfo');
   const ids = processInfo.filter(({ type }) => type === 'renderer').map(({ id }) => String(id));
@@ -71,11 +71,11 @@ async function watchMemory(page: Page): Promise<{ first: number; most: number }>
   const lines = createInterface({
     input: spawn('sh', ['-c', script], { stdio: ['pipe', 'pipe', 'inherit'] }).stdout,
   });
-  const memory = { first: NaN, most: 0 };
+  const memory = { first: NaN, peak: 0 };
   lines.on('line', (line) => {
     const megabytes = (Number(line) * 1024) / megabyte;
     if (Number.isNaN(memory.first)) memory.first = megabytes;
-    memory.most = Math.max(memory.most, megabytes);
+    memory.peak = Math.max(memory.peak, megabytes);
   });
   await once(lines, 'line');
   return memory;
@@ -100,15 +100,15 @@ try {
     times.download.push(await download(slowLength));
   }
   const share = (median(times.plain) / median(times.download)) * 100;
-  report('download at 12 MB/s, share of a plain stream', share, '%', goals.share, 'or more');
+  report('download at 12 MB/s, share of a plain stream', share, '%', { atLeast: goals.share });
 
   fault('clear');
   fault('damaged-parts=200');
   const memory = await watchMemory(page);
   const speed = size / megabyte / ((await download(size)) / 1000);
-  report('download with damaged parts', speed, 'MB/s', goals.speed, 'or more');
-  const growth = memory.most - memory.first;
-  report('download, memory growth', growth, 'MB', goals.memory);
+  report('download with damaged parts', speed, 'MB/s', { atLeast: goals.speed });
+  const growth = memory.peak - memory.first;
+  report('download, memory growth', growth, 'MB', { atMost: goals.memory });
 
   const recording = new LargeRecording(size);
   let checksum = 0;
@@ -116,7 +116,7 @@ try {
     checksum = crc32(recording.subarray(at, at + megabyte), checksum);
   const saved = await page.evaluate(() => bench.readChecksum());
   const isEqual = saved.length === size && saved.checksum === checksum;
-  report('bytes that differ from the recording', isEqual ? 0 : NaN, 'bytes', 0);
+  report('bytes that differ from the recording', isEqual ? 0 : NaN, 'bytes', { atMost: 0 });
 } finally {
   await opened?.context().browser()?.close();
   instrument.kill(); // also ends the program that it runs

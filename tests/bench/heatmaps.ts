@@ -14,7 +14,7 @@ browserPage.on('pageerror', (error) => {
 const rounds = await browserPage.evaluate(() => [1, 2, 3, 4, 5].map(() => page.measureColumns(1000)));
 // The fastest round counts, because other programs can only add time.
 const columnTime = Math.min(...rounds.map((times) => times.sort((a, b) => a - b)[times.length >> 1]!));
-report('new column of a heatmap of 1,000 x 1,000 cells', columnTime, 'ms', 2);
+report('new column of a heatmap of 1,000 x 1,000 cells', columnTime, 'ms', { atMost: 2 });
 
 const session = await browserPage.context().newCDPSession(browserPage);
 /** Script objects and the buffers behind typed arrays. */
@@ -36,8 +36,8 @@ const perSpectrum = await browserPage.evaluate(
   DAY,
 );
 const afterMonth = await megabytes();
-report('memory of a month of spectra', afterMonth - empty, 'MB', 200);
-report('memory gained in its last twenty days', afterMonth - afterTenDays, 'MB', 2);
-report('time for a new spectrum, with a full history', perSpectrum, 'ms', 5);
+report('memory of a month of spectra', afterMonth - empty, 'MB', { atMost: 200 });
+report('memory gained in its last twenty days', afterMonth - afterTenDays, 'MB', { atMost: 2 });
+report('time for a new spectrum, with a full history', perSpectrum, 'ms', { atMost: 5 });
 
 await close();

@@ -65,17 +65,17 @@ async function measureLive(): Promise<void> {
   const live = await openPage();
   await live.evaluate(() => page.show());
   await live.evaluate(() => page.watchLive(5)); // until everything has been drawn once
-  let mostFrames = 0;
+  let maxFrames = 0;
   let shortestWait = Infinity;
   // The best round counts, because other programs can only slow the page down.
   for (let round = 0; round < 3; round++) {
     const { framesPerSecond, latencies } = await live.evaluate(() => page.watchLive(8));
     latencies.sort((a, b) => a - b);
-    mostFrames = Math.max(mostFrames, framesPerSecond);
+    maxFrames = Math.max(maxFrames, framesPerSecond);
     shortestWait = Math.min(shortestWait, latencies[Math.floor(latencies.length * 0.95)]!);
   }
-  report('frames drawn per second', mostFrames, 'frames', 50, 'or more');
-  report('19 of 20 new values are on the screen within', shortestWait, 'ms', 100);
+  report('frames drawn per second', maxFrames, 'frames', { atLeast: 50 });
+  report('19 of 20 new values are on the screen within', shortestWait, 'ms', { atMost: 100 });
   await live.context().browser()!.close();
 }
 
@@ -83,13 +83,13 @@ async function measureFrames(view: string, goal: number): Promise<void> {
   const live = await openPage();
   await live.evaluate((name) => page.show(name), view);
   await live.evaluate(() => page.watchLive(5)); // until everything has been drawn once
-  let most = 0;
-  for (let round = 0; round < 3 && most < goal; round++) {
-    most = Math.max(most, (await live.evaluate(() => page.watchLive(4))).framesPerSecond);
+  let maxFrames = 0;
+  for (let round = 0; round < 3 && maxFrames < goal; round++) {
+    maxFrames = Math.max(maxFrames, (await live.evaluate(() => page.watchLive(4))).framesPerSecond);
   }
-  report(`${view}: frames drawn per second`, most, 'frames', goal, 'or more');
+  report(`${view}: frames drawn per second`, maxFrames, 'frames', { atLeast: goal });
   const hold = await live.evaluate((name) => page.showAgain(name), view);
-  report(`${view}: opened again, it holds the page for`, hold, 'ms', 300);
+  report(`${view}: opened again, blocks the page for`, hold, 'ms', { atMost: 300 });
   await live.context().browser()!.close();
 }
 
@@ -114,12 +114,12 @@ async function measureMemory(hours: number, view?: string, minutesToFull = 20): 
   const gained = (await megabytes()) - before;
   const name = view ?? 'cards and charts';
   console.log(`${name}: memory after the first minutes: ${before.toFixed(1)} MB`);
-  report(`${name}: memory gained in ${hours} hours`, gained, 'MB', 1);
+  report(`${name}: memory gained in ${hours} hours`, gained, 'MB', { atMost: 1 });
   await live.context().browser()!.close();
 }
 
 /** Minimum number of frames per second. Without a graphics card, the processor draws the 3D models, which is slow. */
-const leastFrames = {
+const minFrames = {
   bottomTrack: 50,
   waterTrack: 50,
   currentProfile: 50,
@@ -138,7 +138,7 @@ if (wanted.length === 0) {
   await measureLive();
   await measureMemory(24);
 }
-const views = Object.entries(leastFrames).filter(([view]) => wanted.length === 0 || wanted.includes(view));
+const views = Object.entries(minFrames).filter(([view]) => wanted.length === 0 || wanted.includes(view));
 for (const [view, goal] of views) await measureFrames(view, goal);
 
 /** Several views are measured at the same time, because a busy computer doesn't change their memory. */

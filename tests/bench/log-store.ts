@@ -11,7 +11,7 @@ const blockedGoalMs = 100;
 const { page: browserPage, close } = await openPage('log-store.ts');
 await browserPage.evaluate(() => page.fill(200_000));
 for (const { name, ms, blockedMs } of await browserPage.evaluate(() => page.measure())) {
-  report(name, ms, 'ms', goalMs);
-  report(`${name}, page blocked`, blockedMs, 'ms', blockedGoalMs);
+  report(name, ms, 'ms', { atMost: goalMs });
+  report(`${name}, page blocked`, blockedMs, 'ms', { atMost: blockedGoalMs });
 }
 await close();

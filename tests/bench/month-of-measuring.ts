@@ -46,7 +46,7 @@ function runTimers(secondsLater: number): void {
 
 // Between the seconds that are sent, data seems to be missing. The application logs this each time, which
 // would hide the result.
-const tell = console.log;
+const print = console.log;
 for (const channel of ['log', 'warn', 'error', 'debug'] as const) console[channel] = () => {};
 
 const link = new FakeConnection();
@@ -106,9 +106,9 @@ const gained = (await megabytes()) - afterHour;
 
 const counts = [...instrument.dataNew.readRawCounts().values()];
 const kept = counts.reduce((sum, { count }) => sum + count, 0);
-tell(`records that came: ${kept} of ${sent}, ${delivered} of them read as columns`);
-tell(`memory after an hour: ${afterHour.toFixed(1)} MB`);
-console.log = tell;
-report('memory gained in the rest of the month', gained, 'MB', GOAL_MB);
-report('records lost', sent - kept, `of ${sent}`, 1);
+print(`records received: ${kept} of ${sent}, ${delivered} of them read as columns`);
+print(`memory after an hour: ${afterHour.toFixed(1)} MB`);
+console.log = print;
+report('memory gained in the rest of the month', gained, 'MB', { atMost: GOAL_MB });
+report('records lost', sent - kept, `of ${sent}`, { atMost: 1 });
 process.exit();

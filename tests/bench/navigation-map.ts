@@ -22,7 +22,7 @@ async function megabytes(): Promise<number> {
 async function measure(name: string): Promise<void> {
   const times = await browserPage.evaluate(() => page.measure(300));
   const median = times.sort((a, b) => a - b)[times.length >> 1]!;
-  report(`new position on the map ${name}`, median, 'ms', 5);
+  report(`new position on the map ${name}`, median, 'ms', { atMost: 5 });
 }
 const addUpTo = (total: number) => browserPage.evaluate((count) => page.addUpTo(count), total);
 
@@ -39,7 +39,9 @@ await measure('after an hour');
 const before = await megabytes();
 await addUpTo(10 * HOUR);
 await measure('after ten hours');
-report('memory gained in nine hours', (await megabytes()) - before, 'MB', 1);
-report('a step of a pan after ten hours', await browserPage.evaluate(() => page.measurePan()), 'ms', 50);
+report('memory gained in nine hours', (await megabytes()) - before, 'MB', { atMost: 1 });
+report('a step of a pan after ten hours', await browserPage.evaluate(() => page.measurePan()), 'ms', {
+  atMost: 50,
+});
 
 await close();

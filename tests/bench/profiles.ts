@@ -155,5 +155,5 @@ for (const [name, kind] of Object.entries(kinds)) {
     if (!(Math.abs(size / plainSize - 1) < 0.1)) throw new Error(`${name}: ${size} bytes, not ${plainSize}`);
   }
   const share = median(converted) / median(plain);
-  report(`CSV of ${name} profiles, beside a plain loop`, share, 'times', 0.6);
+  report(`CSV of ${name} profiles, compared with a plain loop`, share, 'times', { atMost: 0.6 });
 }

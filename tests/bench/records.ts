@@ -105,7 +105,7 @@ const folder = mkdtempSync(path.join(tmpdir(), 'records-'));
 try {
   const file = path.join(folder, 'dive.bin');
   writeFile(file);
-  report('memory while reading 1 GB', await peakMegabytes(file), 'MB', 50);
+  report('memory while reading 1 GB', await peakMegabytes(file), 'MB', { atMost: 50 });
 
   const input = openSync(file, 'r');
   const chunk = new Uint8Array(2 ** 20);
@@ -115,9 +115,9 @@ try {
   closeSync(input);
   // Finding and checking create no garbage, so the median leaves out only delays by other programs.
   const search = median(spent.findAndCheck) / median(spent.bareChecksum);
-  report('finding and checking records', search, 'bare checksum passes', 3);
+  report('finding and checking records', search, 'bare checksum passes', { atMost: 3 });
   const building = sum(spent.build) / sum(spent.bareCopy);
-  report('building record objects', building, 'bare copies with their checksums', 1.5);
+  report('building record objects', building, 'bare copies with their checksums', { atMost: 1.5 });
 } finally {
   rmSync(folder, { recursive: true });
 }

@@ -14,11 +14,11 @@ for (let round = 0; round < rounds; round += 1) {
   const shown = await page.evaluate(
     () =>
       new Promise<number>((resolve) => {
-        const tell = (list: { getEntriesByName(name: string): PerformanceEntry[] }) => {
+        const handlePaint = (list: { getEntriesByName(name: string): PerformanceEntry[] }) => {
           const [paint] = list.getEntriesByName('first-contentful-paint');
           if (paint) resolve(performance.timeOrigin + paint.startTime);
         };
-        new PerformanceObserver(tell).observe({ type: 'paint', buffered: true });
+        new PerformanceObserver(handlePaint).observe({ type: 'paint', buffered: true });
       }),
   );
   times.push(shown - start);
@@ -29,5 +29,5 @@ await desktop.close();
 
 // The first round doesn't count, because it creates the profile.
 const time = times.slice(1).toSorted((first, second) => first - second)[Math.floor((rounds - 1) / 2)]!;
-report('npm start to the first screen', time, 'ms', goalMs);
+report('npm start to the first screen', time, 'ms', { atMost: goalMs });
 process.exit();

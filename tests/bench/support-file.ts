@@ -8,7 +8,7 @@ import { report } from './report';
 
 const LOG_BYTES = 5_000_000;
 const RECORD_COUNT = 200_000;
-const STILL_GOAL_MS = 200;
+const BLOCKED_GOAL_MS = 200;
 
 /** Adds copies of a record that the application has written itself. */
 async function fillLog(count: number): Promise<void> {
@@ -30,21 +30,19 @@ async function fillLog(count: number): Promise<void> {
   database.close();
 }
 
-/**
- * Waits until the dialog shows that the file is ready, and returns the longest task of the page until then.
- */
-function watchUntilSaved(): Promise<{ ms: number; stillMs: number }> {
+/** Waits until the dialog shows that the file is ready, and returns the longest task of the page until then. */
+function watchUntilSaved(): Promise<{ ms: number; blockedMs: number }> {
   const start = performance.now();
-  let stillMs = 0;
+  let blockedMs = 0;
   const observer = new PerformanceObserver((list) => {
-    for (const { duration } of list.getEntries()) stillMs = Math.max(stillMs, duration);
+    for (const { duration } of list.getEntries()) blockedMs = Math.max(blockedMs, duration);
   });
   observer.observe({ type: 'longtask' });
   return new Promise((resolve) => {
-    const looks = setInterval(() => {
+    const timer = setInterval(() => {
       if (!document.body.textContent!.includes('The zip-file is now ready')) return;
-      clearInterval(looks);
-      resolve({ ms: performance.now() - start, stillMs });
+      clearInterval(timer);
+      resolve({ ms: performance.now() - start, blockedMs });
     }, 100);
   });
 }
@@ -54,9 +52,9 @@ async function measure(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Get support file' }).click();
   const saved = page.evaluate(watchUntilSaved);
   await page.getByRole('button', { name: 'Download support files' }).click();
-  const { ms, stillMs } = await saved;
+  const { ms, blockedMs } = await saved;
   console.log(`support file: ${(ms / 1000).toFixed(1)} s`);
-  report('window still', stillMs, 'ms', STILL_GOAL_MS);
+  report('longest time that the window is blocked', blockedMs, 'ms', { atMost: BLOCKED_GOAL_MS });
 }
 
 const instrument = await startInstrument({ logBytes: LOG_BYTES });

@@ -137,7 +137,7 @@ test.each([1, 2])('an instrument keeps its identity if answer %i to ID is damage
   if (answer === 1) simulator.faults.reply(damagedId);
   else void isDamaged.then(() => simulator.faults.reply(damagedId));
   await onLine(connection.reconnect());
-  expect(simulator.faults.spoiltCommands).toContain('ID');
+  expect(simulator.faults.faultyCommands).toContain('ID');
   expect(store.id.serialNumber).toBe(300000);
   await onLine(store.runInQueue(async () => {}));
   expect(notices).toEqual(['Instrument connected']);

@@ -39,15 +39,15 @@ function createStorage() {
 
 /** The page's global scope as the desktop program makes it, served by the host's own services. */
 function connectHost(dataPort: number): () => void {
-  const { line, breakLine } = connectBridge();
-  const host = line.open('host');
+  const { multiplexer, disconnect } = connectBridge();
+  const host = multiplexer.open('host');
   const listeners = new Set<(event: { channel: 'uart-list' }, ports: never) => void>();
   host.onMessage = ([name, ports]) => {
     if (name === 'uart-list') for (const listener of listeners) listener({ channel: name }, ports as never);
   };
   const globals = {
     hostFacts: { hasSystemFrame: true, canRefuseToClose: true, isMacOs: false },
-    socketBridge: withDataPort(createSocketBridge(line), dataPort),
+    socketBridge: withDataPort(createSocketBridge(multiplexer), dataPort),
     eventBridge: {
       on(_channel: string, listener: never) {
         listeners.add(listener);
@@ -55,14 +55,14 @@ function connectHost(dataPort: number): () => void {
       },
       send: (...message: never) => host.post(message),
     },
-    navigator: { serial: createSerialService(line) },
+    navigator: { serial: createSerialService(multiplexer) },
     localStorage: createStorage(),
     sessionStorage: createStorage(),
   };
   for (const [name, value] of Object.entries(globals)) {
     Object.defineProperty(globalThis, name, { value, configurable: true, writable: true });
   }
-  return breakLine;
+  return disconnect;
 }
 
 /** Collects what the user is shown, and beside it what the user is told to do about it. */

@@ -41,7 +41,7 @@ export async function connectToSimulator(options: InstrumentOptions = {}) {
 /** The log has each command that fails. Those are expected whose answer the test has spoilt, or whose link it has cut. */
 export function expectItsFaults({ faults, talvane }: Instrument): void {
   expectErrors(
-    (error) => faults.spoiltCommands.has(/^(\w+) failed/.exec(error)?.[1] ?? ''),
+    (error) => faults.faultyCommands.has(/^(\w+) failed/.exec(error)?.[1] ?? ''),
     // The oldest firmware has no version text and no navigation.
     ...(talvane.firmware.running.major === 1 ? ['GETFW failed', 'GETNAV failed'] : []),
     /^\w+ failed (NotConnectedError|Error: The connection is closed)/,

@@ -106,7 +106,7 @@ export async function startHost(settings: Record<string, string> = {}, nodeOptio
     DISPLAY: '',
     WAYLAND_DISPLAY: '',
     TALVANE_KEEP_BUILD: '1',
-    // otherwise, the host would find the application that the user has open
+    // With the default profile, the host would find the application that the user has open.
     TALVANE_PROFILE: path.join(tmpdir(), 'talvane-without-window'),
     ...settings,
   };

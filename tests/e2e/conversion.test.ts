@@ -67,7 +67,7 @@ test('a debug recording can be converted to a data file, and a recording to a ta
   await expect(page.getByText('Talvane1000')).toBeVisible();
   await page.getByText('String Data (1 entries)').click();
   await page.getByText('Units file').click();
-  // suggests the part that is deeper than half the maximum depth
+  // Suggests the part that is deeper than half the maximum depth.
   await page.getByText('Select range to export').click();
   await page.getByRole('link', { name: 'File playback' }).click();
   await page.getByRole('link', { name: 'File Conversion' }).click();

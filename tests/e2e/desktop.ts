@@ -36,7 +36,7 @@ export class Desktop {
       `#!/bin/sh\nexec "${process.env.TALVANE_BROWSER}" --remote-debugging-port=0 "$@"\n`,
     );
     await chmod(browser, 0o755);
-    // left behind by a browser that was killed
+    // A browser that was killed leaves its file behind.
     await rm(path.join(this.profileFolder, 'DevToolsActivePort'), { force: true });
     const env = {
       ...process.env,

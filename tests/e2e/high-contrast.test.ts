@@ -1,7 +1,8 @@
 import type { Locator } from '@playwright/test';
 import { expect, test } from './application';
 
-const groundOf = (place: Locator) => place.evaluate((element) => getComputedStyle(element).backgroundColor);
+const backgroundOf = (place: Locator) =>
+  place.evaluate((element) => getComputedStyle(element).backgroundColor);
 
 test('high contrast, which removes all backgrounds, still shows what is selected and checked', async ({
   page,
@@ -11,8 +12,8 @@ test('high contrast, which removes all backgrounds, still shows what is selected
   const menuEntry = (name: string) => page.getByRole('link', { name });
   const option = (name: string) => page.getByRole('button', { name, exact: true });
   await option('On').click();
-  const marked = await groundOf(menuEntry('Software'));
-  expect(marked).not.toBe(await groundOf(menuEntry('Support')));
+  const marked = await backgroundOf(menuEntry('Software'));
+  expect(marked).not.toBe(await backgroundOf(menuEntry('Support')));
   await expect(option('On')).toHaveCSS('background-color', marked);
   await expect(option('Off')).not.toHaveCSS('background-color', marked);
 

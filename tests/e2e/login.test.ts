@@ -12,7 +12,7 @@ async function openLoginForm(page: Page) {
 test('without a key store, the login is kept until the application ends, and the form says so', async ({
   page,
 }) => {
-  // a new host, because other tests would receive the login from theirs
+  // A new host, because other tests would receive the login from theirs.
   const { host, address } = await startHost();
   await page.goto(address);
   const login = await openLoginForm(page);

@@ -25,7 +25,7 @@ for (const medium of ['network', 'serial'] as const) {
     await expect(status).toContainText(medium === 'network' ? '127.0.0.1' : `${serialPortPath} 115200 bps`);
 
     await button(page, 'Play').click();
-    // the same place as "Play", where the second half of a double click may hit it
+    // "Stop" is in the same place as "Play", where the second half of a double click may hit it.
     await button(page, 'Stop').waitFor();
     await page.mouse.down({ clickCount: 2 });
     await page.mouse.up({ clickCount: 2 });
@@ -45,7 +45,7 @@ for (const medium of ['network', 'serial'] as const) {
     await expect(page.getByRole('button', { name: 'Record', pressed: true })).toBeVisible();
 
     await button(page, 'Data packets').click();
-    // data of more than a second
+    // Data of more than a second.
     await expect(page.locator('.data-stats', { hasText: 'Bottom track' })).toContainText(/\d\d/);
     await page.keyboard.press('Escape');
     await button(page, 'Stop').click();
@@ -82,11 +82,11 @@ test('every failure is reported once, with advice', async ({ hostedPage: page, s
   );
   const instrument = await startInstrument({ serial: true });
   const badge = page.getByRole('button', { name: 'View application logs' }).locator('.q-badge');
-  let told = 0;
+  let noticeCount = 0;
   /** The badge counts all notices, so a repeated notice fails the test at the next failure. */
   async function expectNotice(...texts: string[]) {
     for (const text of texts) await expect(notice(page, text)).toBeVisible();
-    await expect(badge).toHaveText(String(++told));
+    await expect(badge).toHaveText(String(++noticeCount));
   }
 
   await connect(page, instrument.port);

@@ -82,9 +82,9 @@ test('a recording that is interrupted by a browser crash is offered at the next 
   let page = await openPage(before, hostAddress);
   await connect(page, instrument.port);
   // A second client receives the same data, and notes the time at which it arrives.
-  const heard: { at: number; bytes: Buffer }[] = [];
+  const received: { at: number; bytes: Buffer }[] = [];
   const listener = createConnection(instrument.dataPort, '127.0.0.1');
-  listener.on('data', (bytes) => heard.push({ at: Date.now(), bytes }));
+  listener.on('data', (bytes) => received.push({ at: Date.now(), bytes }));
 
   await page.getByRole('button', { name: 'Play' }).click();
   await page.getByRole('button', { name: 'Record' }).click();
@@ -102,8 +102,8 @@ test('a recording that is interrupted by a browser crash is offered at the next 
   await expect.poll(async () => (await readPickedFile(page)).length).toBeGreaterThan(0);
 
   const saved = await recordTimes(await readPickedFile(page));
-  const heardInTime = heard.filter(({ at }) => at < secondBeforeDeath).map(({ bytes }) => bytes);
-  const needed = await recordTimes(new Uint8Array(Buffer.concat(heardInTime)));
+  const receivedInTime = received.filter(({ at }) => at < secondBeforeDeath).map(({ bytes }) => bytes);
+  const needed = await recordTimes(new Uint8Array(Buffer.concat(receivedInTime)));
   expect(saved.at(-1)).toBeGreaterThanOrEqual(needed.at(-1)!);
 
   const leftovers = page.getByRole('dialog').filter({ hasText: 'picked.talvane.crswap' });

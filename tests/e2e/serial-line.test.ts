@@ -53,7 +53,7 @@ test('another device on the chosen port is reported, and a click frees the port'
   await page.getByRole('link', { name: 'connect' }).click();
   await connectSerial(page, serialPortPath);
   const message = 'This does not look like data from a Talvane. Choose another port, or check the cable.';
-  // in the notice, and on the page while the device is connected
+  // In the notice, and on the page while the device is connected.
   await expect(page.getByText(message)).toHaveCount(2);
   await page.getByRole('button', { name: 'Disconnect' }).click();
   await expect(page.getByRole('button', { name: 'Connect', exact: true })).toBeVisible();

@@ -74,7 +74,7 @@ test('before a disconnect or a reset of the settings, the user is warned about a
   await page.getByRole('button', { name: 'Yes, reconnect' }).click();
   const status = page.locator('.info-bar');
   await expect(status).toContainText('SN 300000');
-  // otherwise, its "Disconnect" button would end the new connection
+  // If the dialog stayed open, its "Disconnect" button would end the new connection.
   await expect(page.getByRole('dialog')).toBeHidden();
 
   await page.goto(new URL('#/fileDownload', page.url()).href);
@@ -110,9 +110,9 @@ async function startConversion(page: Page, testInfo: TestInfo): Promise<void> {
   await expect(page.getByRole('progressbar')).toBeVisible();
 }
 
-for (const { work, start, leastBytes } of [
-  { work: 'recording', start: startRecording, leastBytes: 1 },
-  { work: 'conversion', start: startConversion, leastBytes: 2000 * 60_000 },
+for (const { work, start, minBytes } of [
+  { work: 'recording', start: startRecording, minBytes: 1 },
+  { work: 'conversion', start: startConversion, minBytes: 2000 * 60_000 },
 ]) {
   test(`after its host has ended, a page completes a ${work} and loads nothing more`, async ({
     page,
@@ -140,7 +140,7 @@ for (const { work, start, leastBytes } of [
       const folder = await navigator.storage.getDirectory();
       return (await (await folder.getFileHandle('picked')).getFile()).size;
     });
-    expect(savedBytes).toBeGreaterThanOrEqual(leastBytes);
+    expect(savedBytes).toBeGreaterThanOrEqual(minBytes);
 
     expectErrors(page, 'Content Security Policy');
     expect(await page.evaluate(() => fetch('/').then(Boolean, () => false))).toBe(false);

@@ -27,10 +27,10 @@ test('the support file contains every log but no password, and help is about the
     'GETALL',
   ];
   for (const command of commands) {
-    const isHeard = instrument.nextCommand(new RegExp(command));
+    const isReceived = instrument.nextCommand(new RegExp(command));
     await page.getByLabel('Issue a command').fill(command);
     await page.keyboard.press('Enter');
-    await isHeard;
+    await isReceived;
   }
 
   await button('Get help for this page').click();

@@ -1,8 +1,6 @@
 // Written independently of the application's own checksums, which are tested against these functions.
 
-/**
- * Checksum of a record: 16-bit little-endian words added to 0xB58C. An odd last byte counts as a high byte.
- */
+/** Checksum of a record: 16-bit little-endian words added to 0xB58C. An odd last byte counts as a high byte. */
 export function recordChecksum(bytes: Uint8Array, start = 0, end = bytes.length): number {
   let sum = 0xb58c;
   let at = start;

@@ -22,7 +22,7 @@ export interface ReplyFault {
 }
 
 /** The main unit passes these commands on to the Doppler unit, and waits for its reply. */
-const DOPPLER_QUESTIONS = ['GETALTI', 'GETBT', 'GETBTHW', 'GETWT', 'GETCURPROF', 'GETADCP'];
+const DOPPLER_QUERIES = ['GETALTI', 'GETBT', 'GETBTHW', 'GETWT', 'GETCURPROF', 'GETADCP'];
 
 /** Damage on a bad line: one byte is changed, lost or repeated. */
 const DAMAGES = [
@@ -47,9 +47,7 @@ export class Faults {
   tooManyConnections = false;
   /** Every login is refused. */
   refuseLogin = false;
-  /**
-   * The instrument measures but sends no records, as if its streams were off or it were waiting for triggers.
-   */
+  /** The instrument measures but sends no records, as if its streams were off or it were waiting for triggers. */
   withholdsRecords = false;
   /** The end of a measurement's last record is lost, so the bytes after it look like the missing end. */
   cutsLastRecord = false;
@@ -73,7 +71,7 @@ export class Faults {
   /** The instrument doesn't respond after a restart. */
   staysAway = false;
   /** Keywords of all commands whose replies had a fault. */
-  readonly spoiltCommands = new Set<string>();
+  readonly faultyCommands = new Set<string>();
   private replies: ReplyFault[] = [];
   private partCount = 0;
 
@@ -84,11 +82,11 @@ export class Faults {
 
   /** The Doppler unit no longer replies. Everything else works. */
   loseDopplerUnit(): void {
-    for (const command of DOPPLER_QUESTIONS) this.reply({ command, answer: '' });
+    for (const command of DOPPLER_QUERIES) this.reply({ command, answer: '' });
   }
 
   clear(): void {
-    Object.assign(this, new Faults(), { spoiltCommands: this.spoiltCommands });
+    Object.assign(this, new Faults(), { faultyCommands: this.faultyCommands });
   }
 
   takeWrongTransferChecksum(): boolean {
@@ -105,7 +103,7 @@ export class Faults {
   /** Returns the fault for the reply to this command, and counts it down. */
   takeReply(keyword: string): ReplyFault | undefined {
     const fault = this.replies.find(({ command }) => !command || command.toUpperCase() === keyword);
-    if (fault) this.spoiltCommands.add(keyword);
+    if (fault) this.faultyCommands.add(keyword);
     if (fault?.times !== undefined && --fault.times <= 0) {
       this.replies.splice(this.replies.indexOf(fault), 1);
     }

@@ -16,9 +16,7 @@ export function buildFirmwareImage(version: string, size = 64 * 1024): Uint8Arra
   return filled(joinBytes([MAGIC, textBytes(`${MAIN_MARK}${version}\n`)]), size);
 }
 
-/**
- * Builds an image for the Doppler unit, with a version such as "12_3", for a file such as "DVL_V12_3.ldr".
- */
+/** Builds an image for the Doppler unit, with a version such as "12_3", for a file such as "DVL_V12_3.ldr". */
 export function buildDvlImage(version: string, size = 32 * 1024): Uint8Array {
   return filled(textBytes(`${DVL_MARK}${version}\n`), size);
 }

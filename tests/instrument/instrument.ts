@@ -26,7 +26,7 @@ export interface InstrumentOptions extends Partial<TalvaneOptions> {
 
 /** Login of a new instrument. Its password is empty. */
 const FACTORY_LOGIN = 'pavrum';
-const KEPT_COMMANDS = 10_000;
+const MAX_COMMANDS = 10_000;
 const SITE = { LAT: 59.8512, LONG: 10.5534 };
 
 export class Instrument {
@@ -54,7 +54,7 @@ export class Instrument {
         loginWord,
         maxConnections: options.maxConnections ?? 4,
         restartMs: options.restartMs ?? 1500,
-        onCommand: (line) => this.note(line),
+        onCommand: (line) => this.addCommand(line),
       },
       this.clock,
       this.faults,
@@ -121,15 +121,13 @@ export class Instrument {
     this.ports.dropLinks();
   }
 
-  /**
-   * Connects the serial cable to another instrument, which must not have its own. No connection is closed.
-   */
+  /** Connects the serial cable to another instrument, which must not have its own. No connection is closed. */
   moveSerialLineTo(other: Instrument): void {
     this.ports.moveSerialLineTo(other.ports);
   }
 
-  private note(line: string): void {
-    if (this.commands.length >= KEPT_COMMANDS) this.commands.shift();
+  private addCommand(line: string): void {
+    if (this.commands.length >= MAX_COMMANDS) this.commands.shift();
     this.commands.push(line);
     for (const entry of this.awaited) {
       if (!entry.matches.test(line)) continue;

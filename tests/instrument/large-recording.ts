@@ -8,9 +8,7 @@ export interface DataSet {
 
 /** Not a multiple of any part's length, so that no two parts are equal. */
 const BLOCK_BYTES = 1_000_003;
-/**
- * A recording may contain text like the end of a download's reply, for example if such a reply was recorded.
- */
+/** A recording may contain text like the end of a download's reply, for example if such a reply was recorded. */
 const LOOKALIKES = ['\r\n0A1b2C3d\r\nOK\r\n', '\r\n00000000\r\nOK\r\n', '\r\n\r\nOK\r\n', '\r\nERROR\r\n'];
 
 /** Returns the same block three times in a row, so that parts of the usual sizes can be returned without a copy. */

@@ -136,11 +136,11 @@ async function run(values: Values): Promise<void> {
       void swap(Number(serialNumber)).catch((error: Error) => console.log(error.message));
       return;
     }
-    const [, order] = /^gnss (\w+)/.exec(line) ?? [];
+    const [, action] = /^gnss (\w+)/.exec(line) ?? [];
     const [, command] = /^other (.+)/.exec(line) ?? [];
-    if (order && receiver) obeyAsReceiver(receiver, order);
+    if (action && receiver) controlReceiver(receiver, action);
     else if (command) void sendAsOther(instrument, values.login, command);
-    else obey(instrument, line.trim());
+    else handleInput(instrument, line.trim());
   });
   const end = () => {
     input.close();
@@ -163,12 +163,12 @@ async function runReceiver(values: Values): Promise<GnssReceiver> {
   return receiver;
 }
 
-function obeyAsReceiver(receiver: GnssReceiver, order: string): void {
-  if (order === 'drop') receiver.dropLinks();
-  else if (order === 'silent') receiver.isSilent = true;
-  else if (order === 'damaged') receiver.isDamaged = true;
-  else if (order === 'clear') receiver.isSilent = receiver.isDamaged = false;
-  else console.log(`Unknown command for the GNSS receiver: ${order}`);
+function controlReceiver(receiver: GnssReceiver, action: string): void {
+  if (action === 'drop') receiver.dropLinks();
+  else if (action === 'silent') receiver.isSilent = true;
+  else if (action === 'damaged') receiver.isDamaged = true;
+  else if (action === 'clear') receiver.isSilent = receiver.isDamaged = false;
+  else console.log(`Unknown command for the GNSS receiver: ${action}`);
 }
 
 async function sendAsOther({ port }: Instrument, login: string | undefined, command: string): Promise<void> {
@@ -212,7 +212,7 @@ function instrumentOptions(values: Values): InstrumentOptions {
   };
 }
 
-function obey(instrument: Instrument, line: string): void {
+function handleInput(instrument: Instrument, line: string): void {
   if (line === '') return;
   if (line === 'drop') instrument.dropLinks();
   else if (line === 'clear') instrument.faults.clear();

@@ -31,10 +31,15 @@ export interface SettingsGroup {
 
 type More = Partial<Parameter>;
 
-const range = (argument: string, initial: number, from: number, to: number, more?: More): Parameter => ({
+const range = (
+  argument: string,
+  initial: number,
+  limits: readonly [from: number, to: number],
+  more?: More,
+): Parameter => ({
   argument,
   initial,
-  range: [from, to],
+  range: limits,
   ...more,
 });
 const choice = (argument: string, initial: Value, values: readonly Value[], more?: More): Parameter => ({
@@ -49,9 +54,9 @@ const text = (argument: string, initial: string): Parameter => ({ argument, init
 const dataStream = (initial = 'ON') =>
   choice('DS', initial, ['OFF', 'ON', 'CMD', 'DATA'], { valuesSince: { CMD: '4.1.1', DATA: '4.1.1' } });
 const dataFormat = (id: number, ...others: number[]) => choice('DF', id, [id, ...others]);
-const powerLevel = (more?: More) => range('PL', 0, -20, 0, { values: [-100], ...more });
+const powerLevel = (more?: More) => range('PL', 0, [-20, 0], { values: [-100], ...more });
 const position = (argument: string, limit: number) =>
-  range(argument, 9999, -limit, limit, { values: [9999] });
+  range(argument, 9999, [-limit, limit], { values: [9999] });
 const intervals = [0, ...Array.from({ length: 19 }, (_, index) => index + 2)];
 
 export const SETTINGS: readonly SettingsGroup[] = [
@@ -60,7 +65,7 @@ export const SETTINGS: readonly SettingsGroup[] = [
     keyword: 'AHRS',
     category: 'CONFIG',
     parameters: [
-      range('FREQ', 10, 1, 100),
+      range('FREQ', 10, [1, 100]),
       choice('MODE', 0, [0, 1, 2]),
       dataStream(),
       dataFormat(210),
@@ -73,7 +78,7 @@ export const SETTINGS: readonly SettingsGroup[] = [
     category: 'CONFIG',
     parameters: [
       choice('SRC', 'INTERNAL', ['INTERNAL', 'EXTRISE', 'EXTFALL', 'EXTEDGES', 'COMMAND']),
-      range('FREQ', 2, 1, 8),
+      range('FREQ', 2, [1, 8]),
       choice('ALTI', 4, intervals),
       choice('CP', 4, intervals),
     ],
@@ -83,14 +88,14 @@ export const SETTINGS: readonly SettingsGroup[] = [
     category: 'CONFIG',
     parameters: [
       choice('MODE', 'AUTO', ['FAST_ACQ', 'CRAWLER', 'AUTO', 'NORMAL'], { valuesSince: { NORMAL: '5.0.0' } }),
-      range('VR', 5, 0.01, 11, { fixedBefore: '5.0.0' }),
+      range('VR', 5, [0.01, 11], { fixedBefore: '5.0.0' }),
       choice('WT', 'ON', ['ON', 'OFF']),
       powerLevel(),
       choice('PLMODE', 'MAX', ['MAX', 'USER']),
       dataStream(),
       dataFormat(180, 156),
       choice('BW', 'BROAD', ['BROAD', 'NARROW'], { since: '5.0.0' }),
-      range('WTFOMTH', 0.1, 0.01, 5, { since: '5.0.0' }),
+      range('WTFOMTH', 0.1, [0.01, 5], { since: '5.0.0' }),
     ],
   },
   {
@@ -105,9 +110,9 @@ export const SETTINGS: readonly SettingsGroup[] = [
     category: 'CONFIG',
     parameters: [
       choice('MODE', 'FIXED', ['FIXED', 'ESTCUR'], { valuesSince: { ESTCUR: '3.2.2-93' } }),
-      range('CURX', 0, -10, 10),
-      range('CURY', 0, -10, 10),
-      range('CURZ', 0, -10, 10),
+      range('CURX', 0, [-10, 10]),
+      range('CURY', 0, [-10, 10]),
+      range('CURZ', 0, [-10, 10]),
     ],
   },
   {
@@ -125,13 +130,13 @@ export const SETTINGS: readonly SettingsGroup[] = [
   {
     keyword: 'IMU',
     category: 'CONFIG',
-    parameters: [range('FREQ', 100, 100, 100), dataStream(), dataFormat(130)],
+    parameters: [range('FREQ', 100, [100, 100]), dataStream(), dataFormat(130)],
   },
   {
     keyword: 'MAG',
     category: 'CONFIG',
     parameters: [
-      range('FREQ', 75, 75, 75),
+      range('FREQ', 75, [75, 75]),
       choice('METHOD', 'AUTO', ['AUTO', 'OFF', 'WMM']),
       dataStream(),
       dataFormat(135),
@@ -142,9 +147,9 @@ export const SETTINGS: readonly SettingsGroup[] = [
     keyword: 'MAGCAL',
     category: 'MAGCAL',
     parameters: [
-      ...['HX', 'HY', 'HZ'].map((argument) => range(argument, 0, -1, 1)),
+      ...['HX', 'HY', 'HZ'].map((argument) => range(argument, 0, [-1, 1])),
       ...['M11', 'M12', 'M13', 'M21', 'M22', 'M23', 'M31', 'M32', 'M33'].map((argument) =>
-        range(argument, argument[1] === argument[2] ? 1 : 0, -2, 2),
+        range(argument, argument[1] === argument[2] ? 1 : 0, [-2, 2]),
       ),
     ],
   },
@@ -153,9 +158,9 @@ export const SETTINGS: readonly SettingsGroup[] = [
     category: 'CONFIG',
     parameters: [
       choice('TYPE', 'NAV', ['SENSORS', 'NAV']),
-      range('ROTXY', 0, -180, 180),
-      range('ROTYZ', 0, -180, 180),
-      range('ROTXZ', 0, -180, 180),
+      range('ROTXY', 0, [-180, 180]),
+      range('ROTYZ', 0, [-180, 180]),
+      range('ROTXZ', 0, [-180, 180]),
       choice('LED', 'ON', ['ON', 'OFF']),
     ],
   },
@@ -163,14 +168,14 @@ export const SETTINGS: readonly SettingsGroup[] = [
     keyword: 'MISSION',
     category: 'MISSION',
     parameters: [
-      range('POFF', 9.5, 0, 11),
+      range('POFF', 9.5, [0, 11]),
       position('LONG', 180),
       position('LAT', 90),
-      range('DECL', 0, -90, 90),
-      range('RANGE', 50, 2, 50),
-      range('BD', 0.1, 0.1, 5),
-      range('SV', 0, 0, 1700),
-      range('SA', 35, 0, 50),
+      range('DECL', 0, [-90, 90]),
+      range('RANGE', 50, [2, 50]),
+      range('BD', 0.1, [0.1, 5]),
+      range('SV', 0, [0, 1700]),
+      range('SA', 35, [0, 50]),
     ],
   },
   {
@@ -178,10 +183,10 @@ export const SETTINGS: readonly SettingsGroup[] = [
     category: 'CONFIG',
     since: '5.0.0',
     parameters: [
-      range('LX', 0, -20, 20),
-      range('LY', 0, -20, 20),
-      range('LZ', 0, -20, 20),
-      range('ROTXY', 0, -180, 180),
+      range('LX', 0, [-20, 20]),
+      range('LY', 0, [-20, 20]),
+      range('LZ', 0, [-20, 20]),
+      range('ROTXY', 0, [-180, 180]),
     ],
   },
   {
@@ -189,9 +194,9 @@ export const SETTINGS: readonly SettingsGroup[] = [
     category: 'CONFIG',
     since: '5.0.0',
     parameters: [
-      range('LX', 0, -20, 20),
-      range('LY', 0, -20, 20),
-      range('LZ', 0, -20, 20),
+      range('LX', 0, [-20, 20]),
+      range('LY', 0, [-20, 20]),
+      range('LZ', 0, [-20, 20]),
       position('LONG', 180),
       position('LAT', 90),
     ],
@@ -210,15 +215,15 @@ export const SETTINGS: readonly SettingsGroup[] = [
   {
     keyword: 'UDP',
     category: 'COMM',
-    parameters: [text('IP', '192.168.1.20'), range('PORT', 9004, 1, 65535), choice('EN', 0, [0, 1])],
+    parameters: [text('IP', '192.168.1.20'), range('PORT', 9004, [1, 65535]), choice('EN', 0, [0, 1])],
   },
   {
     keyword: 'CURPROF',
     category: 'CONFIG',
     parameters: [
-      range('RANGE', 20, 1, 30),
-      range('CS', 1, 0.2, 2),
-      range('BD', 0.5, 0.1, 10),
+      range('RANGE', 20, [1, 30]),
+      range('CS', 1, [0.2, 2]),
+      range('BD', 0.5, [0.1, 10]),
       choice('COORD', 'VEHICLE', ['BEAM', 'VEHICLE']),
       dataStream(),
       dataFormat(192),
@@ -242,7 +247,7 @@ export const SETTINGS: readonly SettingsGroup[] = [
     category: 'CONFIG',
     since: '2.1.0',
     parameters: [
-      range('FREQ', 10, 1, 100),
+      range('FREQ', 10, [1, 100]),
       dataStream(),
       dataFormat(220),
       choice('USEWT', 'ON', ['OFF', 'ON']),

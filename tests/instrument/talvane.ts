@@ -169,8 +169,8 @@ export class Talvane {
     this.measurement.stop();
     const start = (this.startTime ?? 0) / 1000;
     this.recorder.finish(start, start + this.measurement.seconds);
-    const estimatesBesides = this.mode === 'standard' && this.settings.number('AHRS', 'MODE') > 0;
-    if (this.mode === 'fieldCalibration' || estimatesBesides)
+    const isEstimating = this.mode === 'standard' && this.settings.number('AHRS', 'MODE') > 0;
+    if (this.mode === 'fieldCalibration' || isEstimating)
       this.settings.set('MAGCAL', estimatedHardIron(this.measurement.seconds, this.options.hardIron));
     if (this.faults.cutsLastRecord)
       this.output.send(buildText(this.configurationText()).slice(0, -200), 'ON');
@@ -197,7 +197,7 @@ export class Talvane {
       );
       this.output.send(noise, destination);
     }
-    this.output.send(this.spoiled(record), destination);
+    this.output.send(this.withFault(record), destination);
   }
 
   now(): Date | null {
@@ -243,7 +243,7 @@ export class Talvane {
     return latitude === 9999 || longitude === 9999 ? null : { latitude, longitude };
   }
 
-  private spoiled(record: Uint8Array): Uint8Array {
+  private withFault(record: Uint8Array): Uint8Array {
     const { wrongDataChecksumEvery, wrongHeaderChecksumEvery } = this.faults;
     this.recordCount++;
     if (wrongDataChecksumEvery > 0 && this.recordCount % wrongDataChecksumEvery === 0) {

@@ -1,13 +1,13 @@
 import type { DevSerialPortBridge, DevSerialPortEvents } from '../bridge-types';
-import type { Line } from '../line';
+import type { ChannelMultiplexer } from '../channel-multiplexer';
 import { Emitter } from './emitter';
 
-export function createDevSerialPortBridge(line: Line): DevSerialPortBridge {
+export function createDevSerialPortBridge(multiplexer: ChannelMultiplexer): DevSerialPortBridge {
   return {
     getSerialPort(path, baudRate) {
       console.log(`opening serial port ${path} at ${baudRate}`);
       const events = new Emitter<DevSerialPortEvents>();
-      const channel = line.open('serial');
+      const channel = multiplexer.open('serial');
       channel.onData = (bytes, taken) => {
         taken();
         events.emit('data', bytes);

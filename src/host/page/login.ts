@@ -1,10 +1,10 @@
 import type { StoredLogin, LoginBridge } from '../bridge-types';
-import type { Channels, Line } from '../line';
+import type { Channels, ChannelMultiplexer } from '../channel-multiplexer';
 
-export function createLoginBridge(line: Line): LoginBridge {
+export function createLoginBridge(multiplexer: ChannelMultiplexer): LoginBridge {
   const ask = (request: Channels['login']['fromPage']) =>
     new Promise<StoredLogin>((resolve, reject) => {
-      const channel = line.open('login');
+      const channel = multiplexer.open('login');
       channel.onMessage = ([, kept]) => resolve(kept);
       channel.onClose = (error) => reject(error ?? new Error('The login could not be kept'));
       channel.post(request);

@@ -9,7 +9,7 @@ import type {
   WindowBridge,
 } from '../bridge-types';
 import { isOutsideAddress } from '../addresses';
-import { connectLine } from './connect-line';
+import { connectToHost } from './connect-to-host';
 import { createDevSerialPortBridge } from './dev-serial-port';
 import { Emitter } from './emitter';
 import { endPage } from './host-end';
@@ -24,8 +24,8 @@ const { facts, os, isTab } = JSON.parse(document.currentScript!.dataset.host!) a
   os: OsDescription;
   isTab: boolean;
 };
-const line = connectLine(`ws://${location.host}/bridge`, isTab ? tabKey : undefined);
-const host = line.open('host');
+const multiplexer = connectToHost(`ws://${location.host}/bridge`, isTab ? tabKey : undefined);
+const host = multiplexer.open('host');
 
 const messages = new Emitter<{
   [Channel in keyof HostMessages]: [{ channel: Channel }, ...HostMessages[Channel]];
@@ -78,11 +78,11 @@ Object.assign(globalThis, {
   hostWindow,
   windowBridge: hostWindow,
   urlBridge: { openURL },
-  socketBridge: createSocketBridge(line),
+  socketBridge: createSocketBridge(multiplexer),
   osBridge: { getOs: () => Promise.resolve(os) },
-  loginBridge: createLoginBridge(line),
+  loginBridge: createLoginBridge(multiplexer),
   eventBridge,
-  devSerialPortBridge: createDevSerialPortBridge(line),
+  devSerialPortBridge: createDevSerialPortBridge(multiplexer),
 });
-Object.defineProperty(navigator, 'serial', { value: createSerialService(line) });
+Object.defineProperty(navigator, 'serial', { value: createSerialService(multiplexer) });
 keepPageInPlace(openURL);

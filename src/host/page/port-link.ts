@@ -1,5 +1,5 @@
 import type { SerialOptions } from '../bridge-types';
-import type { PageChannel } from '../line';
+import type { PageChannel } from '../channel-multiplexer';
 
 type Arrival = { bytes: Uint8Array; taken: () => void } | { error: DOMException };
 
@@ -11,7 +11,7 @@ export class PortLink {
   #reading: ReadableStreamDefaultController<Uint8Array> | undefined;
   #writing: WritableStreamDefaultController | undefined;
   /** Ends a write that would otherwise wait forever because the line is blocked. */
-  #giveUpWrite: (reason: unknown) => void = () => {};
+  #cancelWrite: (reason: unknown) => void = () => {};
   /** Received data waits here until a reader has room for it. Until then, it counts as part of the port's buffer. */
   readonly #arrivals: Arrival[] = [];
   readonly #channel: PageChannel<'serial'>;
@@ -36,7 +36,7 @@ export class PortLink {
     return (this.#writable ??= new WritableStream<Uint8Array>({
       start: (controller) => {
         this.#writing = controller;
-        controller.signal.addEventListener('abort', () => this.#giveUpWrite(controller.signal.reason));
+        controller.signal.addEventListener('abort', () => this.#cancelWrite(controller.signal.reason));
       },
       write: (bytes) => this.#write(bytes),
       close: () => void (this.#writable = undefined),
@@ -108,7 +108,7 @@ export class PortLink {
 
   #write(bytes: Uint8Array): Promise<void> {
     return new Promise((resolve, reject) => {
-      this.#giveUpWrite = reject;
+      this.#cancelWrite = reject;
       this.#channel.write(bytes, (error) => (error ? reject(error) : resolve()));
     });
   }

@@ -5,28 +5,28 @@ import type {
   SerialPortInfo,
   SerialService,
 } from '../bridge-types';
-import type { Line } from '../line';
+import type { ChannelMultiplexer } from '../channel-multiplexer';
 import { PortLink } from './port-link';
 
 /** The host's serial ports, with the interface that a browser has for its own ports. */
-export function createSerialService(line: Line): SerialService {
-  return new HostSerialService(line);
+export function createSerialService(multiplexer: ChannelMultiplexer): SerialService {
+  return new HostSerialService(multiplexer);
 }
 
 class HostSerialService extends EventTarget implements SerialService {
   ondisconnect: ((event: Event) => void) | null = null;
   readonly #ports = new Map<string, HostSerialPort>();
-  readonly #line: Line;
+  readonly #multiplexer: ChannelMultiplexer;
 
-  constructor(line: Line) {
+  constructor(multiplexer: ChannelMultiplexer) {
     super();
-    this.#line = line;
+    this.#multiplexer = multiplexer;
     this.addEventListener('disconnect', (event) => this.ondisconnect?.(event));
   }
 
   requestPort(): Promise<SerialPort> {
     return new Promise((resolve, reject) => {
-      const request = this.#line.open('portRequest');
+      const request = this.#multiplexer.open('portRequest');
       const fail = () => reject(new DOMException('No port selected by the user.', 'NotFoundError'));
       request.onMessage = ([, entry]) => (entry ? resolve(this.#getPort(entry)) : fail());
       request.onClose = fail;
@@ -41,26 +41,26 @@ class HostSerialService extends EventTarget implements SerialService {
   #getPort(entry: SerialPortEntry): SerialPort {
     const known = this.#ports.get(entry.portId);
     if (known) return known;
-    const port = new HostSerialPort(this.#line, entry);
-    port.addEventListener('disconnect', () => this.#tellDisconnect(port));
+    const port = new HostSerialPort(this.#multiplexer, entry);
+    port.addEventListener('disconnect', () => this.#dispatchDisconnect(port));
     this.#ports.set(entry.portId, port);
     return port;
   }
 
   /** In a browser, the port's event bubbles up to the service and keeps its target. */
-  #tellDisconnect(port: SerialPort): void {
+  #dispatchDisconnect(port: SerialPort): void {
     this.dispatchEvent(Object.defineProperty(new Event('disconnect'), 'target', { value: port }));
   }
 }
 
 class HostSerialPort extends EventTarget implements SerialPort {
-  readonly #line: Line;
+  readonly #multiplexer: ChannelMultiplexer;
   readonly #entry: SerialPortEntry & SerialPortInfo;
   #link: PortLink | undefined;
 
-  constructor(line: Line, entry: SerialPortEntry & SerialPortInfo) {
+  constructor(multiplexer: ChannelMultiplexer, entry: SerialPortEntry & SerialPortInfo) {
     super();
-    this.#line = line;
+    this.#multiplexer = multiplexer;
     this.#entry = entry;
   }
 
@@ -79,7 +79,7 @@ class HostSerialPort extends EventTarget implements SerialPort {
 
   async open(options: SerialOptions): Promise<void> {
     if (this.#link) throw new DOMException('The port is already open.', 'InvalidStateError');
-    this.#link = new PortLink(this.#line.open('serial'), (isLost) => {
+    this.#link = new PortLink(this.#multiplexer.open('serial'), (isLost) => {
       this.#link = undefined;
       if (isLost) this.dispatchEvent(new Event('disconnect'));
     });

@@ -1,19 +1,19 @@
 import type { SocketBridge, TcpSocket, TcpSocketEvents, UdpSocket, UdpSocketEvents } from '../bridge-types';
-import type { Line, PageChannel } from '../line';
+import type { ChannelMultiplexer, PageChannel } from '../channel-multiplexer';
 import { Emitter } from './emitter';
 import { EventGate } from './event-gate';
 
-export function createSocketBridge(line: Line): SocketBridge {
+export function createSocketBridge(multiplexer: ChannelMultiplexer): SocketBridge {
   return {
-    tcpSocket: { getSocket: () => createTcpSocket(line) },
-    udpSocket: { getSocket: () => createUdpSocket(line) },
+    tcpSocket: { getSocket: () => createTcpSocket(multiplexer) },
+    udpSocket: { getSocket: () => createUdpSocket(multiplexer) },
   };
 }
 
-function createTcpSocket(line: Line): TcpSocket {
+function createTcpSocket(multiplexer: ChannelMultiplexer): TcpSocket {
   const events = new Emitter<TcpSocketEvents>();
   const gate = new EventGate();
-  const channel = line.open('tcp');
+  const channel = multiplexer.open('tcp');
   let connected: (() => void) | undefined;
   let isOver = false;
 
@@ -60,7 +60,7 @@ function createTcpSocket(line: Line): TcpSocket {
   };
 }
 
-function createUdpSocket(line: Line): UdpSocket {
+function createUdpSocket(multiplexer: ChannelMultiplexer): UdpSocket {
   const events = new Emitter<UdpSocketEvents>();
   let channel: PageChannel<'udp'> | undefined;
 
@@ -69,7 +69,7 @@ function createUdpSocket(line: Line): UdpSocket {
     off: events.off,
     connect(port, host, completion) {
       channel?.close();
-      const opened = line.open('udp');
+      const opened = multiplexer.open('udp');
       opened.pieceBytes = Infinity; // a datagram must not be split
       channel = opened;
       // A connected socket receives data only from its peer.

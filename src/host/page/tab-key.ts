@@ -2,9 +2,7 @@ import { replacePage } from './text-page';
 
 const storageName = 'talvaneBridgeKey';
 
-/**
- * The key that gives a page in a browser tab access to the bridge. The host checks the key in `TabAccess`.
- */
+/** The key that gives a page in a browser tab access to the bridge. The host checks the key in `TabAccess`. */
 export const tabKey = {
   /**
    * Returns the stored key and the key in the address. Removes the key from the address, where others could

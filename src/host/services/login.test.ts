@@ -22,21 +22,21 @@ function createEntry(text: string | null = null) {
 
 /** The page's side of the bridge, in a new run of the application. */
 function start(openEntry: () => Promise<KeyStoreEntry>): LoginBridge {
-  return createLoginBridge(connectBridge({ loginKeeper: new LoginStore(openEntry) }).line);
+  return createLoginBridge(connectBridge({ loginStore: new LoginStore(openEntry) }).multiplexer);
 }
 
 describe('with a key store', () => {
   it('keeps the login across runs of the application until the login is deleted', async () => {
     const entry = createEntry();
     const open = async () => entry;
-    expect(await start(open).read()).toEqual({ login: null, isLasting: true });
+    expect(await start(open).read()).toEqual({ login: null, isPersistent: true });
     await start(open).write('mine');
     const next = start(open);
-    expect(await next.read()).toEqual({ login: 'mine', isLasting: true });
+    expect(await next.read()).toEqual({ login: 'mine', isPersistent: true });
     await next.write('mine');
     expect(entry.setPassword).toHaveBeenCalledOnce();
     await next.forget();
-    expect(await next.read()).toEqual({ login: null, isLasting: true });
+    expect(await next.read()).toEqual({ login: null, isPersistent: true });
   });
 
   it('keeps the login that was written last, even if the old login has not been read yet', async () => {
@@ -58,9 +58,9 @@ it('keeps the login for this run if the user leaves the key store locked, and do
   const entry = createEntry('old');
   entry.getPassword.mockRejectedValue(new Error('locked'));
   const bridge = start(async () => entry);
-  expect(await bridge.read()).toEqual({ login: null, isLasting: false });
+  expect(await bridge.read()).toEqual({ login: null, isPersistent: false });
   await bridge.write('new');
-  expect(await bridge.read()).toEqual({ login: 'new', isLasting: false });
+  expect(await bridge.read()).toEqual({ login: 'new', isPersistent: false });
   expect(entry.getPassword).toHaveBeenCalledOnce();
   expect(entry.setPassword).not.toHaveBeenCalled();
 });
@@ -68,7 +68,7 @@ it('keeps the login for this run if the user leaves the key store locked, and do
 it('keeps the login for this run if there is no key store, and can delete it', async () => {
   expectErrors('when the application closes: no store');
   const bridge = start(() => Promise.reject(new Error('no store')));
-  expect(await bridge.write('mine')).toEqual({ login: 'mine', isLasting: false });
+  expect(await bridge.write('mine')).toEqual({ login: 'mine', isPersistent: false });
   await bridge.forget();
-  expect(await bridge.read()).toEqual({ login: null, isLasting: false });
+  expect(await bridge.read()).toEqual({ login: null, isPersistent: false });
 });

@@ -1,5 +1,5 @@
 import type { StoredLogin } from '../bridge-types';
-import type { HostChannel } from '../line';
+import type { HostChannel } from '../channel-multiplexer';
 
 /** An entry of the system's own key store. */
 export interface KeyStoreEntry {
@@ -27,7 +27,7 @@ export function openSystemEntry(profileFolder: string): OpenEntry {
 export class LoginStore {
   /** The login that was last read or written in this run. */
   #login: string | null = null;
-  #isLasting = true;
+  #isPersistent = true;
   #last: Promise<unknown> = Promise.resolve();
   readonly #openEntry: OpenEntry;
 
@@ -46,7 +46,7 @@ export class LoginStore {
     const isKnown = login === this.#login; // the page also writes the login that it has just read
     this.#login = login;
     return this.#use(async (entry) => {
-      // otherwise, a newer login is already waiting
+      // Skip a login that the store already has, or that a newer login is about to replace.
       if (!isKnown && this.#login === login) await entry.setPassword(login);
     });
   }
@@ -57,7 +57,7 @@ export class LoginStore {
     this.#login = null;
     const entry = await this.#openEntry().catch(() => undefined);
     await entry?.deletePassword();
-    return { login: null, isLasting: this.#isLasting };
+    return { login: null, isPersistent: this.#isPersistent };
   }
 
   /**
@@ -67,12 +67,12 @@ export class LoginStore {
   #use(act: (entry: KeyStoreEntry) => Promise<void>): Promise<StoredLogin> {
     const result = this.#last.then(async () => {
       try {
-        if (this.#isLasting) await act(await this.#openEntry());
+        if (this.#isPersistent) await act(await this.#openEntry());
       } catch (error) {
-        this.#isLasting = false;
+        this.#isPersistent = false;
         console.error(`The login will be forgotten when the application closes: ${(error as Error).message}`);
       }
-      return { login: this.#login, isLasting: this.#isLasting };
+      return { login: this.#login, isPersistent: this.#isPersistent };
     });
     this.#last = result;
     return result;

@@ -1,4 +1,4 @@
-import type { HostChannel } from '../line';
+import type { HostChannel } from '../channel-multiplexer';
 import { listSerialPorts, type ListedPort } from './serial-list';
 
 /**

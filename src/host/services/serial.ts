@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import type { SerialPort } from 'serialport';
 import type { SerialOptions } from '../bridge-types';
-import type { HostChannel } from '../line';
+import type { HostChannel } from '../channel-multiplexer';
 
 const watchIntervalMs = 500;
 
@@ -52,9 +52,7 @@ export function serveSerialPort(channel: HostChannel<'serial'>): void {
     port!.on('close', () => clearInterval(timer));
   }
 
-  /**
-   * A serial line can't be paused. Data that the page doesn't take in time is lost, and the page is notified.
-   */
+  /** A serial line can't be paused. Data that the page doesn't take in time is lost, and the page is notified. */
   function receive(chunk: Buffer) {
     if (!channel.isFull) {
       isOverrun = false;

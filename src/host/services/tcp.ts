@@ -1,5 +1,5 @@
 import { Socket } from 'node:net';
-import type { HostChannel } from '../line';
+import type { HostChannel } from '../channel-multiplexer';
 
 export function serveTcpSocket(channel: HostChannel<'tcp'>): void {
   const socket = new Socket();

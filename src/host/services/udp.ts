@@ -1,5 +1,5 @@
 import { createSocket } from 'node:dgram';
-import type { HostChannel } from '../line';
+import type { HostChannel } from '../channel-multiplexer';
 
 export function serveUdpSocket(channel: HostChannel<'udp'>): void {
   const socket = createSocket('udp4');

@@ -4,7 +4,7 @@ import { useCommandLineStore } from '../../../src/app';
 import { startDeviceSide, useConnectionStore } from '../../../src/device';
 import { useInstrumentStore } from '../../../src/device/instrument/instrument-store';
 import type { SocketBridge } from '../../../src/host/bridge-types';
-import { connectLine } from '../../../src/host/page/connect-line';
+import { connectToHost } from '../../../src/host/page/connect-to-host';
 import { createSocketBridge } from '../../../src/host/page/sockets';
 
 /** The application always uses the same data port, but the benchmark uses any free one. */
@@ -23,7 +23,7 @@ const dataStore = () => useInstrumentStore().instrument!.dataNew;
 const bench = {
   /** Connects to the data port, and subscribes to data as a page with charts does. */
   async connect(port: number): Promise<void> {
-    globalThis.socketBridge = atPort(createSocketBridge(connectLine(`ws://${location.host}`)), port);
+    globalThis.socketBridge = atPort(createSocketBridge(connectToHost(`ws://${location.host}`)), port);
     setActivePinia(createPinia());
     startDeviceSide();
     useCommandLineStore(); // also reads the data of every connection

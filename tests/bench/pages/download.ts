@@ -3,7 +3,7 @@ import { createPinia, setActivePinia } from 'pinia';
 import { shallowRef } from 'vue';
 import { useCommandLineStore } from '../../../src/app';
 import { downloadRecorderFile, freshStatus, startDeviceSide, useConnectionStore } from '../../../src/device';
-import { connectLine } from '../../../src/host/page/connect-line';
+import { connectToHost } from '../../../src/host/page/connect-to-host';
 import { createSocketBridge } from '../../../src/host/page/sockets';
 import { crc32 } from '../../../src/protocol';
 
@@ -12,7 +12,7 @@ let dataPort = 0;
 
 /** The application always uses the same data port, but the benchmark uses any free one. */
 function connectSockets(): void {
-  const { tcpSocket, udpSocket } = createSocketBridge(connectLine(`ws://${location.host}`));
+  const { tcpSocket, udpSocket } = createSocketBridge(connectToHost(`ws://${location.host}`));
   const getSocket = () => {
     const socket = tcpSocket.getSocket();
     const { connect } = socket;

@@ -11,20 +11,20 @@ async function copy(type: CopyRequest['type'] | 'missing'): Promise<string[]> {
   const output = await folder.getFileHandle(`copy ${type}`, { create: true });
   const file = new File(['some bytes'], 'input');
   const controller = new AbortController();
-  const told = new Set<string>();
+  const events = new Set<string>();
   const createWorker = type === 'missing' ? createMissingWorker : createCopyWorker;
   const request = { type: type === 'missing' ? 'once' : type, data: { file, output } };
   const ending = await runInWorker<typeof copyFile>(createWorker, request, {
     signal: controller.signal,
     onMessage({ data }) {
-      told.add(data);
+      events.add(data);
       if (type === 'endlessly') controller.abort('Changed my mind');
     },
   }).then(
     (bytes) => new TextDecoder().decode(bytes),
     (error: Error) => `${error.name}: ${error.message}`,
   );
-  return [ending, ...told, await (await output.getFile()).text()];
+  return [ending, ...events, await (await output.getFile()).text()];
 }
 
 Object.assign(globalThis, { copy });

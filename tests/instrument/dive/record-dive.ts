@@ -9,7 +9,7 @@ interface DiveRecording extends Pick<RecordStreamsOptions, 'turn' | 'hardIron'> 
   seconds: number;
 }
 
-/** Creates the records of a dive at once, without waiting for the time to pass. */
+/** Creates the records of a dive immediately, without waiting for the time to pass. */
 export function recordDive(
   { settings, serialNumber, start, seconds, turn, hardIron }: DiveRecording,
   deliver: (record: Uint8Array) => void,

@@ -147,7 +147,7 @@ export class RecordStreams {
   private ping(moment: dive.Moment, count: number): void {
     const { settings } = this.options;
     const reach = this.options.bottomAlwaysFound() ? Infinity : settings.number('MISSION', 'RANGE');
-    const hasTurn = (argument: string) => {
+    const isDue = (argument: string) => {
       const interval = settings.number('TRIG', argument);
       return interval > 0 && count % interval === 0;
     };
@@ -155,8 +155,8 @@ export class RecordStreams {
       this.send('BT', dive.bottomTrackRecord(moment, reach));
       if (settings.value('BT', 'WT') === 'ON') this.send('BT', dive.waterTrackRecord(moment));
     }
-    if (this.isOn('ALTI') && hasTurn('ALTI')) this.send('ALTI', dive.altimeterRecord(moment, reach));
-    if (!hasTurn('CP')) return;
+    if (this.isOn('ALTI') && isDue('ALTI')) this.send('ALTI', dive.altimeterRecord(moment, reach));
+    if (!isDue('CP')) return;
     if (this.isOn('CURPROF')) this.send('CURPROF', this.currentProfile(moment));
     if (this.isOn('ADCP')) this.send('ADCP', this.adcp(moment));
   }

@@ -13,9 +13,7 @@ export interface Link {
   onClose(listener: () => void): void;
 }
 
-/**
- * The instrument's end of a serial cable. After `unplug`, the client is connected to a different instrument.
- */
+/** The instrument's end of a serial cable. After `unplug`, the client is connected to a different instrument. */
 export class Plug implements Link {
   readonly kind: Link['kind'];
   private isPlugged = true;

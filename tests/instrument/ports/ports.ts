@@ -106,18 +106,18 @@ export class Ports implements Output {
   restart(): void {
     const network = Promise.all([this.command.close(), this.data.close()]);
     const serial = [...this.sessions].filter(({ kind }) => kind === 'serial');
-    serial.forEach((session) => (session.isDeaf = true));
+    serial.forEach((session) => (session.isStarting = true));
     this.clock.after(this.options.restartMs, () => {
       if (this.faults.staysAway) return;
       serial.forEach((session) => {
-        session.isDeaf = false;
-        session.write(this.greeting());
+        session.isStarting = false;
+        session.write(this.bootMessage());
       });
       void network.then(() => this.openNetwork());
     });
   }
 
-  private greeting(): string {
+  private bootMessage(): string {
     const { options, firmware } = this.talvane();
     const { major, minor, patch, build } = firmware.running;
     const name = options.name.replace(/^Korvel /, '');

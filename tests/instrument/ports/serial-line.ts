@@ -81,9 +81,7 @@ export class SerialLine {
     while (!existsSync(this.path)) await setTimeout(1);
   }
 
-  /**
-   * If the rate can't be read, because one user has exclusive access to the port, the rate counts as right.
-   */
+  /** If the rate can't be read, because one user has exclusive access to the port, the rate counts as right. */
   private async hasRightRate(): Promise<boolean> {
     const rate = await new Promise<string>((resolve) =>
       execFile('sh', ['-c', READ_RATE, this.path], (error, output) => resolve(error ? '' : output.trim())),

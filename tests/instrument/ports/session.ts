@@ -6,13 +6,9 @@ import type { ReplyFault } from '../faults';
 import type { Link } from './link';
 import type { Talvane } from '../talvane';
 
-/**
- * Reply to every line that is not a valid login. A new client doesn't receive it before it has sent a line.
- */
+/** Reply to every line that is not a valid login. A new client doesn't receive it before it has sent a line. */
 const PROMPT = 'Please enter password:\r\n';
-/**
- * Wakes an instrument that may be in any state. No line end follows, so a command may come right after it.
- */
+/** Wakes an instrument that may be in any state. No line end follows, so a command may come right after it. */
 const WAKE = /^@*S7Y%!D|^@+/;
 const SLOW_PIECE_MS = 100;
 /** In transparent mode, the Doppler unit replies, which has its own name and serial number. */
@@ -37,7 +33,7 @@ export class Session {
   /** Replies that are waiting for the next records. */
   private answers: Uint8Array[] = [];
   /** True while the instrument is starting: it ignores what it receives, and sends nothing. */
-  isDeaf = false;
+  isStarting = false;
 
   constructor(
     private readonly talvane: Talvane,
@@ -73,7 +69,7 @@ export class Session {
   }
 
   private receive(bytes: Uint8Array): void {
-    if (this.isDeaf) return;
+    if (this.isStarting) return;
     if (this.receiver) {
       const { done, rest } = this.receiver.take(bytes);
       if (!done) return;

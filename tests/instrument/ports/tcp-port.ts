@@ -1,7 +1,7 @@
 import { createServer, type Server, type Socket } from 'node:net';
 import type { Link } from './link';
 
-const FAREWELL_MS = 200;
+const CLOSE_TIMEOUT_MS = 200;
 
 /** A listening TCP port that can be closed for a while, and opened again with the same number. */
 export class TcpPort {
@@ -32,9 +32,9 @@ export class TcpPort {
     const sockets = [...this.sockets];
     sockets.forEach((socket) => socket.destroySoon());
     // A client that no longer reads must not keep the port open.
-    const impatience = setTimeout(() => sockets.forEach((socket) => socket.destroy()), FAREWELL_MS);
+    const timer = setTimeout(() => sockets.forEach((socket) => socket.destroy()), CLOSE_TIMEOUT_MS);
     if (server) await new Promise((resolve) => server.close(resolve));
-    clearTimeout(impatience);
+    clearTimeout(timer);
   }
 
   private accept(socket: Socket): void {

@@ -19,8 +19,8 @@ beforeEach(() => {
   });
   kept = null;
   vi.stubGlobal('loginBridge', {
-    read: async () => ({ login: kept, isLasting: true }),
-    write: async (login) => ({ login: (kept = login), isLasting: true }),
+    read: async () => ({ login: kept, isPersistent: true }),
+    write: async (login) => ({ login: (kept = login), isPersistent: true }),
     forget: async () => void (kept = null),
   } satisfies LoginBridge);
 });

@@ -68,12 +68,12 @@ export const usePersistentConnectionStore = defineStore('PersistentConnectionSto
   async function saveLogin(): Promise<void> {
     if (isForgotten) return;
     const kept = await globalThis.loginBridge?.write(JSON.stringify(login)).catch(console.error);
-    isLoginLasting.value = kept?.isLasting ?? false;
+    isLoginLasting.value = kept?.isPersistent ?? false;
   }
 
   async function restoreLogin(): Promise<void> {
     const kept = await globalThis.loginBridge?.read().catch(console.error);
-    isLoginLasting.value = kept?.isLasting ?? false;
+    isLoginLasting.value = kept?.isPersistent ?? false;
     const hasFormer = Object.values(formerLogin).some((field) => field !== undefined);
     try {
       const restored = hasFormer ? await readFormerLogin(formerLogin) : JSON.parse(kept?.login ?? '{}');

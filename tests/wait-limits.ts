@@ -6,7 +6,7 @@ type Options = number | { timeout?: number; interval?: number };
 
 const timeout = 15_000; // less than a test's own limit, so that the error names the wait
 
-function patient<Wait extends typeof vi.waitFor | typeof vi.waitUntil>(wait: Wait): Wait {
+function withLongTimeout<Wait extends typeof vi.waitFor | typeof vi.waitUntil>(wait: Wait): Wait {
   const waitLonger = (callback: () => unknown, options: Options = {}) =>
     wait(callback, {
       timeout,
@@ -16,4 +16,4 @@ function patient<Wait extends typeof vi.waitFor | typeof vi.waitUntil>(wait: Wai
   return waitLonger as Wait;
 }
 
-Object.assign(vi, { waitFor: patient(vi.waitFor), waitUntil: patient(vi.waitUntil) });
+Object.assign(vi, { waitFor: withLongTimeout(vi.waitFor), waitUntil: withLongTimeout(vi.waitUntil) });

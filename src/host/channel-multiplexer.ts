@@ -95,11 +95,11 @@ class Channel<Sent, Received> {
   readonly #untaken: Batch[] = [];
   readonly #waiting: Piece[] = [];
   readonly #id: number;
-  readonly #line: Line;
+  readonly #multiplexer: ChannelMultiplexer;
 
-  constructor(id: number, line: Line) {
+  constructor(id: number, multiplexer: ChannelMultiplexer) {
     this.#id = id;
-    this.#line = line;
+    this.#multiplexer = multiplexer;
   }
 
   get isClosed(): boolean {
@@ -111,7 +111,7 @@ class Channel<Sent, Received> {
   }
 
   post(message: Sent): void {
-    if (!this.#isClosed) this.#line.tell(['message', this.#id, message]);
+    if (!this.#isClosed) this.#multiplexer.send(['message', this.#id, message]);
   }
 
   /** Sends immediately. The caller must pause its source while the channel is full. */
@@ -134,7 +134,7 @@ class Channel<Sent, Received> {
 
   close(error?: Error): void {
     if (this.#isClosed) return;
-    this.#line.tell(['close', this.#id, error ? describeError(error) : null]);
+    this.#multiplexer.send(['close', this.#id, error ? describeError(error) : null]);
     this.#end(error);
   }
 
@@ -144,7 +144,7 @@ class Channel<Sent, Received> {
   }
 
   /** Only for the multiplexer: the other side closed the channel, or the connection was lost. */
-  break(error?: Error): void {
+  abort(error?: Error): void {
     this.#end(error);
     this.onClose(error);
   }
@@ -160,7 +160,7 @@ class Channel<Sent, Received> {
   }
 
   readonly #confirm = (): void => {
-    if (!this.#isClosed) this.#line.tell(['taken', this.#id]);
+    if (!this.#isClosed) this.#multiplexer.send(['taken', this.#id]);
   };
 
   #sendWaiting(): void {
@@ -176,7 +176,7 @@ class Channel<Sent, Received> {
       this.#untaken.push({ length: this.#unconfirmableBytes, done });
       this.#unconfirmableBytes = 0;
     }
-    this.#line.sendBytes(this.#id, bytes, isToConfirm);
+    this.#multiplexer.sendBytes(this.#id, bytes, isToConfirm);
   }
 
   #cut(bytes: Uint8Array): Piece[] {
@@ -198,7 +198,7 @@ function nothing(): void {}
 
 type AnyChannel = Channel<unknown, unknown>;
 
-export class Line {
+export class ChannelMultiplexer {
   readonly #channels = new Map<number, AnyChannel>();
   readonly #transmit: Transmit;
   readonly #accept: (kind: ChannelKind, channel: AnyChannel) => void;
@@ -215,7 +215,7 @@ export class Line {
 
   open<Kind extends ChannelKind>(kind: Kind): PageChannel<Kind> {
     const id = ++this.#lastId;
-    this.tell(['open', id, kind]);
+    this.send(['open', id, kind]);
     return this.#addChannel(id) as unknown as PageChannel<Kind>;
   }
 
@@ -230,21 +230,21 @@ export class Line {
   }
 
   /** Closes every channel, because the connection is lost. */
-  break(error?: Error): void {
+  abort(error?: Error): void {
     const channels = [...this.#channels.values()];
     this.#channels.clear();
-    for (const channel of channels) channel.break(error);
+    for (const channel of channels) channel.abort(error);
   }
 
   /** Only for the channels. */
-  tell(notice: Notice): void {
+  send(notice: Notice): void {
     if (notice[0] === 'close') this.#channels.delete(notice[1]);
     this.#transmit(JSON.stringify(notice));
   }
 
   /** Only for the channels. */
   sendBytes(id: number, bytes: Uint8Array, isToConfirm: boolean): void {
-    if (isToConfirm || id !== this.#sending) this.tell(['bytes', id, isToConfirm]);
+    if (isToConfirm || id !== this.#sending) this.send(['bytes', id, isToConfirm]);
     this.#sending = id;
     this.#transmit(bytes as Bytes);
   }
@@ -258,7 +258,7 @@ export class Line {
     else if (name === 'taken') channel?.handleTaken();
     else {
       this.#channels.delete(id);
-      channel?.break(detail ? Object.assign(new Error(detail.message), { code: detail.code }) : undefined);
+      channel?.abort(detail ? Object.assign(new Error(detail.message), { code: detail.code }) : undefined);
     }
   }
 

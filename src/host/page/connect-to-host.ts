@@ -1,19 +1,19 @@
-import { Line, refusedCode } from '../line';
+import { ChannelMultiplexer, refusedCode } from '../channel-multiplexer';
 import type { TabKey } from './tab-key';
 
 /** Messages are queued until the connection is open. A browser tab must send its key first. */
-export function connectLine(address: string, tabKey?: TabKey): Line {
+export function connectToHost(address: string, tabKey?: TabKey): ChannelMultiplexer {
   const socket = new WebSocket(address);
   socket.binaryType = 'arraybuffer';
   const unsent: Parameters<WebSocket['send']>[0][] = tabKey ? [tabKey.take()] : [];
-  const breakLine = () => line.break(new Error('The connection to the host process is closed'));
-  const line = new Line((message) => {
+  const disconnect = () => multiplexer.abort(new Error('The connection to the host process is closed'));
+  const multiplexer = new ChannelMultiplexer((message) => {
     if (socket.readyState === WebSocket.CONNECTING) unsent.push(message);
     else if (socket.readyState === WebSocket.OPEN) socket.send(message);
-    else setTimeout(breakLine); // reports the lost connection to a channel that was opened too late
+    else setTimeout(disconnect); // reports the lost connection to a channel that was opened too late
   });
   const receive = ({ data }: MessageEvent<string | ArrayBuffer>) =>
-    line.receive(typeof data === 'string' ? data : new Uint8Array(data));
+    multiplexer.receive(typeof data === 'string' ? data : new Uint8Array(data));
   const receiveKey = ({ data }: MessageEvent<string>) => {
     tabKey!.keep(data);
     socket.onmessage = receive;
@@ -24,7 +24,7 @@ export function connectLine(address: string, tabKey?: TabKey): Line {
   socket.onmessage = tabKey ? receiveKey : receive;
   socket.onclose = ({ code }) => {
     if (tabKey && code === refusedCode) tabKey.showRefusal();
-    else breakLine();
+    else disconnect();
   };
-  return line;
+  return multiplexer;
 }

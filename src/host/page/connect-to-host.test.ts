@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import type { AddressInfo } from 'node:net';
 import { afterEach, expect, it, vi } from 'vitest';
 import { WebSocket, WebSocketServer } from 'ws';
-import { connectLine } from './connect-line';
+import { connectToHost } from './connect-to-host';
 import { createSocketBridge } from './sockets';
 
 afterEach(() => void vi.unstubAllGlobals());
@@ -11,7 +11,7 @@ it('reports an error on each open socket when the host disconnects, and on each 
   vi.stubGlobal('WebSocket', WebSocket);
   const host = new WebSocketServer({ port: 0, host: '127.0.0.1' });
   await once(host, 'listening');
-  const bridge = createSocketBridge(connectLine(`ws://127.0.0.1:${(host.address() as AddressInfo).port}`));
+  const bridge = createSocketBridge(connectToHost(`ws://127.0.0.1:${(host.address() as AddressInfo).port}`));
   const failSocket = () =>
     new Promise<Error>((resolve) => {
       const socket = bridge.tcpSocket.getSocket();
