@@ -26,7 +26,7 @@ export interface Channels {
   };
   login: {
     fromPage: ['read'] | ['write', string] | ['forget'];
-    fromHost: ['kept', StoredLogin];
+    fromHost: ['stored', StoredLogin];
   };
   portRequest: {
     fromPage: never;

@@ -10,11 +10,11 @@ import { AccessGuard } from './access';
 import { servePage, type PageOptions } from './server';
 import { TabAccess } from './tab-access';
 
-const ownHost = 'talvane.localhost';
-const ownOrigin = `http://${ownHost}`;
-const guard = new AccessGuard(ownHost);
-const ownKey = `other=1; ${guard.cookie.name}=${guard.key}`;
-const ownHeaders = { host: ownHost, origin: ownOrigin, cookie: ownKey };
+const pageHost = 'talvane.localhost';
+const pageOrigin = `http://${pageHost}`;
+const guard = new AccessGuard(pageHost);
+const pageCookies = `other=1; ${guard.cookie.name}=${guard.key}`;
+const pageHeaders = { host: pageHost, origin: pageOrigin, cookie: pageCookies };
 
 let filesFolder: string;
 let server: Server;
@@ -61,21 +61,21 @@ async function openBridge(headers: Record<string, string>): Promise<string> {
 }
 
 describe('only the application’s own page is served', () => {
-  const { origin: _origin, ...withoutOrigin } = ownHeaders;
-  const { cookie: _cookie, ...withoutKey } = ownHeaders;
+  const { origin: _origin, ...withoutOrigin } = pageHeaders;
+  const { cookie: _cookie, ...withoutKey } = pageHeaders;
 
   it.each([
-    ['its own page', ownHeaders, true, true],
+    ['its own page', pageHeaders, true, true],
     ['a request that names no origin', withoutOrigin, true, false],
-    ['another name for this machine', { ...ownHeaders, host: 'site.example' }, false, false],
-    ['the plain address', { ...ownHeaders, host: '127.0.0.1' }, false, false],
-    ['another site', { ...ownHeaders, origin: 'https://site.example' }, false, false],
-    ['another port of the same name', { ...ownHeaders, origin: `${ownOrigin}:8080` }, false, false],
-    ['a page without origin', { ...ownHeaders, origin: 'null' }, false, false],
+    ['another name for this machine', { ...pageHeaders, host: 'site.example' }, false, false],
+    ['the plain address', { ...pageHeaders, host: '127.0.0.1' }, false, false],
+    ['another site', { ...pageHeaders, origin: 'https://site.example' }, false, false],
+    ['another port of the same name', { ...pageHeaders, origin: `${pageOrigin}:8080` }, false, false],
+    ['a page without origin', { ...pageHeaders, origin: 'null' }, false, false],
     ['a request without the key', withoutKey, false, false],
     [
       'the key of another run',
-      { ...ownHeaders, cookie: `${guard.cookie.name}=${new AccessGuard('').key}` },
+      { ...pageHeaders, cookie: `${guard.cookie.name}=${new AccessGuard('').key}` },
       false,
       false,
     ],
@@ -91,12 +91,12 @@ describe('only the application’s own page is served', () => {
 it('answers 404 for a path that is not a file of the page', async () => {
   serve();
   for (const pathname of ['/RELEASELOG.md', '/page', '/../host.mjs', '/%2e%2e/host.mjs', '/%']) {
-    expect(await fetchPath(pathname, ownHeaders)).toMatchObject({ status: 404 });
+    expect(await fetchPath(pathname, pageHeaders)).toMatchObject({ status: 404 });
   }
 });
 
 describe('a browser’s tab', () => {
-  const { cookie: _cookie, ...tabHeaders } = ownHeaders;
+  const { cookie: _cookie, ...tabHeaders } = pageHeaders;
 
   /** Sends `keys` as the first message, and returns the host's answers up to "hello" or the end of the connection. */
   async function show(keys: string): Promise<string[]> {
@@ -114,7 +114,7 @@ describe('a browser’s tab', () => {
   it('gets the files without a key, and the bridge if its first message contains a valid key', async () => {
     const tabAccess = new TabAccess();
     serve({ tabAccess });
-    const { status, headers, text } = await fetchPath(`/?key=${tabAccess.invitation}`, { host: ownHost });
+    const { status, headers, text } = await fetchPath(`/?key=${tabAccess.invitation}`, { host: pageHost });
     expect(status).toBe(200);
     expect(headers['set-cookie']).toBeUndefined(); // a cookie would be sent to other ports too
     expect(text).not.toContain(tabAccess.invitation);
@@ -150,17 +150,17 @@ describe('a browser’s tab', () => {
 
   it('cannot open the bridge from another address', async () => {
     serve({ tabAccess: new TabAccess() });
-    expect(await openBridge({ ...tabHeaders, origin: `${ownOrigin}:8080` })).toBe('refused: 403');
+    expect(await openBridge({ ...tabHeaders, origin: `${pageOrigin}:8080` })).toBe('refused: 403');
   });
 });
 
 it('lets its own window request the page again until it has its key, and no other window after that', async () => {
   let giveKey = () => {};
   serve({ windowHasKey: new Promise((resolve) => (giveKey = resolve)) });
-  const early = fetchPath('/', { host: ownHost });
-  expect((await fetchPath('/notes.md', { host: ownHost })).status).toBe(403);
+  const early = fetchPath('/', { host: pageHost });
+  expect((await fetchPath('/notes.md', { host: pageHost })).status).toBe(403);
   giveKey();
   expect((await early).status).toBe(302);
-  expect((await fetchPath('/', ownHeaders)).status).toBe(200);
-  expect((await fetchPath('/', { host: ownHost })).status).toBe(403);
+  expect((await fetchPath('/', pageHeaders)).status).toBe(200);
+  expect((await fetchPath('/', { host: pageHost })).status).toBe(403);
 });

@@ -82,13 +82,13 @@ export class Settings {
     if (isCrawling) this.current.BT!.WT = 'OFF';
   }
 
-  get(keyword: string, asked: readonly Argument[]): AnswerLine {
+  get(keyword: string, requested: readonly Argument[]): AnswerLine {
     const valueOf = (argument: string) => onWire(this.value(keyword, argument)!);
-    return { items: this.chosen(keyword, asked).map(({ argument }) => [argument, valueOf(argument)]) };
+    return { items: this.chosen(keyword, requested).map(({ argument }) => [argument, valueOf(argument)]) };
   }
 
-  limits(keyword: string, asked: readonly Argument[]): AnswerLine {
-    const parameters = this.chosen(keyword, asked);
+  limits(keyword: string, requested: readonly Argument[]): AnswerLine {
+    const parameters = this.chosen(keyword, requested);
     return { items: parameters.map((parameter) => [parameter.argument, this.limit(parameter)]) };
   }
 
@@ -126,9 +126,9 @@ export class Settings {
     return parameter;
   }
 
-  private chosen(keyword: string, asked: readonly Argument[]): readonly Parameter[] {
-    return asked.length > 0
-      ? asked.map(({ name }) => this.parameter(keyword, name))
+  private chosen(keyword: string, requested: readonly Argument[]): readonly Parameter[] {
+    return requested.length > 0
+      ? requested.map(({ name }) => this.parameter(keyword, name))
       : this.group(keyword).parameters;
   }
 

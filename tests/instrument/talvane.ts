@@ -272,8 +272,8 @@ export class Talvane {
     const [, verb, group, limits] = /^(SET|GET)(.+?)(LIM)?$/.exec(keyword) ?? [];
     if (!group || !settings.has(group)) return undefined;
     if (verb === 'GET') {
-      return (_, { arguments: asked }) => ({
-        lines: [limits ? settings.limits(group, asked) : settings.get(group, asked)],
+      return (_, { arguments: requested }) => ({
+        lines: [limits ? settings.limits(group, requested) : settings.get(group, requested)],
       });
     }
     if (limits) return undefined;

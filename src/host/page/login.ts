@@ -5,7 +5,7 @@ export function createLoginBridge(multiplexer: ChannelMultiplexer): LoginBridge 
   const ask = (request: Channels['login']['fromPage']) =>
     new Promise<StoredLogin>((resolve, reject) => {
       const channel = multiplexer.open('login');
-      channel.onMessage = ([, kept]) => resolve(kept);
+      channel.onMessage = ([, stored]) => resolve(stored);
       channel.onClose = (error) => reject(error ?? new Error('The login could not be kept'));
       channel.post(request);
     });

@@ -37,8 +37,8 @@ export class LoginStore {
 
   read(): Promise<StoredLogin> {
     return this.#use(async (entry) => {
-      const kept = await entry.getPassword();
-      this.#login ??= kept; // a newer login may have been written in the meantime
+      const stored = await entry.getPassword();
+      this.#login ??= stored; // a newer login may have been written in the meantime
     });
   }
 
@@ -79,12 +79,12 @@ export class LoginStore {
   }
 }
 
-export function serveLogin(channel: HostChannel<'login'>, keeper: LoginStore): void {
+export function serveLogin(channel: HostChannel<'login'>, store: LoginStore): void {
   channel.onMessage = ([name, login]) => {
-    const result = name === 'write' ? keeper.write(login!) : keeper[name]();
+    const result = name === 'write' ? store.write(login!) : store[name]();
     result.then(
-      (kept) => {
-        channel.post(['kept', kept]);
+      (stored) => {
+        channel.post(['stored', stored]);
         channel.close();
       },
       (error: Error) => channel.close(error),

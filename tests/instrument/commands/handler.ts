@@ -16,9 +16,9 @@ export const values = (command: CommandLine, all: Named): Answer =>
     all.map(([name, value]) => [name, onWire(value)]),
   );
 
-export function chosen({ arguments: asked }: CommandLine, all: AnswerLine['items']): Answer {
-  if (asked.length === 0) return { lines: [{ items: all }] };
-  const items = asked.map(({ name }) => {
+export function chosen({ arguments: requested }: CommandLine, all: AnswerLine['items']): Answer {
+  if (requested.length === 0) return { lines: [{ items: all }] };
+  const items = requested.map(({ name }) => {
     const item = all.find(([known]) => known === name);
     if (!item) throw unknownArgument(name);
     return item;

@@ -28,7 +28,7 @@ const SCRIPT = `
 export class SerialLine {
   readonly path: string;
   private readonly socket: TcpPort;
-  private keeper: ChildProcess | null = null;
+  private terminal: ChildProcess | null = null;
 
   private constructor(
     private readonly folder: string,
@@ -54,25 +54,25 @@ export class SerialLine {
   }
 
   async close(): Promise<void> {
-    const { keeper } = this;
-    if (keeper?.exitCode === null && keeper.signalCode === null) {
-      const gone = once(keeper, 'exit');
-      keeper.stdin?.end();
+    const { terminal } = this;
+    if (terminal?.exitCode === null && terminal.signalCode === null) {
+      const gone = once(terminal, 'exit');
+      terminal.stdin?.end();
       await gone;
     }
     await this.socket.close();
   }
 
   private async attach(): Promise<void> {
-    const terminal = `PTY,link=${this.path},raw,echo=0,b${this.baudRate},wait-slave,pty-interval=0.01`;
+    const terminalAddress = `PTY,link=${this.path},raw,echo=0,b${this.baudRate},wait-slave,pty-interval=0.01`;
     const socket = `TCP:127.0.0.1:${this.socket.port},nodelay`;
-    const keeper = spawn('sh', ['-c', SCRIPT, this.folder, terminal, socket], {
+    const terminal = spawn('sh', ['-c', SCRIPT, this.folder, terminalAddress, socket], {
       detached: true, // creates a process group, which the last line of the script ends
       stdio: ['pipe', 'ignore', 'pipe'],
     });
-    this.keeper = keeper;
+    this.terminal = terminal;
     await new Promise<void>((resolve, reject) => {
-      keeper.stderr.on('data', (text: Buffer) => {
+      terminal.stderr.on('data', (text: Buffer) => {
         if (text.includes('PTY is')) resolve();
         if (text.includes('not found')) reject(new Error('A serial line needs the program socat'));
       });
