@@ -2,6 +2,7 @@
 
 const modules = {
   host: [],
+  basics: [],
   protocol: [],
   records: ['protocol'],
   calibration: ['protocol', 'records'],
@@ -15,7 +16,7 @@ const modules = {
 };
 
 /** Modules of plain TypeScript: the same code runs on the page, in workers and in Node. */
-const plainModules = '^src/(protocol|records|calibration|conversion)/';
+const plainModules = '^src/(basics|protocol|records|calibration|conversion)/';
 
 // The only file that both host and page use.
 const bridgeTypes = '^src/host/bridge-types\\.ts$';
@@ -23,7 +24,7 @@ const bridgeTypes = '^src/host/bridge-types\\.ts$';
 function allowed(from) {
   return modules[from]
     .map((module) => (module === 'host/bridge' ? bridgeTypes : `^src/${module}/`))
-    .concat(`^src/${from}/`);
+    .concat(`^src/${from}/`, from === 'host' ? [] : '^src/basics/');
 }
 
 const moduleRules = Object.keys(modules).map((module) => ({

@@ -38,7 +38,7 @@ export default tseslint.config(
   },
   {
     // Plain TypeScript only: the same code runs on the page, in workers and in Node.
-    files: ['src/{protocol,records,calibration,conversion}/**/*.ts'],
+    files: ['src/{basics,protocol,records,calibration,conversion}/**/*.ts'],
     ignores: ['**/*.test.ts'],
     rules: {
       'no-restricted-globals': [

@@ -1,3 +1,17 @@
+export {
+  concatByteList,
+  errorOfKind,
+  errorText,
+  isCancelled,
+  isCriticalSystemError,
+  isErrorOfKind,
+  isNotConnected,
+  isRefused,
+  isTimeout,
+  sleep,
+  withTimeout,
+} from '../basics';
+
 export { appPackageInfo } from './package-info';
 export { appSettings } from './app-settings';
 export { openExternalLink } from './external-link';
@@ -18,12 +32,10 @@ export * from './files/write-file';
 
 export * from './helpers/bytes';
 export * from './helpers/dates';
-export * from './helpers/errors';
 export * from './helpers/format';
 export * from './helpers/per-instrument-storage';
 export * from './helpers/number-text';
 export * from './helpers/records';
-export * from './helpers/time';
 export * from './helpers/versions';
 
 export { startAppLogger } from './start-up/app-logger';

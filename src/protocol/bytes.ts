@@ -1,18 +1,10 @@
+import { concatByteList } from '../basics';
+
 const CR = 0x0d;
 const LF = 0x0a;
 
-export function mergeByteArrays(arrays: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
-  const merged = new Uint8Array(arrays.reduce((length, bytes) => length + bytes.length, 0));
-  let position = 0;
-  for (const bytes of arrays) {
-    merged.set(bytes, position);
-    position += bytes.length;
-  }
-  return merged;
-}
-
 export function concatBytes(first: Uint8Array, second: Uint8Array): Uint8Array<ArrayBuffer> {
-  return mergeByteArrays([first, second]);
+  return concatByteList([first, second]);
 }
 
 /** The index of the CR of the first CR LF at or after `start`, or -1. */

@@ -1,4 +1,4 @@
-import { isErrorOfKind } from '../helpers/errors';
+import { isErrorOfKind } from '../../basics';
 
 /** So fails the stream of a file that has changed since it was chosen; other ways to read it name a kind. */
 const isChangedFile = (error: unknown): boolean =>

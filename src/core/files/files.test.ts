@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { closedPicker, stubFilePickers } from '../../../tests/file-pickers';
-import { isCancelled } from '../helpers/errors';
+import { isCancelled } from '../../basics';
 import { explainFileError } from './explain-file-error';
 import { dataFiles, pickFiles, pickFileToSave } from './pick-files';
 import { saveFile, writeFile } from './write-file';

@@ -1,4 +1,4 @@
-import { errorOfKind, isCancelled, isErrorOfKind } from '../helpers/errors';
+import { errorOfKind, isCancelled, isErrorOfKind } from '../../basics';
 
 export type FileContent = string | BufferSource | Blob;
 

@@ -1,4 +1,4 @@
-import { isCancelled } from '../helpers/errors';
+import { isCancelled } from '../../basics';
 
 /** What a picker shows at first. The choice of all files is there as well, unless it is left out. */
 export interface FileType {

@@ -1,16 +1,11 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
-import { byteLengthOf, concatByteList, toHex, toHexString } from './bytes';
+import { byteLengthOf, toHex, toHexString } from './bytes';
 import { formatDate, formatDateTime, formatUtcDate, type DateStyle } from './dates';
 import { camelToWords, formatBytes, formatDuration, formatElapsed, roundSignificant } from './format';
 import { assignKnownKeys } from './records';
-import { isCancelled, isTimeout } from './errors';
-import { withTimeout } from './time';
 import { compareVersions } from './versions';
 
-afterEach(() => {
-  vi.useRealTimers();
-  vi.restoreAllMocks();
-});
+afterEach(() => vi.restoreAllMocks());
 
 describe('texts of numbers', () => {
   it.each([
@@ -95,26 +90,8 @@ describe('versions', () => {
   ])('%s and %s %o', (a, b, options, expected) => expect(compareVersions(a, b, options)).toBe(expected));
 });
 
-describe('a time-out', () => {
-  it('ends the wait, and a failure arrives as its text', async () => {
-    vi.useFakeTimers();
-    const late = expect(withTimeout(10, new Promise(() => undefined))).rejects.toThrow(
-      /^Error: Timed out in 10 ms\.$/,
-    );
-    await vi.advanceTimersByTimeAsync(10);
-    await late;
-    await expect(withTimeout(10, Promise.reject(new Error('ERROR')))).rejects.toThrow(/^Error: ERROR$/);
-    expect(await withTimeout(10, Promise.resolve(5))).toBe(5);
-    expect(vi.getTimerCount()).toBe(0);
-  });
-});
-
 describe('bytes and records', () => {
-  it('joins byte lists and tells lengths', () => {
-    expect(concatByteList([Uint8Array.of(1, 2), Uint8Array.of(), Uint8Array.of(3)])).toEqual(
-      Uint8Array.of(1, 2, 3),
-    );
-    expect(() => concatByteList('12' as unknown as Uint8Array[])).toThrow('Input is not an array');
+  it('returns the length of bytes, lists and texts', () => {
     expect([new Uint16Array(2), [1], 'abc', 5, null, {}].map(byteLengthOf)).toEqual([
       4,
       1,
@@ -129,10 +106,4 @@ describe('bytes and records', () => {
     const source = JSON.parse('{"a": 5, "c": 6, "__proto__": {"b": 7}}');
     expect(assignKnownKeys({ a: 1, b: 2 }, source)).toEqual({ a: 5, b: 2 });
   });
-});
-
-it('finds the kind of an error that was wrapped', () => {
-  const closedPicker = new DOMException('The user aborted a request.', 'AbortError');
-  const wrapped = new Error('Could not save', { cause: new Error('picker', { cause: closedPicker }) });
-  expect([isCancelled(wrapped), isTimeout(wrapped), isCancelled('AbortError')]).toEqual([true, false, false]);
 });

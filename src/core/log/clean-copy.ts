@@ -1,5 +1,5 @@
 import { toRaw } from 'vue';
-import { errorCauseText } from '../helpers/errors';
+import { errorCauseText } from './error-cause-text';
 import { maskSecrets } from '../secrets/mask-secrets';
 import { SECRET_MASK } from '../secrets/secret-mask';
 

@@ -1,6 +1,6 @@
 import Bowser from 'bowser';
 import type { OsDescription } from '../../host/bridge-types';
-import { withTimeout } from '../helpers/time';
+import { withTimeout } from '../../basics';
 import { runInWorker } from '../workers';
 import { cleanCopy } from './clean-copy';
 import type { exportLogs } from './export-logs';

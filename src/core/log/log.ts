@@ -1,4 +1,4 @@
-import { isCancelled } from '../helpers/errors';
+import { isCancelled } from '../../basics';
 import type { AppLogger, Failure, InsightProperties, LogOptions } from './types';
 
 /** The application's one logger; absent until the first start-up step has run. */

@@ -1,4 +1,4 @@
-import { errorCauseText } from '../helpers/errors';
+import { errorCauseText } from './error-cause-text';
 import { maskSecrets } from '../secrets/mask-secrets';
 import { trackEvent, trackException } from '../telemetry/telemetry';
 import { cleanCopy, withoutSecrets } from './clean-copy';

@@ -1,5 +1,5 @@
 import { trackException } from '../telemetry/telemetry';
-import { isCancelled } from '../helpers/errors';
+import { isCancelled } from '../../basics';
 import { withoutSecrets } from './clean-copy';
 import { LogMap } from './log-map';
 import type { AppLogger, PartialLogRecord } from './types';

@@ -1,3 +1,4 @@
+import { answerEndPattern, answerEndWords } from '../../basics';
 import { checksum, maskEthernetLine } from './ethernet-line';
 import { SECRET_MASK } from './secret-mask';
 
@@ -21,8 +22,8 @@ const positionalEthernetReply = new RegExp(
 const ethernetParameters = ['IPMETHOD', 'IP', 'NETMASK', 'GATEWAY', 'PASSWORD'];
 const plainField = String.raw`(?:[A-Z]+=)?(?:"[^",]*"|[^",]*)`;
 const passwordField = String.raw`(?:PASSWORD=)?"(.*)"`;
-/** Lines of a reply that hold no value. */
-const endOfReply = /^(\$PKRV,)?(|OK|ERROR|CONFIRM)(\*[0-9A-F]{2})?$/i;
+/** Lines of a reply that contain no value: the last line, and empty lines. */
+const lineWithoutValue = answerEndPattern('wholeLine', ['', ...answerEndWords]);
 
 /** Masks one whole line of a reply. */
 export type LineMask = (line: string) => string;
@@ -45,7 +46,7 @@ export function lineMaskFor(request: string): LineMask | undefined {
   if (!names.includes('PASSWORD')) return undefined;
   const fields = names.map((name) => (name === 'PASSWORD' ? passwordField : plainField)).join(',');
   const form = new RegExp(String.raw`^(?:\$PKRV,(?:GETETH,)?)?${fields}(?:\*[0-9A-F]{2})?$`, 'i');
-  return (line) => (endOfReply.test(line) ? line : maskLineBy(form, line));
+  return (line) => (lineWithoutValue.test(line) ? line : maskLineBy(form, line));
 }
 
 /**

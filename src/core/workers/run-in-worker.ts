@@ -1,4 +1,4 @@
-import { isCancelled } from '../helpers/errors';
+import { isCancelled } from '../../basics';
 import type { Answer, Order, WorkOptions } from './messages';
 import { unpackError } from './packed-error';
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { isCancelled, isErrorOfKind } from '../helpers/errors';
+import { isCancelled, isErrorOfKind } from '../../basics';
 import { runInWorker, serveWorker } from '.';
 
 type Served = Parameters<typeof serveWorker>[0];

@@ -1,3 +1,4 @@
+import { answerEndPattern } from '../../basics';
 import { effectOfCommand, isSentence, type CommandEffect } from './command-effects';
 import { bootBanner } from './restart';
 import type { ActivityEvent } from './activity-state';
@@ -5,7 +6,7 @@ import type { ActivityEvent } from './activity-state';
 /** Every command line that has an effect is shorter. */
 const MAX_COMMAND_LENGTH = 256;
 const MAX_TEXT_LENGTH = 256;
-const answer = /(OK|ERROR)(\*[0-9A-Fa-f]{2})?\r\n/;
+const answer = answerEndPattern('anywhere');
 
 const decoder = new TextDecoder('latin1'); // one character for each byte
 

@@ -1,9 +1,10 @@
+import { answerEndPattern } from '../../basics';
 import { refusedError } from '../link/errors';
 import { TextBetweenRecords } from './text-between-records';
 
 /** An instrument that refuses a command does so within its first 16 KB of output. */
 const WATCHED_BYTES = 16 * 1024;
-const refusal = /ERROR\r\n/;
+const refusal = answerEndPattern('anywhere', ['ERROR']);
 const decoder = new TextDecoder('latin1');
 
 /**

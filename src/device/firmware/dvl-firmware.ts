@@ -1,4 +1,5 @@
 import type { Ref } from 'vue';
+import { answerEndOfLine, programmingFailure } from '../../basics';
 import type { Instrument } from '../instrument/instrument';
 import { useInstrumentStore } from '../instrument/instrument-store';
 import { expectReply, unexpectedReply } from '../transfers/replies';
@@ -24,8 +25,8 @@ async function followProgramming({ readLine }: Conversation, onPercent: (percent
     const progress = /^DVLUPDATE,PROGRESS=(\d+)/.exec(line);
     if (progress) onPercent((percent = Math.min(Number(progress[1]), 100)));
     else if (line === 'OK' && percent === 100) return;
-    else if (line.startsWith('FAIL')) throw new Error(`Instrument return FAIL: ${line}`);
-    else if (/^(OK|ERROR|CONFIRM|CRITICAL)/.test(line)) throw unexpectedReply('DVLUPDATE OK', line);
+    else if (line.startsWith(programmingFailure)) throw new Error(`Instrument return FAIL: ${line}`);
+    else if (answerEndOfLine(line)) throw unexpectedReply('DVLUPDATE OK', line);
   }
 }
 

@@ -1,3 +1,4 @@
+import { answerEndOfLine } from '../../basics';
 import type { FirmwareVersion } from '../types';
 
 /** The order of the values in a GETFW reply without the extra version. */
@@ -18,10 +19,9 @@ const EXTRA_VERSION = 4;
 
 /** Parses the text of a GETFW reply, with or without the extra version that newer firmware adds. */
 export function parseFirmwareText(reply: string): FirmwareVersion {
-  const values = reply
-    .replace(/OK(\*[0-9A-F]{2})?\s*$/i, '')
-    .trim()
-    .split(/\r\n|,/);
+  const lines = reply.trim().split('\r\n');
+  if (answerEndOfLine(lines.at(-1)!) === 'OK') lines.pop();
+  const values = lines.join(',').split(',');
   if (values.length === fields.length + 1) values.splice(EXTRA_VERSION, 1);
   const entries = fields.map((field, index) => {
     const text = values[index]?.trim().replaceAll('"', '');

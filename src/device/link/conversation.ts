@@ -1,3 +1,4 @@
+import { answerEndPattern, answerEndWords, programmingFailure } from '../../basics';
 import {
   concatByteList,
   errorOfKind,
@@ -22,8 +23,7 @@ const SILENCE_MS = 4000;
 const LATE_ANSWER_MS = 5000;
 /** Maximum pause within a record. */
 const RECORD_REST_MS = 500;
-/** The last line of most answers, with or without an NMEA checksum. It can directly follow binary data. */
-const usualEnd = /(OK|ERROR|FAIL|CONFIRM)(\*[0-9A-Fa-f]{2})?\r\n/;
+const usualEnd = answerEndPattern('anywhere', [...answerEndWords, programmingFailure]);
 /** Maximum length of the end of an answer. */
 const END_LENGTH = 64;
 

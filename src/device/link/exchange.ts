@@ -1,3 +1,4 @@
+import { answerEndPattern } from '../../basics';
 import { errorOfKind, isNotConnected, isRefused, isTimeout, sleep, withTimeout } from '../../core';
 import type { InstrumentCommand, ParserStream } from '../../protocol';
 import type { AckResult, Conversation } from '../types';
@@ -86,11 +87,10 @@ export async function exchangeCommand<Value>(
   }
 }
 
-/** An acknowledgement ends its line, alone or with an NMEA checksum: binary data holds the letters by chance. */
-const acknowledged = /OK(\*[0-9A-Fa-f]{2})?\r\n/;
 /** A framed answer to GETERROR begins with the name of the command, which is no refusal. */
 const refused = /(?<!GET)ERROR/;
-const lastLine = /(?:^|\n)(OK|ERROR)\r\n/;
+const usualEnd = answerEndPattern('anywhere');
+const lastLine = answerEndPattern('ownLine');
 
 async function readAck(conversation: Conversation, wholeReply: boolean): Promise<AckResult> {
   const decoder = new TextDecoder();
@@ -100,18 +100,13 @@ async function readAck(conversation: Conversation, wholeReply: boolean): Promise
     text =
       text.slice(wholeReply ? -WHOLE_REPLY_LENGTH : -ACK_TEXT_LENGTH) +
       decoder.decode(bytes, { stream: true });
-    if (wholeReply) {
-      const end = lastLine.exec(text);
-      if (end) return { success: end[1] === 'OK', textResponse: text };
-    } else {
-      if (refused.test(text)) return { success: false, textResponse: text };
-      if (acknowledged.test(text)) return { success: true, textResponse: text };
-    }
+    if (!wholeReply && refused.test(text)) return { success: false, textResponse: text };
+    const end = (wholeReply ? lastLine : usualEnd).exec(text)?.[1];
+    if (end) return { success: end === 'OK', textResponse: text };
   }
 }
 
-/** A refusal that is the whole reply, with or without an NMEA frame. */
-const refusal = /^\s*(\$PKRV,)?ERROR(\*[0-9A-Fa-f]{2})?\r\n$/;
+const refusalLine = answerEndPattern('wholeLine', ['ERROR', 'CRITICAL SYSTEM ERROR']);
 const MAX_REFUSAL_LENGTH = 64;
 
 /**
@@ -134,7 +129,8 @@ export async function exchangeFile(
       if (isTimeout(error) && beginning) return { success: true, textResponse: '' };
       throw error;
     }
-    if (refusal.test(beginning)) return { success: false, textResponse: beginning };
+    if (beginning.endsWith('\r\n') && refusalLine.test(beginning.trim()))
+      return { success: false, textResponse: beginning };
   }
 }
 

@@ -1,3 +1,4 @@
+import { answerEndPattern } from '../../basics';
 import {
   concatByteList,
   errorOfKind,
@@ -23,7 +24,7 @@ const MAX_BYTES = 128 * 1024 * 1024;
 const TRAILER_LENGTH = 8;
 /** Maximum length of an answer without data. */
 const MAX_REFUSAL_BYTES = 64;
-const endsInOk = /OK\r\n$/;
+const endsInOk = answerEndPattern('endOfText', ['OK']);
 
 type Progress = (totalBytes: number, transferredBytes: number) => void;
 

@@ -1,3 +1,4 @@
+import { answerEndPattern } from '../../basics';
 import { concatByteList, errorOfKind } from '../../core';
 import { crc32 } from '../../protocol';
 import { useInstrumentStore } from '../instrument/instrument-store';
@@ -24,7 +25,7 @@ const USUAL_TEXT_LOG_BYTES = 262_144;
 const USUAL_DVL_LOG_BYTES = 200_000;
 
 const OK = 'OK\r\n';
-const answerEnd = /(OK|ERROR)\r\n$/;
+const answerEnd = answerEndPattern('endOfText');
 /** Number of bytes at the beginning that contain a size line or a refusal. */
 const HEAD_LENGTH = 16;
 

@@ -1,6 +1,6 @@
-import { mergeByteArrays } from '../bytes';
+import { concatByteList } from '../../basics';
 import { nmeaChecksum } from '../checksums';
-import { atPlace } from '../errors';
+import { atPlace } from '../at-place';
 import { commandTypes, type CommandType, type ParameterLimits, type SubCommandDefinition } from '../types';
 import { encodeByteParameter, encodeTextParameter } from './encode-parameter';
 import type { ParameterEntry, ParameterMap } from './parameter-map';
@@ -41,7 +41,7 @@ export function buildCommand(
       else line += encodeTextParameter(commandType, value, context);
     });
   }
-  if (isBinary) return mergeByteArrays(bytes);
+  if (isBinary) return concatByteList(bytes);
   line = line.slice(0, -1);
   return useNMEA ? frameNMEA(line) : line;
 }

@@ -1,4 +1,4 @@
-import { atPlace } from '../errors';
+import { atPlace } from '../at-place';
 import type { CommandFunction } from '../protocol-types';
 import {
   multipleResponseParsers,

@@ -1,6 +1,7 @@
+import type { AnswerEndWord } from '../../basics';
 import { concatBytes } from '../bytes';
 import type { ParserStream } from '../types';
-import { createParserStream, type EndToken } from './parser-stream';
+import { createParserStream } from './parser-stream';
 
 const ACK = 0x06;
 const NAK = 0x15;
@@ -12,7 +13,7 @@ const isPair = (bytes: Uint8Array, position: number, value: number): boolean =>
 export class AckParser {
   onData?: (bytes: Uint8Array) => void;
   onChunk?: (bytes: Uint8Array) => void;
-  onEnd?: (token: EndToken) => void;
+  onEnd?: (token: AnswerEndWord) => void;
   private reply: Uint8Array = new Uint8Array(0);
 
   addBinaryData(bytes: Uint8Array): void {
@@ -30,7 +31,7 @@ export class AckParser {
 export class BinaryAckParser {
   onData?: (payload: Uint8Array) => void;
   onChunk?: (bytes: Uint8Array) => void;
-  onEnd?: (token: EndToken) => void;
+  onEnd?: (token: AnswerEndWord) => void;
   private buffer: Uint8Array = new Uint8Array(0);
   private hasCheckedStart = false;
   private hasEnded = false;
@@ -62,7 +63,7 @@ export class BinaryAckParser {
     if (isPair(this.buffer, 0, NAK)) this.end('ERROR', 'NACK NACK present at start');
   }
 
-  private end(token: EndToken, diagnostic?: string): void {
+  private end(token: AnswerEndWord, diagnostic?: string): void {
     if (diagnostic) console.warn(diagnostic);
     this.hasEnded = true;
     this.onEnd?.(token);

@@ -1,13 +1,14 @@
+import type { AnswerEndWord } from '../../basics';
 import { concatBytes } from '../bytes';
 import type { ParserStream } from '../types';
 import { LineParser } from './line-parser';
-import { createParserStream, type EndToken } from './parser-stream';
+import { createParserStream } from './parser-stream';
 
 const lineEnd = new Uint8Array([0x0d, 0x0a]);
 
 /** Passes text lines on as bytes, with their line ends. `CONFIRM` is a line like any other here. */
 export class BinaryCommandParser extends LineParser {
-  protected override findEndToken(line: Uint8Array): EndToken | undefined {
+  protected override findEndToken(line: Uint8Array): AnswerEndWord | undefined {
     const token = super.findEndToken(line);
     return token === 'CONFIRM' ? undefined : token;
   }

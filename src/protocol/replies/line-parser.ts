@@ -1,17 +1,13 @@
+import { answerEndOfLine, type AnswerEndWord } from '../../basics';
 import { concatBytes, findCrLf } from '../bytes';
 import { nmeaChecksum } from '../checksums';
 import type { ParserStream } from '../types';
-import { createParserStream, type EndToken } from './parser-stream';
+import { createParserStream } from './parser-stream';
 
 const encoder = new TextEncoder();
 const decoder = new TextDecoder();
 
 const nmeaCommandPrefix = encoder.encode('$PKRV,');
-
-const endTokens = (['OK', 'ERROR', 'CONFIRM', 'CRITICAL SYSTEM ERROR'] as const).map((token) => ({
-  token,
-  bytes: encoder.encode(token),
-}));
 
 /** Bytes that may pass without a line end. No instrument sends lines of a fraction of this length. */
 const maxLineLength = 1024 * 1024;
@@ -27,7 +23,7 @@ export class LineParser {
   onData?: (line: Uint8Array) => void;
   /** Sees each complete line as it came, without its line end. */
   onChunk?: (rawLine: Uint8Array) => void;
-  onEnd?: (token: EndToken) => void;
+  onEnd?: (token: AnswerEndWord) => void;
 
   protected hasEnded = false;
   private buffer = new Uint8Array(0);
@@ -99,8 +95,8 @@ export class LineParser {
     return true;
   }
 
-  protected findEndToken(line: Uint8Array): EndToken | undefined {
-    return endTokens.find(({ bytes }) => startsWith(line, bytes))?.token;
+  protected findEndToken(line: Uint8Array): AnswerEndWord | undefined {
+    return answerEndOfLine(line);
   }
 
   protected takeBytes(length: number): Uint8Array {

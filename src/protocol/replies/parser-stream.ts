@@ -1,9 +1,7 @@
-import { errorOfKind } from '../errors';
+import { errorOfKind, type AnswerEndWord } from '../../basics';
 import type { ParserStream } from '../types';
 
-export type EndToken = 'OK' | 'ERROR' | 'CONFIRM' | 'CRITICAL SYSTEM ERROR';
-
-const failureKinds: Record<Exclude<EndToken, 'OK'>, string> = {
+const failureKinds: Record<Exclude<AnswerEndWord, 'OK'>, string> = {
   ERROR: 'RefusedError',
   CONFIRM: 'Error',
   'CRITICAL SYSTEM ERROR': 'CriticalSystemError',
@@ -14,7 +12,7 @@ interface Reply<Value> {
   /** An absent value is not passed on. */
   emit(value: Value | undefined): void;
   /** `OK` closes the reply, every other token is its failure. */
-  end(token: EndToken): void;
+  end(token: AnswerEndWord): void;
 }
 
 /**

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { crc16, wordSumChecksum } from '../checksums';
-import { mergeByteArrays } from '../bytes';
+import { concatByteList } from '../../basics';
 import { readReply, replyText } from '../read-reply.test-support';
 import type { ParserStream, ResponseParserName } from '../types';
 import { responseParsers } from './registry';
@@ -213,14 +213,14 @@ describe('a reply gives the same values however it is cut', () => {
     const checksum = { none: [], crc: [`${crc16(payload)}`], cks: [`${wordSumChecksum(payload)}`] }[
       validate
     ]!;
-    const reply = mergeByteArrays([
+    const reply = concatByteList([
       bytes(replyText([`${payload.length}`], useNMEA)),
       payload,
       bytes(replyText([...checksum, 'OK'], useNMEA)),
     ]);
     for (const cut of everyCut(reply)) {
       const pieces = await readReply(make('streamFilesOK', { byteLength: 100, useNMEA, validate }), cut);
-      expect(mergeByteArrays(pieces as Uint8Array[])).toEqual(payload);
+      expect(concatByteList(pieces as Uint8Array[])).toEqual(payload);
       expect(pieces.slice(0, -1).every((piece) => (piece as Uint8Array).length % 2 === 0)).toBe(true);
     }
   });

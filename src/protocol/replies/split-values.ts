@@ -1,4 +1,4 @@
-import { atPlace } from '../errors';
+import { atPlace } from '../at-place';
 import type { AllowedValue, ParameterType, ReplyLimits } from '../types';
 import { parseReplyDate } from './dates';
 import { parseLimitList } from './limits';

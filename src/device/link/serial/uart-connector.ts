@@ -1,4 +1,5 @@
 import { Mutex } from 'async-mutex';
+import { answerEndPattern } from '../../../basics';
 import { withTimeout } from '../../../core';
 import type { SerialPort } from '../../../host/bridge-types';
 import { findBaudRate } from './baud-search';
@@ -10,6 +11,7 @@ import { serviceOptions, withDefaults, type PortOptions, type ScanCallback } fro
 
 const READ_LIMIT_MS = 8000;
 const KEPT_LENGTH = 512;
+const answerEnd = answerEndPattern('anywhere');
 
 interface UartOptions extends PortOptions {
   cb?: ScanCallback;
@@ -17,7 +19,7 @@ interface UartOptions extends PortOptions {
   isOstrima?: boolean;
 }
 
-/** Wakes the instrument and waits for its OK or ERROR. */
+/** Wakes the instrument and waits for the end of an answer. */
 async function answers(port: SerialPort, isOstrima = false): Promise<boolean> {
   const reader = port.readable!.getReader();
   const writer = port.writable!.getWriter();
@@ -28,7 +30,7 @@ async function answers(port: SerialPort, isOstrima = false): Promise<boolean> {
       const { done, value } = await withTimeout(READ_LIMIT_MS, reader.read());
       if (done) return false;
       if (text.length <= KEPT_LENGTH) text += new TextDecoder().decode(value);
-      if (/(ERROR|OK)\r\n/.test(text)) return true;
+      if (answerEnd.test(text)) return true;
     }
   } finally {
     await reader.cancel().catch(() => {});

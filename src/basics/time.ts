@@ -5,13 +5,17 @@ export function sleep(ms: number): Promise<void> {
 }
 
 /**
- * The operation's result, or a failure once `ms` milliseconds have passed. The operation goes on.
- * Every failure arrives as a new error made from its text ("Error: ERROR"), with the failure as its cause.
+ * Returns the result of the operation, or fails after `ms` milliseconds. The operation itself is not stopped.
+ * Every failure is a new error made from the text of the original one ("Error: ERROR"), which is its cause.
  */
-export async function withTimeout<T>(ms: number, operation: PromiseLike<T>): Promise<T> {
+export async function withTimeout<T>(
+  ms: number,
+  operation: PromiseLike<T>,
+  message = `Timed out in ${ms} ms.`,
+): Promise<T> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const timeout = new Promise<never>((_resolve, reject) => {
-    timer = setTimeout(() => reject(errorOfKind('TimeoutError', `Timed out in ${ms} ms.`)), ms);
+    timer = setTimeout(() => reject(errorOfKind('TimeoutError', message)), ms);
   });
   try {
     return await Promise.race([operation, timeout]);
