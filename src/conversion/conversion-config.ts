@@ -1,13 +1,15 @@
 import { TransformSystem } from '../protocol';
 import { ExportLevel } from '../records';
 
-/** The system in which velocities are written. A record may have others, which nobody can ask for. */
+/**
+ * Coordinate system of the written velocities. Records can have VEHICLE and UNKNOWN, but the user can't select them.
+ */
 export const CoordinateSystemOption = {
   ENU: TransformSystem.ENU,
   XYZ: TransformSystem.XYZ,
   BEAM: TransformSystem.BEAM,
   SDU: TransformSystem.SDU,
-  /** That of each record. */
+  /** The coordinate system of each record. */
   ORIGINAL: 4,
   VEHICLE: 5,
   UNKNOWN: 6,
@@ -20,18 +22,18 @@ export interface ConversionConfig {
   /** Columns of this level and higher are written. */
   level: ExportLevel;
   outputFormat: OutputFormat;
-  /** Between the fields of a line. */
+  /** Separates the fields of a line. */
   delimiter: string;
-  /** The record ids to convert; all where the list is empty. */
+  /** Record ids to convert. An empty list means all ids. */
   validDatasetIds: number[];
   /** Record ids that the scan leaves out. */
   ignoreDatasetIds: number[];
-  /** Empty, or the first and the last instant. Records without a time are always converted. */
+  /** Empty, or the first and the last time to convert. Records without a time are always converted. */
   dateRange: Date[];
   preferredCoordinateSystem: CoordinateSystemOption;
-  /** Adds a table of all columns' units to a zip. */
+  /** Adds a table with the units of all columns to a ZIP file. */
   includeUnitsFile: boolean;
-  /** Numbers with all their digits, in place of a fixed number of decimals. */
+  /** Writes numbers with all their digits instead of a fixed number of decimals. */
   useAllDecimals: boolean;
 }
 

@@ -33,7 +33,7 @@ const configuration =
 const fileOf = (...records: (Uint8Array | number[])[]): InputFile =>
   new Blob(records.map((record) => Uint8Array.from(record)));
 
-/** Keeps what is written, as a file does. */
+/** Keeps the written data, like a file. */
 function createOutput(fails: Partial<Record<'write' | 'close', string>> = {}) {
   const parts: Blob[] = [];
   const endings: string[] = [];
@@ -76,7 +76,7 @@ async function converted(files: InputFile[], cfg: Partial<ConversionConfig>, opt
 
 const textOf = (bytes: ArrayBuffer | Uint8Array) => new TextDecoder().decode(bytes);
 
-/** The lines by column name. */
+/** Returns the lines as objects with the column names as keys. */
 function readCsv(text: string, delimiter = ';'): Record<string, string>[] {
   return parse(text, { delimiter, columns: true, relax_quotes: true }) as Record<string, string>[];
 }
@@ -92,7 +92,7 @@ const profile = (cells: number, first = 0): Cells => {
 };
 
 describe('CSV', () => {
-  it('has a line for each sound record of the id, with its number among all records', async () => {
+  it('has a line for each intact record of the id, with its index among all records', async () => {
     const file = fileOf(
       buildText(configuration),
       buildImu({ time: start, accelerometer: { x: 1, y: -0.25, z: -9.81 } }),
@@ -109,7 +109,7 @@ describe('CSV', () => {
     );
   });
 
-  it('writes velocities cell by cell, and flags key by key', async () => {
+  it('orders velocities by cell, and flags by member', async () => {
     const [line] = readCsv(await csvOf([fileOf(buildCurrentProfile({ velocityData: profile(2) }))], 192));
     expect(Object.entries(line).slice(3)).toEqual([
       ['velVehicleX#1', '0.100'],
@@ -133,7 +133,7 @@ describe('CSV', () => {
     ]);
   });
 
-  it('keeps every value under its heading when records differ in length', async () => {
+  it('keeps every value below its heading if records differ in length', async () => {
     const files = [
       fileOf(buildCurrentProfile({ velocityData: profile(1), amplitudeData: [[10], [11], [12]] })),
       fileOf(buildCurrentProfile({ velocityData: profile(3), amplitudeData: [[1, 2, 3], [4, 5, 6], [7, 8, 9]] })), // prettier-ignore
@@ -145,7 +145,7 @@ describe('CSV', () => {
     ]);
   });
 
-  it('finds out by itself when nobody told that records differ in length', async () => {
+  it('notices a difference in length that the request does not mention', async () => {
     const files = [1, 2].map((cells) => fileOf(buildCurrentProfile({ velocityData: profile(cells) })));
     const output = createOutput();
     const cfg = { ...defaultConversionConfig, validDatasetIds: [192] };
@@ -153,21 +153,21 @@ describe('CSV', () => {
     expect(readCsv(textOf(await output.bytes()))).toHaveLength(2);
   });
 
-  it('quotes a text only where a reader would take it apart', async () => {
+  it('quotes a text only if a reader would split it', async () => {
     const texts = ['one;two', 'a "word"', '"first"', 'x\ry', 'line\r\nline', 'a,b'];
     const csv = await csvOf([fileOf(...texts.map((text) => buildText(text)))], 160);
     expect(readCsv(csv).map((line) => line.string)).toEqual([...texts.slice(0, 4), 'line|line', 'a,b']);
     expect(csv).toContain('\n1;a "word"\n');
   });
 
-  it('writes all digits when asked, and rotation matrices element by element', async () => {
+  it('writes all digits on request, and rotation matrices element by element', async () => {
     const [line] = readCsv(await csvOf([fileOf(buildAhrs())], 210, { level: 0, useAllDecimals: true }));
     expect(Object.keys(line).filter((name) => /Matrix/.test(name))).toHaveLength(9);
     expect(line.ahrsDataRotationMatrix11).toBeDefined();
     expect(Number(line.ahrsDataRoll)).toBe(Math.fround(Number(line.ahrsDataRoll)));
   });
 
-  it('keeps to a range of time', async () => {
+  it('contains only records within the selected time', async () => {
     const times = [-1, 0, 500, 501].map((later) => start + later);
     const file = fileOf(...times.map((time) => buildImu({ time })));
     const lines = readCsv(await csvOf([file], 130, { dateRange: [new Date(start), new Date(start + 500)] }));
@@ -181,7 +181,7 @@ describe('CSV', () => {
 });
 
 describe('zip', () => {
-  it('holds a table for each kind in the order of their ids, and the units', async () => {
+  it('contains a table for each record id, in the order of the ids, and the units', async () => {
     const file = fileOf(
       buildCurrentProfile({ time: start }),
       buildFastPressure({ time: start, pressure: 12.5 }),
@@ -202,7 +202,7 @@ describe('zip', () => {
     expect(textOf(files['Units.csv'])).not.toMatch(/\n$/);
   });
 
-  it('tells for which kinds of record a column has another unit', async () => {
+  it('lists the record types for which a column has a different unit', async () => {
     const file = fileOf(buildSpectrum(), buildFastPressure(), buildAltimeter(), buildImu());
     const files = unzipSync(new Uint8Array(await converted([file], { outputFormat: 'Zip' })));
     const units = readCsv(textOf(files['Units.csv']), ',');
@@ -221,7 +221,7 @@ const roughly = (values: readonly number[]) =>
   values.map((value) => (Number.isNaN(value) ? NaN : expect.closeTo(value, 6)));
 
 describe('MATLAB', () => {
-  it('has its series in the order of the text columns', async () => {
+  it('has its series in the order of the CSV columns', async () => {
     const files = [fileOf(buildAhrs())];
     const [line] = readCsv(await csvOf(files, 210, { level: 0 }));
     const { data } = readMat(await converted(files, { outputFormat: 'Matlab', level: 0 }));
@@ -275,7 +275,7 @@ describe('convert', () => {
   const imus = fileOf(...Array.from({ length: 30_000 }, () => buildImu()));
 
   it.each(['CSV', 'Zip', 'Matlab'] as const)(
-    'to %s tells how far it is, and that it saves',
+    'to %s reports its progress, and when it starts saving',
     async (format) => {
       const output = createOutput();
       const told: unknown[] = [];
@@ -289,7 +289,7 @@ describe('convert', () => {
     },
   );
 
-  it.each(['CSV', 'Zip', 'Matlab'] as const)('to %s leaves nothing when it is cancelled', async (format) => {
+  it.each(['CSV', 'Zip', 'Matlab'] as const)('to %s writes nothing if it is canceled', async (format) => {
     const output = createOutput();
     const canceller = new AbortController();
     const conversion = convert(request(output, [imus, imus], format), {
@@ -301,7 +301,7 @@ describe('convert', () => {
     expect(await output.bytes()).toHaveProperty('byteLength', 0);
   });
 
-  it('tells the first failure, and also one that comes with the end', async () => {
+  it('reports the first failure, even if it happens when the file is closed', async () => {
     const full = createOutput({ write: 'The disk is full', close: 'Cannot close' });
     await expect(convert(request(full, [imus]))).rejects.toThrow('The disk is full');
     expect(full.endings).toEqual(['closed']);

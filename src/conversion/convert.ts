@@ -1,26 +1,26 @@
-import { TooManyFields, writeCsv, writeZip } from './csv';
+import { TooManyFields, csvConverter, csvZipConverter } from './csv';
 import type { Converter } from './converter';
-import { writeMatlab } from './matlab';
+import { matlabConverter } from './matlab';
 import type { ConversionOptions, ConversionRequest } from './messages';
 import { SteadyOutput } from './steady-output';
 import { throttled } from './throttled';
 
 const converters: Readonly<Record<ConversionRequest['cfg']['outputFormat'], Converter>> = {
-  CSV: writeCsv,
-  Zip: writeZip,
-  Matlab: writeMatlab,
+  CSV: csvConverter,
+  Zip: csvZipConverter,
+  Matlab: matlabConverter,
 };
 
 /**
- * Writes what is wanted of the recordings into the output. It ends when the output is closed. A cancel fails with the
- * signal's reason and leaves what stood in the file before; after any other failure the file is closed as it is.
+ * Converts the selected records and closes the output. A canceled conversion fails with the reason of the signal and
+ * leaves the file as it was before. After any other failure, the file keeps what has been written.
  */
 export async function convert(request: ConversionRequest, options: ConversionOptions = {}): Promise<void> {
   try {
     await convertOnce(request, options);
   } catch (error) {
     if (!(error instanceof TooManyFields)) throw error;
-    // Equally long records can still hold lists of different length.
+    // Records of the same length can still contain lists of different lengths.
     await convertOnce({ ...request, idsOfDifferentLength: allIds }, options);
   }
 }
@@ -42,7 +42,7 @@ async function convertOnce(request: ConversionRequest, options: ConversionOption
     signal?.throwIfAborted();
   } catch (error) {
     const isUseless = signal?.aborted || error instanceof TooManyFields;
-    await (isUseless ? output.abort() : output.close()).catch(() => {}); // the first error tells more
+    await (isUseless ? output.abort() : output.close()).catch(() => {}); // the first error is the useful one
     throw error;
   }
   await output.close();

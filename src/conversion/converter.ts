@@ -2,11 +2,11 @@ import type { ConversionOptions, ConversionRequest, OutputStream } from './messa
 
 interface Reporting extends Pick<ConversionOptions, 'signal'> {
   readonly onProgress: (fraction: number) => void;
-  /** All input has been read, and the output is put together. */
+  /** Called when all input has been read, before the output is assembled. */
   readonly onSaving: () => void;
 }
 
-/** Writes one kind of output. Who calls it opens and closes the file. */
+/** Writes one output format. The caller opens and closes the file. */
 export type Converter = (
   request: ConversionRequest,
   output: Pick<OutputStream, 'write'>,

@@ -1,6 +1,6 @@
 import type { FileMeta } from './messages';
 
-/** Of files that hold nothing, or have not been scanned. */
+/** Metadata of files that contain no records or have not been scanned. */
 export const emptyFileMeta: FileMeta = {
   content: [],
   filesWithoutRecords: [],

@@ -1,7 +1,10 @@
 import type { OutputStream } from './messages';
 import { writeBytes } from './steady-output';
 
-/** Puts single records together: a write costs the browser some milliseconds, however little it brings. */
+/**
+ * Collects single records and writes them together: each write takes the browser some milliseconds, however short it
+ * is.
+ */
 export class GatheredOutput {
   readonly #output: Pick<OutputStream, 'write'>;
   #memory = new Uint8Array(2 * writeBytes);
@@ -23,9 +26,9 @@ export class GatheredOutput {
     this.#filled = end;
   }
 
-  /** Writes what has been gathered, if it is worth it. */
-  async flush(leastBytes = writeBytes): Promise<void> {
-    if (this.#filled === 0 || this.#filled < leastBytes) return;
+  /** Writes the collected bytes if there are at least `minBytes`. */
+  async flush(minBytes = writeBytes): Promise<void> {
+    if (this.#filled === 0 || this.#filled < minBytes) return;
     await this.#output.write(this.#memory.subarray(0, this.#filled));
     this.#filled = 0;
   }

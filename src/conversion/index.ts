@@ -1,4 +1,4 @@
-// Turns recordings into files that other programs read. `convert` and `scan` are the work of a worker each.
+// Converts recordings to files for other programs. `convert` and `scan` each run in a worker of their own.
 export * from './page-side';
 export { convert } from './convert';
 export { scan } from './scan';

@@ -1,4 +1,4 @@
-/** Puts whole numbers together for the headers of files, the lowest byte first. */
+/** Builds file headers from whole numbers, with the lowest byte first. */
 export class LittleEndian {
   readonly #bytes: number[] = [];
 

@@ -1,35 +1,35 @@
 import type { SensorConfigTree } from '../records';
 import type { ConversionConfig } from './conversion-config';
 
-/** What the page shows of a scan or a conversion. The worker itself tells of `saving` only. */
+/** State of a scan or a conversion, as shown on the page. The worker reports only `saving`. */
 export type ConversionState = 'loading' | 'canceled' | 'converting' | 'saving' | 'done' | 'failed';
 
-/** A recording: a `File` of the page, or anything else that gives its bytes. */
+/** A recording: a `File`, or any other object that provides its bytes. */
 export interface InputFile {
   readonly size: number;
   slice(start: number): { stream(): ReadableStream<Uint8Array<ArrayBuffer>> };
 }
 
-/** Where the output goes: a `FileSystemFileHandle`, or anything else that takes the bytes in their order. */
+/** The output file: a `FileSystemFileHandle`, or any other object that accepts bytes in order. */
 export interface OutputFile {
   createWritable(): Promise<OutputStream>;
 }
 
 export interface OutputStream {
-  /** The memory may be used again when this has ended. */
+  /** When the write is done, the caller may reuse the memory of `data`. */
   write(data: Uint8Array<ArrayBuffer> | Blob): Promise<void>;
   close(): Promise<void>;
-  /** Gives up what was written. */
+  /** Discards everything that was written. */
   abort(reason?: unknown): Promise<void>;
 }
 
 export interface ConversionRequest {
-  /** Read one behind the other, as if they were one file. */
+  /** Read one after the other, as if they were one file. */
   readonly files: readonly InputFile[];
   readonly cfg: ConversionConfig;
   readonly sensorConfig: SensorConfigTree;
   readonly output: OutputFile;
-  /** Those of the scan's kinds that are marked `differsInLength`. */
+  /** Record ids for which the scan has set `differsInLength`. */
   readonly idsOfDifferentLength: readonly number[];
 }
 
@@ -38,9 +38,9 @@ export interface ConversionEvent {
   readonly data: ConversionState;
 }
 
-/** How the caller follows and stops the work. */
+/** Lets the caller follow and cancel the work. */
 export interface ConversionOptions {
-  /** From 0 to 1; at most five times a second, but always told of the 1. */
+  /** Called with a number from 0 to 1, at most five times a second, and always with the final 1. */
   readonly onProgress?: (fraction: number) => void;
   readonly onMessage?: (event: ConversionEvent) => void;
   readonly signal?: AbortSignal;
@@ -51,7 +51,7 @@ export interface ScanRequest {
   readonly ignoreDatasetIds?: readonly number[];
 }
 
-/** What the scan found of one record id. */
+/** Results of the scan for one record id. */
 export interface DatasetSummary {
   count: number;
   /** The record id. */
@@ -59,19 +59,22 @@ export interface DatasetSummary {
   readonly label: string;
   readonly className: string;
   readonly supportCoordinateTransformation: boolean;
-  /** How many have wrong checksums, though their file doesn't end within them. Conversions leave out both. */
+  /**
+   * Number of records with a wrong checksum, not counting records that the end of their file cuts off. Conversions
+   * skip both.
+   */
   nInvalid: number;
-  /** Column name to unit, for all columns that have one. */
+  /** Units by column name, without the columns that have no unit. */
   readonly units: Readonly<Record<string, string>>;
-  /** A text export first has to find out how many fields the longest record needs. */
+  /** If true, a text export must first find out how many fields the longest record needs. */
   differsInLength: boolean;
 }
 
-/** What the scanned files hold. */
+/** Contents of the scanned files. */
 export interface FileMeta {
-  /** In the order in which the kinds first appeared; empty where no record was found. */
+  /** In the order in which the record ids first appeared. Empty if no record was found. */
   readonly content: DatasetSummary[];
-  /** The places of those files in which no record begins. */
+  /** Indexes of the files in which no record begins. */
   readonly filesWithoutRecords: number[];
   /** The instrument's configuration as text. */
   readonly stringData: string;

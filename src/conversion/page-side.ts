@@ -1,5 +1,5 @@
-// What the page itself needs of the conversions, and workers that know no record classes. The front door beside this
-// one loads those of every family.
+// The part of this module for the page, and for workers that use no record classes. index.ts loads the record classes
+// of every instrument family.
 export type * from './messages';
 export {
   CoordinateSystemOption,

@@ -2,8 +2,8 @@ import type { ExportColumn, ExportLevel } from '../records';
 import type { RecordKind } from './input/record-kind';
 
 /**
- * The columns for which the record at which the kind stands has a value, in the order in which they are written.
- * The records that follow are written with the same columns.
+ * Returns the columns for which the current record of `kind` has a value, in the order in which they are written. The
+ * following records are written with the same columns.
  */
 export function selectExportColumns(
   kind: RecordKind,
@@ -19,13 +19,13 @@ function holdsValue(value: unknown): boolean {
   return value != null && !(Array.isArray(value) && value.length === 0);
 }
 
-/** Rotation matrices stay as they are, element by element. */
+/** Rotation matrices are written element by element and never converted. */
 export function isRotationMatrix({ path }: ExportColumn, value: unknown): boolean {
   const rows = value as readonly unknown[][];
   return /matrix/i.test(path) && rows.length === 3 && rows[0].length === 3;
 }
 
-/** What a row of flags or other members is called: "lowAmplitude" becomes "LowAmplitude". */
+/** Returns the name of a member as part of a column name: "lowAmplitude" becomes "LowAmplitude". */
 export function capitalized(name: string): string {
   return name.charAt(0).toUpperCase() + name.slice(1);
 }

@@ -1,9 +1,9 @@
 import type { OutputStream } from './messages';
 
-/** A write costs the browser some milliseconds however little it brings, and one of this size already 100. */
+/** Size of a write. Each write takes the browser some milliseconds, however short it is, and 100 ms at this size. */
 export const writeBytes = 2 ** 20;
 
-/** Writes in pieces of one size: small ones wait for each other, and a cancel is heard after each. */
+/** Collects small pieces and splits large ones, so that writes are few and a cancel takes effect soon. */
 export class SteadyOutput implements Pick<OutputStream, 'write'> {
   readonly #output: OutputStream;
   readonly #signal: AbortSignal | undefined;
@@ -30,7 +30,7 @@ export class SteadyOutput implements Pick<OutputStream, 'write'> {
     }
   }
 
-  /** Writes what still waits. */
+  /** Writes the pieces that have been collected. */
   async flush(): Promise<void> {
     const waiting = this.#waiting;
     this.#waiting = [];

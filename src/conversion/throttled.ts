@@ -1,6 +1,6 @@
 const pauseMs = 200;
 
-/** Passes on at most five reports a second, but every one that the work is done. */
+/** Passes on at most five reports a second, and always the final 1. */
 export function throttled(report: (fraction: number) => void = () => {}): (fraction: number) => void {
   let last = -Infinity;
   return (fraction) => {

@@ -1,9 +1,6 @@
 const telemetryConnectionString: string = import.meta.env?.VITE_TELEMETRY_CONNECTION_STRING ?? '';
 
-/**
- * What belongs to the maker and not to the program. The addresses are neutral placeholders: a
- * release sets its own here, and nowhere else.
- */
+/** Settings of the manufacturer. The addresses are placeholders, and a release replaces them only here. */
 export const appSettings = {
   appTitle: 'Korvel Talvane',
   makerNotice: '© Korvel. All rights reserved.',
@@ -21,12 +18,12 @@ export const appSettings = {
   xUrl: 'https://x.example.com/korvel',
   facebookUrl: 'https://facebook.example.com/korvel',
   youTubeUrl: 'https://youtube.example.com/korvel',
-  /** Where the help centre keeps the pictures of its articles. */
+  /** Server with the pictures of the help articles. */
   helpCenterUrl: 'https://support.example.com',
-  /** A page served from this host offers the switch for the developer mode. */
+  /** A page from this host shows the switch for the developer mode. */
   testHostName: 'test.example.com',
-  /** The page's content policy, in the host, has to allow the same server. */
+  /** The content policy of the page, in the host module, must allow the same server. */
   mapTileUrl: 'https://tile.openstreetmap.org/{z}/{x}/{y}.png',
-  /** Of Azure Application Insights. Without an ingestion endpoint nothing is sent. */
+  /** For Azure Application Insights. Without an ingestion endpoint, no telemetry is sent. */
   telemetryConnectionString,
 } as const;

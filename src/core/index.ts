@@ -6,6 +6,7 @@ export {
   isCriticalSystemError,
   isErrorOfKind,
   isNotConnected,
+  isPrintableByte,
   isRefused,
   isTimeout,
   sleep,

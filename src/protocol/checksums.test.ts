@@ -3,7 +3,7 @@ import { crc16, crc32, nmeaChecksum, wordSumChecksum } from './checksums';
 
 const bytes = (text: string) => new TextEncoder().encode(text);
 
-test('the checksums give the published check values', () => {
+test('the checksums match the published check values', () => {
   expect(crc32(bytes('123456789'))).toBe(0xcbf43926);
   expect(crc32('abc')).toBe(0x352441c2);
   expect(crc32('')).toBe(0);
@@ -13,7 +13,7 @@ test('the checksums give the published check values', () => {
   expect(wordSumChecksum(Uint8Array.of(1, 2, 3, 4), undefined, 1, 4)).toBe(0xbc8e);
 });
 
-test('a checksum taken piece by piece is that of the whole', () => {
+test('a checksum calculated in pieces equals the checksum of the whole data', () => {
   const data = Uint8Array.from({ length: 1001 }, (_, index) => (index * 151) & 0xff);
   for (const cut of [0, 2, 500, 1000]) {
     const [first, second] = [data.subarray(0, cut), data.subarray(cut)];
@@ -23,7 +23,7 @@ test('a checksum taken piece by piece is that of the whole', () => {
   }
 });
 
-test('the NMEA checksum covers what stands between $ and *', () => {
+test('the NMEA checksum covers the text between $ and *', () => {
   expect(nmeaChecksum('abc')).toBe('60');
   expect(nmeaChecksum('')).toBe('00');
   expect(nmeaChecksum('\u0107')).toBe('07');

@@ -21,15 +21,15 @@ const crc16Table = new Uint16Array(256).map((_, index) => {
 });
 
 /**
- * CRC-32 of IEEE 802.3, unsigned; a text counts as its UTF-8 bytes. The result for one piece of data is the `running`
- * value for the next.
+ * Returns the CRC-32 of IEEE 802.3 as an unsigned number. A text is encoded as UTF-8. For data in several pieces, pass
+ * the result for one piece as `running` for the next.
  */
 export function crc32(data: string | Uint8Array, running = 0): number {
   const bytes = typeof data === 'string' ? new TextEncoder().encode(data) : data;
   const wholeEights = bytes.length & ~7;
   let register = ~running;
   let index = 0;
-  // Eight bytes at once take less than a third of the time.
+  // Processing eight bytes at a time takes less than a third of the time.
   for (; index < wholeEights; index += 8) {
     register ^= bytes[index] | (bytes[index + 1] << 8) | (bytes[index + 2] << 16) | (bytes[index + 3] << 24);
     register =
@@ -48,7 +48,7 @@ export function crc32(data: string | Uint8Array, running = 0): number {
   return ~register >>> 0;
 }
 
-/** CRC-16/XMODEM. The result for one piece of data is the `running` value for the next. */
+/** Returns the CRC-16/XMODEM. For data in several pieces, pass the result for one piece as `running` for the next. */
 export function crc16(bytes: Uint8Array, running = 0): number {
   let register = running;
   for (let index = 0; index < bytes.length; index++) {
@@ -57,13 +57,13 @@ export function crc16(bytes: Uint8Array, running = 0): number {
   return register;
 }
 
-/** What the word sum of no data is. */
+/** The word sum of no data. */
 export const wordSumStart = 0xb58c;
 
 /**
- * The sum of the little-endian 16-bit words from `start` up to, not including, `end`; a last odd byte counts
- * as a high byte. The result for one piece of data is the `running` value for the next, when the piece has
- * an even length.
+ * Returns the sum of the little-endian 16-bit words from `start` up to, but not including, `end`. An odd last byte
+ * counts as a high byte. For data in several pieces of even length, pass the result for one piece as `running` for the
+ * next.
  */
 export function wordSumChecksum(
   bytes: Uint8Array,
@@ -74,7 +74,7 @@ export function wordSumChecksum(
   let sum = running;
   let index = start;
   for (; index < end - 1; index += 2) {
-    // Cut to 16 bits in every step: a sum that grows out of the small integers takes four times as long.
+    // The sum is reduced to 16 bits in every step, because larger numbers take four times as long.
     sum = (sum + (bytes[index] | (bytes[index + 1] << 8))) & 0xffff;
   }
   if (index < end) sum += bytes[index] << 8;
@@ -82,9 +82,8 @@ export function wordSumChecksum(
 }
 
 /**
- * For a text between "$" and "*": its XOR as two hexadecimal digits.
- * For the bytes of a whole sentence, from "$" to the two checksum digits: the XOR of what stands
- * between "$" and "*", as a number.
+ * For a text, the part of a sentence between "$" and "*", returns the XOR of all characters as two hexadecimal digits.
+ * For bytes, the whole sentence from "$" to the checksum digits, returns the XOR of the same part as a number.
  */
 export function nmeaChecksum(text: string): string;
 export function nmeaChecksum(sentence: Uint8Array): number;

@@ -1,4 +1,4 @@
-/** The systems in which velocities are given; numbers and names map both ways. */
+/** Coordinate systems of velocities. Maps names to numbers and numbers to names. */
 export const TransformSystem = {
   ENU: 0,
   XYZ: 1,
@@ -11,7 +11,7 @@ export const TransformSystem = {
 } as const;
 export type TransformSystem = (typeof TransformSystem)['ENU' | 'XYZ' | 'BEAM' | 'SDU'];
 
-/** How the instrument is mounted; numbers and names map both ways. */
+/** How the instrument is mounted. Maps names to numbers and numbers to names. */
 export const Orientation = {
   Up: 0,
   Down: 1,

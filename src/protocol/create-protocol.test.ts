@@ -3,7 +3,7 @@ import { createProtocol, type CommandTable, type InstrumentDescriptor } from '.'
 import { readReply, replyText } from './read-reply.test-support';
 import { talvaneInstrumentDescriptor } from './talvane';
 
-/** The Talvane's functions as a caller without types reaches them. */
+/** The Talvane's command functions without their types. */
 function talvaneFunctions() {
   return createProtocol(talvaneInstrumentDescriptor as InstrumentDescriptor);
 }
@@ -76,7 +76,7 @@ describe('a command line', () => {
 });
 
 describe('limits', () => {
-  test('are replaced for the named parameters of one function only', () => {
+  test('are replaced only for the given parameters of one function', () => {
     const protocol = createProtocol(talvaneInstrumentDescriptor);
     protocol.setLimit('setBottomTrack', { maxVelocity: { limit: { ranges: [{ max: 2 }] } } });
 
@@ -86,7 +86,7 @@ describe('limits', () => {
     expect(createProtocol(talvaneInstrumentDescriptor).setBottomTrack({ maxVelocity: 3 })).toBeDefined();
   });
 
-  test('of characters and lengths hold for texts', () => {
+  test('of characters and lengths apply to texts', () => {
     const limit = { isCharLimit: true, ranges: [{ min: 'a', max: 'z' }], values: ['_', '.'], length: 5 };
     const { setLimit, applyTag } = createProtocol(talvaneInstrumentDescriptor);
     setLimit('applyTag', { name: { limit } });
@@ -104,7 +104,7 @@ describe('the reply of a command', () => {
   const reply = async (name: string, argument: unknown, lines: string[]) =>
     readReply(talvaneFunctions()[name](argument).parser(), [replyText([...lines, 'OK'])]);
 
-  test('takes its names from the parameters asked for, or else from all', async () => {
+  test('is named after the requested parameters, or after all', async () => {
     const whole = ['"AUTO",5,"ON",-20,"MAX","ON",180,"BROAD",0.5'];
     const named = { mode: 'AUTO', maxVelocity: 5, includeWaterTrackVelocity: 'ON', powerLevel: -20 };
     expect(await reply('getBottomTrack', undefined, whole)).toMatchObject([named]);
@@ -120,13 +120,13 @@ describe('the reply of a command', () => {
     expect(await reply('getFieldCalLimits', undefined, ['([1;2])'])).toEqual([{ mode: limits }]);
   });
 
-  test('of a download is bounded and checked as the call asks', async () => {
+  test('of a download has the limit and the checksum that the call requests', async () => {
     const call = { startAddress: 0, readLength: 2, useCyclicRedundancyCheck: true };
     await expect(reply('download', call, ['3'])).rejects.toThrow('Asked for 2 bytes but got 3 bytes');
     await expect(reply('download', call, ['2', '1'])).rejects.toThrow('Invalid checksum of data');
   });
 
-  test('is a list for commands whose replies hold any number of values', () => {
+  test('is a list for commands whose replies can contain any number of values', () => {
     const protocol = talvaneFunctions();
     const lists = Object.keys(talvaneFunctions()).filter(
       (name) => name.startsWith('read') && protocol[name]().multipleResponse,
@@ -143,7 +143,7 @@ describe('the reply of a command', () => {
   });
 });
 
-test('framing is fixed when the command is made, for its text and its reply', async () => {
+test('NMEA framing of the command and its reply is determined when the command is created', async () => {
   const protocol = createProtocol(talvaneInstrumentDescriptor);
   const plain = protocol.getFieldCal();
   protocol.setNmea(true);
@@ -235,7 +235,7 @@ describe('the binary dialect', () => {
   });
 });
 
-describe('a fault of a table', () => {
+describe('an error in a table', () => {
   const call = (subCommand: object) => {
     const row = {
       apiName: 'run',
@@ -257,7 +257,7 @@ describe('a fault of a table', () => {
     expect(() => call(subCommand)).toThrow(message);
   });
 
-  test('in the descriptor shows at once', () => {
+  test('in the descriptor is reported immediately', () => {
     const make = (change: object) => createProtocol({ ...talvaneInstrumentDescriptor, ...change });
     expect(() => make({ instrumentPlatform: 'x', family: 'x' })).toThrow('Unknown instrument class');
     expect(() => make({ family: 'x' })).toThrow('Unknown instrument family');

@@ -80,7 +80,7 @@ interface SentValues {
   values: number | string;
   enum: number | string;
   string: string;
-  /** A flag is sent whenever it is named, so false would say the opposite of what happens. */
+  /** A flag is sent whenever it is given, so false is not allowed: it would have the same effect as true. */
   void: true;
   static: number | string;
   Date: Date;

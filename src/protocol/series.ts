@@ -1,6 +1,6 @@
 /**
- * The first and the last index of an [x, value] pair whose value reaches the threshold;
- * the whole list when none does.
+ * Returns the indexes of the first and the last [x, value] pair whose value reaches the threshold. If no value does,
+ * returns those of the whole list.
  */
 export function thresholdIndexRange(
   pairs: readonly (readonly [x: number, value: number])[],
@@ -11,7 +11,10 @@ export function thresholdIndexRange(
   return first === -1 ? [0, pairs.length - 1] : [first, pairs.findLastIndex(reaches)];
 }
 
-/** `count` (2 or more) elements spread evenly over the list, its ends included; a shorter list as it is. */
+/**
+ * Returns `count` (at least 2) elements that are spread evenly over the list, including both ends. A shorter list is
+ * returned unchanged.
+ */
 export function downsampleEvenly<T>(list: T[], count: number): T[] {
   if (list.length < count) return list;
   return Array.from({ length: count }, (_, i) => list[Math.round((i * (list.length - 1)) / (count - 1))]);

@@ -12,7 +12,7 @@ export const subCommand = <
   responseParser: Parser,
 ) => ({ apiName, command, commandType, responseParser });
 
-/** Sends values or flags; the answer is a bare OK. */
+/** Sends values or flags. The instrument answers only OK. */
 export const setCommand = <const ApiName extends string>(apiName: ApiName, command: string) =>
   subCommand(apiName, command, 'SETSPECIFIED', 'voidOK');
 

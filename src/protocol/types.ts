@@ -61,7 +61,7 @@ export type ResponseParserName =
   | 'voidOK'
   | 'wordACK';
 
-/** Replies of these parsers may hold any number of values: the result is a list. */
+/** Replies read by these parsers can contain any number of values, so the result is a list. */
 export const multipleResponseParsers = [
   'multipleLinesValuesOK',
   'streamFilesOK',
@@ -77,12 +77,12 @@ export interface LimitRange {
 }
 
 export interface ParameterLimit {
-  /** Numeric ranges must all hold; with `isCharLimit` a character must lie in one of them. */
+  /** A number must be in all ranges. With `isCharLimit`, each character must be in one of them. */
   readonly ranges?: readonly LimitRange[];
   /** Values, or with `isCharLimit` single characters, that are allowed outside the ranges. */
   readonly values?: readonly (number | string)[];
   readonly isCharLimit?: boolean;
-  /** The greatest length of a text. */
+  /** Maximum length of a text. */
   readonly length?: number;
 }
 
@@ -108,7 +108,7 @@ export interface SubCommandDefinition {
   readonly command: string;
   readonly commandType: CommandType;
   readonly responseParser: ResponseParserName;
-  /** Sent as bytes on a text platform too. */
+  /** Sent as bytes, even if the other commands of the instrument are text. */
   readonly binType?: boolean;
   /** Length of a fixed-length reply, without its acknowledgement. */
   readonly byteLength?: number;
@@ -142,11 +142,11 @@ export interface ParserStream<Value = unknown> {
 }
 
 /**
- * One call of a command function, checked and ready to send.
- * `Value` is what the reply parser emits; `Multiple` tells that it may emit any number of them.
+ * One call of a command function, checked and ready to send. `Value` is the type of the values in the reply.
+ * `Multiple` is true if the reply can contain any number of them.
  */
 export interface InstrumentCommand<Value = unknown, Multiple extends boolean = boolean> {
-  /** A text goes out with CR LF behind it, bytes go out as they are. */
+  /** A text is sent with CR LF after it, bytes are sent unchanged. */
   readonly commandString: string | Uint8Array;
   readonly parser: (timeoutMs?: number) => ParserStream<Value>;
   readonly delay?: number;
@@ -155,7 +155,7 @@ export interface InstrumentCommand<Value = unknown, Multiple extends boolean = b
   /** The instrument's keyword. */
   readonly commandName: string;
   readonly arguments: unknown;
-  /** Present when all values of the reply belong in a list, an empty one included. */
+  /** Set if the result is always a list, even with one value or none. */
   readonly multipleResponse?: Multiple;
 }
 

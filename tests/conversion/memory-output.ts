@@ -1,6 +1,8 @@
 import type { OutputFile } from '../../src/conversion';
 
-/** A file that keeps what it holds once it is closed. With `failAt`, its disk is full then. */
+/**
+ * A file in memory. Its contents can be read after it has been closed. With `failAt`, the disk is full at that step.
+ */
 export function memoryOutput({ failAt }: { failAt?: 'write' | 'close' } = {}) {
   const parts: Buffer[] = [];
   let content: Buffer<ArrayBuffer> | undefined;

@@ -6,7 +6,7 @@ import * as build from '../instrument/records';
 const cells = 50;
 const secondsOfBlock = 900;
 
-/** A second of a dive, with values that vary as measured ones do. */
+/** Returns the records of one second of a dive, with values that vary like measured ones. */
 function recordsOfASecond(time: number): Uint8Array[] {
   const vary = (size = 1) => (Math.random() - 0.5) * size;
   const vector = (size?: number) => ({ x: vary(size), y: vary(size), z: vary(size) });
@@ -32,7 +32,7 @@ function recordsOfASecond(time: number): Uint8Array[] {
   ];
 }
 
-/** Writes a long dive: the same quarter of an hour again and again, each time later. */
+/** Writes a long dive. It repeats the same 15 minutes with later times. */
 export function writeRecording(file: string, size: number): void {
   const start = Date.UTC(2025, 0, 31, 12);
   const block = Array.from({ length: secondsOfBlock }, (_, second) =>
@@ -46,7 +46,7 @@ export function writeRecording(file: string, size: number): void {
   closeSync(output);
 }
 
-/** A file as the page gives it: read into the memory of whoever reads. */
+/** An input file that reads into the memory of the caller, like a `File` of the page. */
 export function inputFile(path: string): InputFile {
   return { size: statSync(path).size, slice: (start) => ({ stream: () => streamFrom(path, start) }) };
 }
@@ -71,7 +71,7 @@ function streamFrom(path: string, start: number): ReadableStream<Uint8Array<Arra
   });
 }
 
-/** Counts what is written and keeps nothing. */
+/** Counts the written bytes without keeping them. */
 export function countingOutput(): OutputFile & { size: number } {
   const output = {
     size: 0,

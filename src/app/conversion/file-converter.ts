@@ -16,7 +16,7 @@ import {
   baseNameOf,
   discardOutput,
   lettersOnly,
-  outputTypes,
+  outputFileTypes,
   pickOutputFile,
   lostInputText,
 } from './output-file';
@@ -150,7 +150,7 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
   }
 
   async function pickOutput(format: OutputFormat): Promise<FileSystemFileHandle | undefined> {
-    const { extension, ...type } = outputTypes[format];
+    const { extension, ...type } = outputFileTypes[format];
     const name = outputName(files[0].name, cfg.validDatasetIds, found.content) + extension;
     try {
       return await pickOutputFile(name, type, files);

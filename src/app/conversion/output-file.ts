@@ -8,7 +8,7 @@ import {
   type FileType,
 } from '../../core';
 
-export const outputTypes: Record<OutputFormat, FileType & { extension: string }> = {
+export const outputFileTypes: Record<OutputFormat, FileType & { extension: string }> = {
   CSV: {
     extension: '.csv',
     description: 'Comma-separated values',

@@ -9,7 +9,7 @@ import { replaceConfiguration } from './replace-configuration';
 const [first, second, third] = [1, 2, 3].map((heading) => buildAhrs({ heading }));
 const fileOf = (...records: Uint8Array[]) => new Blob([Buffer.concat(records)]);
 
-/** What the file holds once its configuration has been edited. */
+/** Returns the contents of the file after its configuration has been replaced. */
 async function replace(record: Uint8Array, ...records: Uint8Array[]): Promise<Buffer | undefined> {
   const { output, written } = memoryOutput();
   const file = fileOf(...records);
@@ -21,7 +21,7 @@ async function replace(record: Uint8Array, ...records: Uint8Array[]): Promise<Bu
 it.each([
   ['a byte before the text', '\u0010ID,SN=1\r\n', 'ID,SN=1\r\n', '\u0010new'],
   ['the text alone', 'ID,SN=1', 'ID,SN=1\r\n', 'new'],
-])('shows and keeps a configuration with %s', async (_what, stored, shown, saved) => {
+])('reads and rebuilds a configuration with %s', async (_what, stored, shown, saved) => {
   const { text, record } = await readConfiguration(fileOf(first, buildText(stored), buildText('a comment')));
   expect(text).toBe(shown);
   const rebuilt = new StringData(rebuildStringDataRecord(new StringData(record), 'new'));
@@ -29,7 +29,7 @@ it.each([
   expect(new TextDecoder().decode(rebuilt.rawData)).toBe(saved);
 });
 
-it('has an empty text for a file without one, and none for a file without records', async () => {
+it('returns an empty text for a file without a configuration, and undefined for a file without records', async () => {
   const { text, record, bytesRead } = await readConfiguration(fileOf(first, Buffer.from('garbage')));
   expect([text, bytesRead]).toEqual(['', first.length]);
   const added = rebuildStringDataRecord(new StringData(record), 'é');
@@ -50,7 +50,7 @@ it('refuses a text that does not fit its record', () => {
 it('puts the configuration first, and copies every byte of the other records once', async () => {
   const configuration = buildText('ID,SN=1');
   const comment = buildText('a comment');
-  // Lost bytes make a record reach into the next ones.
+  // A record with missing bytes overlaps the records after it.
   const short = second.subarray(0, second.length - 7);
   const record = buildText('new');
   const damaged = withWrongDataChecksum(configuration);
@@ -59,18 +59,18 @@ it('puts the configuration first, and copies every byte of the other records onc
   );
 });
 
-it('loses nothing that a damaged configuration reaches into', async () => {
+it('keeps the records that a damaged configuration overlaps', async () => {
   const damaged = buildText('ID,SN=1').subarray(0, 13);
   const others = Buffer.concat([first, second]);
   expect(await replace(new Uint8Array(0), damaged, first, second)).toEqual(others);
-  // Nor does a damaged one that reaches into the configuration keep any of it.
+  // A damaged record that overlaps the old configuration keeps no part of it.
   const sound = buildText('ID,SN=2');
   expect(await replace(new Uint8Array(0), damaged, sound, first, second)).toEqual(
     Buffer.concat([damaged, others]),
   );
 });
 
-it('keeps what it has written when it is cancelled', async () => {
+it('keeps what has been written if it is canceled', async () => {
   const { output, written } = memoryOutput();
   const record = buildText('new');
   const saving = replaceConfiguration(

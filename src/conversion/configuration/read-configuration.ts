@@ -5,17 +5,17 @@ import { throttled } from '../throttled';
 import { emptyConfigurationRecord, hasLeadingByte } from './rebuild-record';
 
 export interface FoundConfiguration {
-  /** Nothing where the file holds no record at all. */
+  /** Undefined if the file contains no record. */
   readonly text: string | undefined;
-  /** The record that the text came from, or an empty one. */
+  /** The record with this text, or an empty one if the file has no configuration. */
   readonly record: Uint8Array<ArrayBuffer>;
-  /** Where that record begins in the file; nothing for an empty one. */
+  /** Position of the record in the file, or undefined if the file has no configuration. */
   readonly position: number | undefined;
-  /** Of all whole records. */
+  /** Total length of all whole records. */
   readonly bytesRead: number;
 }
 
-/** Finds the configuration that a data file holds, and how much of the file can be read. */
+/** Finds the configuration in a data file, and how much of the file can be read. */
 export async function readConfiguration(
   file: InputFile,
   {

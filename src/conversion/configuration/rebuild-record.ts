@@ -1,18 +1,18 @@
+import { isPrintableByte } from '../../basics';
 import { DataRecord, StringData } from '../../records';
 
-/** What a file without a configuration gets: an empty text. */
+/** A configuration record with an empty text, for files without a configuration. */
 export const emptyConfigurationRecord: Uint8Array<ArrayBuffer> = Uint8Array.of(
   ...[0xa5, 0x0a, 0xa0, 0x16, 0x02, 0x00, 0x9c, 0xd5, 0x6f, 0xac, 0x10, 0x20],
 );
 
-/** Some instruments put a byte before the text that is none of its characters. */
+/** Some instruments write an additional byte before the text. */
 export function hasLeadingByte({ rawData }: StringData): boolean {
   const [first] = rawData;
-  const isPrintable = (first >= 32 && first <= 126) || first === 10 || first === 13 || first === 0;
-  return first !== undefined && !isPrintable;
+  return first !== undefined && !isPrintableByte(first);
 }
 
-/** The bytes of the same record with another text. */
+/** Returns the bytes of the record with a new text. */
 export function rebuildStringDataRecord(record: StringData, text: string): Uint8Array<ArrayBuffer> {
   const { rawHeader } = record;
   if (rawHeader[1] !== 10) throw new Error('Expected String Data Header size to be 10');

@@ -8,14 +8,14 @@ interface ReplacementRequest {
   readonly file: InputFile;
   /** The new configuration record. */
   readonly record: Uint8Array;
-  /** Where the record begins whose place it takes; nothing where the file has no configuration. */
+  /** Position of the old configuration record, or undefined if the file has none. */
   readonly position: number | undefined;
   readonly output: OutputFile;
 }
 
 /**
- * Writes the new configuration and then every other record as it is. What was written stays, also when this fails
- * or is cancelled.
+ * Writes the new configuration, then all other records unchanged. The file keeps what has been written, even if this
+ * fails or is canceled.
  */
 export async function replaceConfiguration(
   { file, record, position, output }: ReplacementRequest,
@@ -36,15 +36,15 @@ export async function replaceConfiguration(
     });
     await gathered.flush(0);
   } catch (error) {
-    await stream.close().catch(() => {}); // the first error tells more
+    await stream.close().catch(() => {}); // the first error is the useful one
     throw error;
   }
   await stream.close();
 }
 
 /**
- * A damaged record can reach into the next ones. The bytes that they share are written once, and those that it shares
- * with the configuration not at all.
+ * A damaged record can overlap the records after it. Shared bytes are written once, or not at all if they belong to
+ * the old configuration.
  */
 function copyOthers(output: GatheredOutput, replaced = -1): (record: RecordCutter) => void {
   let copiedTo = 0;

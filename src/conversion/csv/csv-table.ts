@@ -4,12 +4,12 @@ import { selectExportColumns } from '../select-columns';
 import { fieldsFor, type Fields, type LineSettings } from './fields';
 import type { TextWriter } from './text-writer';
 
-/** The lines of one record id. The first record decides on the columns. */
+/** The table of one record id. The first record determines the columns. */
 export class CsvTable {
   readonly columns: readonly ExportColumn[];
   readonly label: string;
   readonly #fields: readonly Fields[];
-  /** The records of one id may be of several classes. */
+  /** Records with the same id can belong to different classes. */
   readonly #readers = new Map<RecordKind, readonly ColumnReader[]>();
   readonly #delimiter: string;
 
@@ -30,7 +30,7 @@ export class CsvTable {
     this.fit(first);
   }
 
-  /** Makes room for a record that is longer than all before. */
+  /** Adds fields if the record is longer than all before. */
   fit(kind: RecordKind): void {
     const readers = this.#readersFor(kind);
     for (let index = 0; index < readers.length; index++) {

@@ -1,12 +1,15 @@
-// Writes numbers digit by digit into bytes. Each function gives the place behind the last digit.
+// Writes numbers as ASCII digits. Each function returns the index after the last digit.
 
 const maxInt32 = 2 ** 31 - 1;
 const maxDecimals = 9;
 
-/** In place of a number of decimals: as many as the number has. */
+/** Used instead of a number of decimals: writes as many decimals as the number has. */
 export const allDecimals = maxDecimals + 1;
 
-/** Nothing can be compared with NaN, so that `allDecimals` never takes the short way. */
+/**
+ * The last element, for `allDecimals`, is NaN. Comparisons with NaN are always false, so `putNumber` writes only whole
+ * numbers then.
+ */
 const powersOfTen = [...Array.from({ length: allDecimals }, (_, exponent) => 10 ** exponent), NaN];
 
 const zero = 0x30;
@@ -14,8 +17,8 @@ const minus = 0x2d;
 export const point = 0x2e;
 
 /**
- * Puts a number as `toFixed` writes it, a whole one without decimals. It leaves out those that are large, not finite,
- * or so close to the middle of two texts that only `toFixed` knows how to round them.
+ * Writes a number like `toFixed`, but whole numbers without decimals. Returns `start` if the number is large, not
+ * finite, or so close to halfway between two results that only `toFixed` rounds it correctly.
  */
 export function putNumber(bytes: Uint8Array, start: number, value: number, decimals: number): number {
   const power = powersOfTen[decimals];
@@ -23,7 +26,8 @@ export function putNumber(bytes: Uint8Array, start: number, value: number, decim
   const whole = size | 0;
   const scaled = size * power;
   const rounded = (scaled + 0.5) | 0;
-  // Signs come by chance. A choice between two ways, which the processor can't foresee, takes as long as the digits.
+  // This avoids a branch on the sign: the processor can't predict it, and a wrong prediction takes as long as the
+  // digits.
   bytes[start] = minus;
   const at = start + Number(value < 0);
   if (whole === size) return putWhole(bytes, at, whole);

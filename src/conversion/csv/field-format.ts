@@ -7,7 +7,7 @@ export type TextSettings = Pick<ConversionConfig, 'useAllDecimals' | 'delimiter'
 
 const usualDecimals = 4;
 
-/** How a column's values become text. What has no value leaves its field empty. */
+/** Writes the values of one column as text. A missing value leaves its field empty. */
 export class FieldFormat {
   readonly #decimals: number;
   readonly #delimiter: string;
@@ -24,14 +24,14 @@ export class FieldFormat {
     this.#isConfigurationText = name === 'string';
   }
 
-  /** The delimiter and the next field. */
+  /** Writes the delimiter and then the value. */
   write(text: TextWriter, value: unknown): void {
     text.byte(this.#delimiterCode);
     if (typeof value === 'number') text.number(value, this.#decimals);
     else if (value != null) this.#writeText(text, String(value));
   }
 
-  /** The same for the first number of all rows, then for the second, and so on. */
+  /** Writes the first number of every row, then the second of every row, and so on, each after a delimiter. */
   writeNumbers(text: TextWriter, rows: readonly (readonly number[])[], count: number): void {
     text.numbers(rows, count, this.#decimals, this.#delimiterCode);
   }
@@ -44,10 +44,10 @@ export class FieldFormat {
   #writeText(text: TextWriter, value: string): void {
     const field = this.#isConfigurationText ? value.replaceAll('\r\n', '|') : value;
     const isBare = !field.startsWith('"') && !field.includes(this.#delimiter) && !/[\r\n]/.test(field);
-    text.text(isBare ? field : quoted(field));
+    text.text(isBare ? field : csvQuote(field));
   }
 }
 
-export function quoted(field: string): string {
+export function csvQuote(field: string): string {
   return `"${field.replaceAll('"', '""')}"`;
 }

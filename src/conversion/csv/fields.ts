@@ -1,11 +1,17 @@
 import type { ExportColumn } from '../../records';
 import type { RecordKind } from '../input/record-kind';
 import { capitalized, isRotationMatrix } from '../select-columns';
-import { convertVelocities, labelAt, rowLabelsFor, velocityLabels, type VelocityWish } from '../velocities';
+import {
+  convertVelocityColumns,
+  labelAt,
+  rowLabelsFor,
+  velocityLabels,
+  type VelocitySettings,
+} from '../velocities';
 import { FieldFormat, type TextSettings } from './field-format';
 import type { TextWriter } from './text-writer';
 
-export type LineSettings = TextSettings & VelocityWish;
+export type LineSettings = TextSettings & VelocitySettings;
 
 type Shown = RecordKind['record'];
 type Rows<T> = readonly (readonly T[])[];
@@ -14,10 +20,10 @@ type Members = Readonly<Record<string, unknown>>;
 /** A value has more fields than its column has in the header. */
 export class TooManyFields extends Error {}
 
-/** What one export column takes of each line. A record without the column has no value, and its fields stay empty. */
+/** The fields of one export column in each line. They stay empty if a record has no value for the column. */
 export interface Fields {
   readonly names: readonly string[];
-  /** Makes room for a value that is longer than all before. */
+  /** Adds fields if the value is longer than all before. */
   fit(value: unknown, record: Shown): void;
   write(text: TextWriter, value: unknown, record: Shown): void;
 }
@@ -63,7 +69,7 @@ class SingleField implements Fields {
 }
 
 class DateField extends SingleField {
-  /** One object shows all records of a class, so most have the same as the one before. */
+  /** The last record. All records of a class are read through the same object, so the object rarely changes. */
   #record: Shown | undefined;
   #withZ = false;
 
@@ -84,7 +90,7 @@ class DateField extends SingleField {
   }
 }
 
-/** The instruments of other families don't tell in which zone their clocks run. */
+/** Records of other instrument families don't contain the time zone of the clock. */
 function keepsUtcMarker(record: Shown): boolean {
   return 'timeStamp' in record || record.className === 'KorvelDataFormat5';
 }
@@ -130,7 +136,7 @@ class RotationFields implements Fields {
   }
 }
 
-/** Cell by cell, and in each cell row by row. */
+/** Fields of a matrix, ordered by cell and then by row. */
 class MatrixFields implements Fields {
   #labels: string[] = [];
   #cells = 0;
@@ -138,7 +144,7 @@ class MatrixFields implements Fields {
   constructor(
     private readonly column: ExportColumn,
     private readonly format: FieldFormat,
-    private readonly wish: VelocityWish,
+    private readonly settings: VelocitySettings,
   ) {}
 
   get names(): string[] {
@@ -150,7 +156,7 @@ class MatrixFields implements Fields {
     const rows = this.#rowsOf(value, record);
     this.#cells = Math.max(this.#cells, rows[0]?.length ?? 0);
     if (rows.length <= this.#labels.length) return;
-    const labels = velocityLabels(record, this.column, this.wish);
+    const labels = velocityLabels(record, this.column, this.settings);
     this.#labels = rows.map((_, row) => labelAt(labels, row));
   }
 
@@ -166,11 +172,11 @@ class MatrixFields implements Fields {
   }
 
   #rowsOf(value: unknown, record: Shown): Rows<number> {
-    return convertVelocities(value as Rows<number>, record, this.column, this.wish);
+    return convertVelocityColumns(value as Rows<number>, record, this.column, this.settings);
   }
 }
 
-/** Lists and matrices of flags or other members: member by member, then row by row. */
+/** Fields of a list or matrix of objects, such as flags. Ordered by member, then by row, then by cell. */
 class MemberFields implements Fields {
   #members: string[] = [];
   #labels: string[] = [];

@@ -1,3 +1,3 @@
 export { TooManyFields } from './fields';
-export { writeCsv } from './write-csv';
-export { writeZip } from './write-zip';
+export { csvConverter } from './csv-converter';
+export { csvZipConverter } from './csv-zip-converter';

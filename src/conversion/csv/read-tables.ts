@@ -5,8 +5,8 @@ import type { RecordKind } from '../input/record-kind';
 import { CsvTable } from './csv-table';
 
 /**
- * Shows each record with the table of its id. Where records differ in length, a first pass over the files makes room
- * for the longest, so that every value stands under its heading.
+ * Calls `visit` with each record and the table of its id. If records differ in length, a first pass over the files
+ * finds the longest, so that every value is below its heading.
  */
 export async function readTables(
   { files, cfg, sensorConfig, idsOfDifferentLength }: ConversionRequest,

@@ -8,14 +8,14 @@ function written(write: (text: TextWriter) => void): string {
   return new TextDecoder().decode(text.written);
 }
 
-test('numbers have the digits that toFixed gives them', () => {
+test('numbers have the same digits as with toFixed', () => {
   let state = 1;
   const random = () => (state = (state * 48271) % 2147483647) / 2147483647;
   const numbers = Array.from(
     { length: 20_000 },
     () => (random() - 0.5) * 10 ** Math.floor(random() * 16 - 5),
   );
-  // Halfway, as near to it as a double can be, and where digits carry over.
+  // Numbers halfway between two results, as close to halfway as possible, and with digits that carry over.
   const halves = Array.from({ length: 2000 }, (_, index) => (index - 1000.5) / 1000);
   const nearHalves = halves.flatMap((half) => [
     half * (1 + 2 ** -52),
@@ -75,7 +75,7 @@ test('rows of any length are written column by column', () => {
   expect(written((text) => text.numbers([first, second], first.length, 2, 0x3b))).toBe(expected.join(''));
 });
 
-test('dates are ISO texts, also before 1970, behind the year 9999 and when they jump', () => {
+test('dates are ISO texts, even before 1970, after the year 9999 and in any order', () => {
   const times = [0, 59_999, 60_000, -1, -60_000, 1_714_979_289_250, 253_402_300_800_001, 59_999];
   for (const time of times)
     expect(written((text) => text.date(time, true))).toBe(new Date(time).toISOString());
@@ -84,7 +84,7 @@ test('dates are ISO texts, also before 1970, behind the year 9999 and when they 
   expect(() => written((text) => text.date(NaN, true))).toThrow(RangeError);
 });
 
-test('texts of any length and alphabet are kept', () => {
+test('texts of any length and alphabet stay the same', () => {
   const long = '°C µs 漢 🌊 '.repeat(20_000);
   expect(written((text) => text.text(long))).toBe(long);
 });

@@ -2,21 +2,21 @@ import { allDecimals, point, putDigits, putNumber } from './digits';
 
 const encoder = new TextEncoder();
 
-/** More than any number or date takes. */
+/** No number or date is longer than this. */
 const maxNumberLength = 40;
 
 /**
- * Collects text as UTF-8. Digits go straight into the bytes, since making a text of each number and of each line
- * takes three times as long.
+ * Collects text as UTF-8. Digits are written directly as bytes, because creating a string for each number and each
+ * line takes three times as long.
  */
 export class TextWriter {
   length = 0;
   #bytes = new Uint8Array(2 ** 16);
-  /** Dates come in order, so that most have the minute of the one before. */
+  /** The minute of the last date. Dates are in order, so most have the same minute as the date before. */
   #minute = NaN;
   #minuteText = encoder.encode('');
 
-  /** What was written. It is valid until the next `clear`. */
+  /** The collected bytes. They are valid until the next `clear`. */
   get written(): Uint8Array<ArrayBuffer> {
     return this.#bytes.subarray(0, this.length);
   }
@@ -37,15 +37,15 @@ export class TextWriter {
   }
 
   /**
-   * Whole numbers have no decimals, and what is not finite is left out. All others have the text that `toFixed` gives.
-   * It alone knows how to round a number that lies halfway or close to it.
+   * Writes a whole number without decimals, nothing for a number that is not finite, and any other number like
+   * `toFixed`.
    */
   number(value: number, decimals: number): void {
     this.#makeRoom(maxNumberLength);
     this.#putNumber(value, decimals);
   }
 
-  /** Each with a delimiter before it: the first of all rows, then the second of all rows, and so on. */
+  /** Writes the first number of every row, then the second of every row, and so on, each after a delimiter. */
   numbers(rows: readonly (readonly number[])[], count: number, decimals: number, delimiter: number): void {
     for (let index = 0; index < count; index++) {
       this.#makeRoom(rows.length * (1 + maxNumberLength));
@@ -56,7 +56,7 @@ export class TextWriter {
     }
   }
 
-  /** Milliseconds since 1970 as ISO 8601, without the "Z" where it is not wanted. */
+  /** Writes milliseconds since 1970 as ISO 8601, with or without the "Z" at the end. */
   date(milliseconds: number, withZ: boolean): void {
     const minute = Math.floor(milliseconds / 60_000);
     if (minute !== this.#minute) {

@@ -1,5 +1,5 @@
 import type { ExportColumn } from '../../records';
-import { quoted } from './field-format';
+import { csvQuote } from './field-format';
 
 interface Line {
   readonly description: string;
@@ -8,11 +8,11 @@ interface Line {
 }
 
 /**
- * Unit and description of every exported column. A name that several kinds of record use keeps what the first says of
- * it. Where its unit is another, a line of its own tells for which kinds.
+ * Units and descriptions of all exported columns. If records of several types have a column of the same name, the
+ * first type determines the description. Every further unit has its own line, which lists the types with this unit.
  */
 export class UnitsTable {
-  /** By the column's name, and then by its unit. */
+  /** Lines by column name and then by unit. */
   readonly #lines = new Map<string, Map<string, Line>>();
 
   add(kind: string, columns: readonly ExportColumn[]): void {
@@ -32,7 +32,7 @@ export class UnitsTable {
     return this.#lines.size === 0;
   }
 
-  /** Always with commas, and without a line feed at the end. */
+  /** Separated by commas, whatever the delimiter of the other files. The last line has no line feed. */
   get text(): string {
     const lines = [...this.#lines].flatMap(([name, units]) =>
       [...units].map(([unit, { description, kinds }], index) => {
@@ -45,5 +45,5 @@ export class UnitsTable {
 }
 
 function field(text: string): string {
-  return /[",\n]/.test(text) ? quoted(text) : text;
+  return /[",\n]/.test(text) ? csvQuote(text) : text;
 }

@@ -2,15 +2,15 @@ import { crc32 } from '../../protocol';
 import { LittleEndian } from '../little-endian';
 import type { OutputStream } from '../messages';
 
-/** From this size on, the true number stands in an additional field of 64 bits. */
+/** From this value on, a size or position is stored in an additional 64-bit field. */
 const wide = 0xffffffff;
 const wideFieldId = 1;
 const utf8Names = 0x800;
 const encoder = new TextEncoder();
 
-/** A file of an archive, stored as it is. */
+/** A file in the archive, stored without compression. */
 export class ZipEntry {
-  /** One text can't hold what a recording gives. In the browser, such parts don't even stay in memory. */
+  /** A table can be too long for a single string. Besides, the browser can move blobs from memory to the disk. */
   readonly parts: Blob[] = [];
   size = 0;
   checksum = 0;
@@ -46,7 +46,10 @@ export async function writeArchive(
   await write(directoryEnd(entries.length, start, written - start));
 }
 
-/** What stands before an entry or, given the place where the entry begins, what the directory says of it. */
+/**
+ * Returns the header of an entry. If `start`, the position of the entry, is given, returns its header in the directory
+ * at the end of the archive instead.
+ */
 function headerOf(
   { name, size, checksum }: ZipEntry,
   time: readonly [number, number],

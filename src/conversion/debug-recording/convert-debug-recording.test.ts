@@ -19,8 +19,8 @@ async function convert(...parts: Uint8Array[]) {
   return { ...result, messages, written: written() };
 }
 
-it('takes the records out of their packing', async () => {
-  const large = new Uint8Array(1_500_000); // more than is read at once
+it('extracts the records', async () => {
+  const large = new Uint8Array(1_500_000); // more than one chunk
   const input = [configuration, ...pack(large), ...records.flatMap(pack)];
   const { written, ...result } = await convert(...input);
   expect(written!.equals(Buffer.concat([configuration, large, ...records]))).toBe(true);
@@ -36,7 +36,7 @@ it('takes the records out of their packing', async () => {
 it.each([
   ['missing', []],
   ['damaged', [withWrongDataChecksum(configuration)]],
-])('goes on when the configuration is %s', async (_what, start) => {
+])('continues if the configuration is %s', async (_what, start) => {
   const { written, ...result } = await convert(...start, ...records.flatMap(pack));
   expect(result).toMatchObject({ messages: ['configuration missing'], records: 25, ending: 'complete' });
   expect(written).toEqual(Buffer.concat(records));
@@ -53,13 +53,13 @@ it.each([
   ['at a wrong checksum', 'damaged', 1, [configuration, ...pack(intact), ...damaged, ...pack(intact)]],
   ['at an impossible length', 'damaged', 1, [configuration, ...pack(intact), uint32(2 ** 31)]],
   ['before it began', 'cut', 0, []],
-])('keeps the records before the end of a recording that ends %s', async (_where, ending, count, input) => {
+])('keeps all earlier records if a recording ends %s', async (_where, ending, count, input) => {
   const { written, ...result } = await convert(...input);
   expect(result).toMatchObject({ ending, records: count, isOutputEmpty: count === 0 });
   expect(written).toEqual(Buffer.concat(count > 0 ? [configuration, intact] : []));
 });
 
-it('closes the file after a failure, and tells the first error', async () => {
+it('closes the file after a failure, and reports the first error', async () => {
   const { output, written } = memoryOutput({ failAt: 'write' });
   const file = new Blob([Buffer.concat([configuration, ...pack(intact)])]);
   await expect(convertDebugRecording({ file, output })).rejects.toMatchObject({ name: 'QuotaExceededError' });

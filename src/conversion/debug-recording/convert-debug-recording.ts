@@ -11,21 +11,23 @@ interface DebugConversionRequest {
 
 export interface DebugConversionResult {
   readonly records: number;
-  /** Of the input, up to the end of the last record that was converted. */
+  /** Length of the input up to the end of the last converted record. */
   readonly bytesHandled: number;
   readonly ending: PackedEnding;
   /** Nothing was written, not even a configuration. */
   readonly isOutputEmpty: boolean;
 }
 
-/** Told as soon as it is known. */
+/** Reported while the conversion is running. */
 type DebugConversionMessage = 'configuration missing';
 
 interface DebugConversionOptions extends Pick<ConversionOptions, 'onProgress' | 'signal'> {
   readonly onMessage?: (message: DebugConversionMessage) => void;
 }
 
-/** Takes the records of a debug recording out of their packing. What was written stays, however this ends. */
+/**
+ * Extracts the records of a debug recording. The file keeps what has been written, even if this fails or is canceled.
+ */
 export async function convertDebugRecording(
   { file, output }: DebugConversionRequest,
   { onProgress, onMessage, signal }: DebugConversionOptions = {},
@@ -56,7 +58,7 @@ export async function convertDebugRecording(
     await stream.close();
     return result;
   } catch (error) {
-    await stream.close().catch(() => {}); // the first error tells more
+    await stream.close().catch(() => {}); // the first error is the useful one
     throw error;
   }
 }

@@ -1,10 +1,10 @@
 import { concatBytes, crc32 } from '../../protocol';
 import { StringData } from '../../records';
 
-/** "cut": the input ends inside a record. "damaged": a record doesn't agree with its checksum. */
+/** "cut": the input ends inside a record. "damaged": a record has a wrong checksum or an impossible length. */
 export type PackedEnding = 'complete' | 'cut' | 'damaged';
 
-/** Far more than any record holds: a damaged length must not gather the rest of the file in memory. */
+/** Maximum length of a record. Without this limit, a damaged length could load the rest of the file into memory. */
 const maxRecordBytes = 64 * 1024 * 1024;
 
 const lengthBytes = 4;
@@ -13,17 +13,20 @@ const checksumBytes = 4;
 interface Listeners {
   /** The bytes are valid during the call. */
   onRecord(record: Uint8Array): void;
-  /** It is damaged, or not there at all. */
+  /** Called if the configuration is damaged or missing. */
   onConfigurationMissing(): void;
 }
 
-/** The configuration as a plain record, if it is there, and then records between their length and their CRC-32. */
+/**
+ * Reads a debug recording: the configuration, which may be missing, as a plain record, then records with their length
+ * before them and their CRC-32 after them.
+ */
 export class PackedRecords {
   records = 0;
   bytesHandled = 0;
   isDamaged = false;
   #isAtStart = true;
-  /** What is not handled yet. */
+  /** Bytes that have not been processed yet. */
   #bytes: Uint8Array = new Uint8Array(0);
 
   constructor(private readonly listeners: Listeners) {}
@@ -40,7 +43,7 @@ export class PackedRecords {
     this.#handle(end);
   }
 
-  /** Once no more bytes will come. */
+  /** Called after the last bytes have been added. */
   finish(): PackedEnding {
     if (this.isDamaged) return 'damaged';
     return this.#isAtStart || this.#bytes.length > 0 ? 'cut' : 'complete';
@@ -51,7 +54,7 @@ export class PackedRecords {
     this.bytesHandled += count;
   }
 
-  /** False while more bytes are needed for it. */
+  /** Returns false if more bytes are needed. */
   #readConfiguration(): boolean {
     const bytes = this.#bytes;
     if (bytes.length < 10) return false;
@@ -67,7 +70,7 @@ export class PackedRecords {
     return true;
   }
 
-  /** Nothing where the record is not all there, or is damaged. */
+  /** Returns undefined if the record is incomplete or damaged. */
   #recordAt(start: number): Uint8Array | undefined {
     const { buffer, byteOffset, length: filled } = this.#bytes;
     if (filled < start + lengthBytes) return undefined;

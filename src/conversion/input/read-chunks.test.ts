@@ -17,7 +17,7 @@ it('joins the files', async () => {
   expect((await joined(files)).equals(Buffer.concat([bytes, Buffer.from('end')]))).toBe(true);
 });
 
-it('reads on with a new stream when one stands still', async () => {
+it('continues with a new stream if a stream stops', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const begun: number[] = [];
   const file: InputFile = {
@@ -46,13 +46,13 @@ it('reads on with a new stream when one stands still', async () => {
   const reading = joined([file]);
   let isRead = false;
   void reading.then(() => (isRead = true));
-  // A busy machine makes the reading pause once more, after the last stream has begun.
+  // On a busy machine, reading can pause once more after the last stream has started.
   while (!isRead) await vi.advanceTimersByTimeAsync(begun.length < 4 ? 1000 : 1);
   expect((await reading).equals(bytes)).toBe(true);
   expect(begun).toEqual([0, 1_000_000, 1_000_000, 1_000_000]);
 });
 
-it('tells when the file can no longer be read', async () => {
+it('fails if the file can no longer be read', async () => {
   const failing = new ReadableStream({
     type: 'bytes',
     pull: () => Promise.reject(new TypeError('network error')),

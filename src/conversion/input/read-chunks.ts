@@ -1,10 +1,10 @@
 import type { InputFile } from '../messages';
 
 const chunkBytes = 2 ** 20;
-const firstPatienceMs = 2000;
+const firstLimitMs = 2000;
 const pauseEveryMs = 100;
 
-/** The files' bytes, one file behind the other. Each chunk is valid until the next one is asked for. */
+/** Returns the bytes of the files, one file after the other. Each chunk is valid until the next one is requested. */
 export async function* readChunks(
   files: readonly InputFile[],
   signal?: AbortSignal,
@@ -14,7 +14,7 @@ export async function* readChunks(
     const reader = new ChunkReader(file);
     try {
       for (let chunk = await reader.read(); chunk; chunk = await reader.read()) {
-        // Chunks that are already there would keep the worker from hearing of a cancel.
+        // As long as chunks are ready without waiting, the worker can't receive the message that cancels its work.
         if (performance.now() - lastPause > pauseEveryMs) {
           await new Promise((resolve) => setTimeout(resolve));
           lastPause = performance.now();
@@ -29,16 +29,16 @@ export async function* readChunks(
 }
 
 /**
- * Reads the next chunk while one is used. Reading into memory of our own is three times as fast as taking the stream's
- * chunks. But now and then such a stream of Chromium's stands still for ever, in the middle of a large file. A new one
- * then reads the rest.
+ * Reads the next chunk while the caller uses the current one. Reading into our own memory is three times as fast as
+ * using the stream's chunks. However, in Chromium such a stream sometimes stops forever in the middle of a large file.
+ * A new stream then reads the rest.
  */
 class ChunkReader {
   readonly #file: InputFile;
   #position = 0;
   #reader!: ReadableStreamBYOBReader;
   #next!: Promise<ReadableStreamReadResult<Uint8Array<ArrayBuffer>>>;
-  /** What was read last, and used when the next chunk is asked for. */
+  /** The memory of the current chunk. It is reused when the next chunk is requested. */
   #used!: ArrayBuffer;
 
   constructor(file: InputFile) {
@@ -46,15 +46,15 @@ class ChunkReader {
     this.#open();
   }
 
-  /** Nothing at the end of the file. */
+  /** Returns undefined at the end of the file. */
   async read(): Promise<Uint8Array | undefined> {
-    let patienceMs = firstPatienceMs;
-    let result = await withinTime(this.#next, patienceMs);
+    let limitMs = firstLimitMs;
+    let result = await withinTime(this.#next, limitMs);
     while (!result) {
       this.close();
       this.#open();
-      patienceMs *= 2; // the drive may just be slow
-      result = await withinTime(this.#next, patienceMs);
+      limitMs *= 2; // the drive may just be slow
+      result = await withinTime(this.#next, limitMs);
     }
     const { done, value } = result;
     if (done) return undefined;
@@ -76,12 +76,12 @@ class ChunkReader {
 
   #readInto(memory: ArrayBuffer) {
     const result = this.#reader.read(new Uint8Array(memory));
-    result.catch(() => {}); // a failure waits until it is asked for
+    result.catch(() => {}); // `read` reports the failure
     return result;
   }
 }
 
-/** Nothing when it takes longer. */
+/** Returns undefined if the work takes longer than the limit. */
 function withinTime<T>(work: Promise<T>, limitMs: number): Promise<T | undefined> {
   return new Promise((resolve, reject) => {
     const limit = setTimeout(resolve, limitMs, undefined);

@@ -4,15 +4,17 @@ import { readChunks } from './read-chunks';
 
 export interface Reading {
   readonly signal?: AbortSignal;
-  /** Gets all that is read, only for the time of the call. */
+  /** Called with all bytes that are read. They are valid only during the call. */
   readonly onBytes?: (bytes: Uint8Array) => void;
-  /** The next bytes wait for it. `fraction` tells how much of the files has been read. */
+  /**
+   * Reading continues when this has finished. `fraction` is the part of all files that has been read, from 0 to 1.
+   */
   readonly onChunk?: (fraction: number) => Promise<void> | void;
 }
 
 /**
- * Shows each record of the files, one file behind the other as if they were one. It lies in the cutter's bytes, and
- * only for the time of the call. `idx` counts them all, the damaged ones too.
+ * Calls `visit` with each record of the files, which are read as if they were one. The record is valid only during the
+ * call. `idx` counts all records, including damaged ones.
  */
 export async function readRecords(
   files: readonly InputFile[],

@@ -5,7 +5,7 @@ import { RecordKinds, type RecordKind } from './record-kind';
 
 type Selection = Pick<ConversionConfig, 'validDatasetIds' | 'dateRange'>;
 
-/** Shows the records that are to be converted: sound ones, of the wanted ids, within the wanted time. */
+/** Calls `visit` with each record to convert: intact, with a selected id, and within the selected time. */
 export function readSelected(
   files: readonly InputFile[],
   { validDatasetIds, dateRange }: Selection,

@@ -11,12 +11,15 @@ import { buildRecordClassLookup } from '../../records/files';
 const classFor = buildRecordClassLookup();
 type FoundClass = ReturnType<typeof classFor>;
 
-/** Reads the records of one class, each where it lies. */
+/** Reads the records of one class without copying them. */
 export class RecordKind {
   readonly place;
-  /** Shows the record at which the kind stands. */
+  /** Gives access to the current record. */
   readonly record: RecordObject;
-  /** The oldest instruments' records have a frame of their own. No file holds them, whatever its ids say. */
+  /**
+   * False for the records of the oldest instruments, which have a different header. Files never contain such records,
+   * even if an id suggests it.
+   */
   readonly isOfFiles: boolean;
   readonly #time: ColumnReader;
 
@@ -35,7 +38,7 @@ export class RecordKind {
     return this.columnAt(path).read(this.place);
   }
 
-  /** Milliseconds since 1970. Some records have no time, and some are too short for it. */
+  /** Milliseconds since 1970, or undefined if the record has no time or is too short for it. */
   time(): number | undefined {
     try {
       return this.#time.isDate ? (this.#time.read(this.place) as number) : undefined;
@@ -45,10 +48,10 @@ export class RecordKind {
   }
 }
 
-/** Finds the kind of each record and moves it there. */
+/** Finds the kind of each record and makes the record its current one. */
 export class RecordKinds {
   readonly #kinds = new Map<FoundClass, RecordKind>();
-  /** For each id what was found last: nearly always, the next record is of the same version and length. */
+  /** The last result for each id. The next record nearly always has the same version and length. */
   readonly #last: ({ version: number; dataSize: number; kind: RecordKind } | undefined)[] = new Array(256);
 
   at({ bytes, start, end }: RecordCutter): RecordKind {

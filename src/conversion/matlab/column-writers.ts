@@ -1,7 +1,13 @@
 import type { ExportColumn } from '../../records';
 import type { RecordKind } from '../input/record-kind';
 import { capitalized, isRotationMatrix } from '../select-columns';
-import { convertVelocities, labelAt, rowLabelsFor, velocityLabels, type VelocityWish } from '../velocities';
+import {
+  convertVelocityColumns,
+  labelAt,
+  rowLabelsFor,
+  velocityLabels,
+  type VelocitySettings,
+} from '../velocities';
 import { matTypes } from './mat-types';
 import type { Series } from './series';
 
@@ -13,14 +19,14 @@ type Pairs = readonly (readonly [real: number, imaginary: number])[];
 /** Adds one record's value to the series of its column. */
 export type ColumnWriter = (value: unknown, record: Shown) => void;
 
-/** Begins a series of which each record fills so many rows. */
+/** Creates a series to which each record adds `rows` values. */
 type Open = (name: string, rows: number, isComplex?: boolean) => Series;
 
-/** Series begin with the first record that has values for them. */
+/** A series is created with the first record that has a value for it. */
 export function writerFor(
   column: ExportColumn,
   first: { value: unknown; isDate: boolean },
-  wish: VelocityWish,
+  settings: VelocitySettings,
   open: Open,
 ): ColumnWriter {
   if (first.isDate) return dateWriter(column, open);
@@ -29,7 +35,7 @@ export function writerFor(
       if (column.complex) return complexWriter(column, open);
       return isRotationMatrix(column, first.value)
         ? rotationWriter(column, open)
-        : matrixWriter(column, wish, open);
+        : matrixWriter(column, settings, open);
     case 'ObjectMatrix':
       return memberMatrixWriter(column, open);
     case 'ObjectArray':
@@ -51,11 +57,11 @@ function singleWriter({ name }: ExportColumn, open: Open): ColumnWriter {
 
 function dateWriter({ name }: ExportColumn, open: Open): ColumnWriter {
   const series = open(name, 1);
-  series.type = matTypes.double; // in 32 bits, the minutes would be lost
+  series.type = matTypes.double; // 32 bits can't store the minutes
   return (milliseconds) => series.add(toDatenum(milliseconds as number));
 }
 
-/** Days as MATLAB counts them. */
+/** Days since the year 0, as in MATLAB. */
 function toDatenum(milliseconds: number): number {
   return milliseconds / 86_400_000 + 719_529;
 }
@@ -85,12 +91,12 @@ function rotationWriter({ name }: ExportColumn, open: Open): ColumnWriter {
   };
 }
 
-/** Rows go by their names, since the records of one file may have different coordinate systems. */
-function matrixWriter(column: ExportColumn, wish: VelocityWish, open: Open): ColumnWriter {
+/** Rows are assigned to series by name, because the records of one file can have different coordinate systems. */
+function matrixWriter(column: ExportColumn, settings: VelocitySettings, open: Open): ColumnWriter {
   const series = new Map<string, Series>();
   return (value, record) => {
-    const rows = convertVelocities(value as Rows<number>, record, column, wish);
-    const labels = velocityLabels(record, column, wish);
+    const rows = convertVelocityColumns(value as Rows<number>, record, column, settings);
+    const labels = velocityLabels(record, column, settings);
     for (let row = 0; row < rows.length; row++) {
       const label = labelAt(labels, row);
       const values = rows[row];

@@ -4,7 +4,9 @@ import { camelCase } from './names';
 import { Series } from './series';
 import { textArray } from './text-array';
 
-/** The instrument's configuration, each setting a field; nothing where the recording has none. */
+/**
+ * Returns the instrument's configuration with a field for each setting, or undefined if the recording contains none.
+ */
 export function configStruct(config: SensorConfigTree): MatVariable | undefined {
   if (config.ID.SN === 0) return undefined;
   const fields = new Map<string, MatArray>();

@@ -1,1 +1,1 @@
-export { writeMatlab } from './write-matlab';
+export { matlabConverter } from './matlab-converter';

@@ -18,7 +18,7 @@ function seriesOf(values: readonly unknown[]): Series {
   return series;
 }
 
-test('a file has exactly the bytes that the format asks for', async () => {
+test('a file has exactly the bytes that the format requires', async () => {
   const fields = [
     { name: 'idSn', array: seriesOf([1234]).finish() },
     { name: 'x'.repeat(70), array: textArray('°C') },
@@ -60,12 +60,12 @@ describe('a series', () => {
     ['single', [NaN, -Infinity]],
     ['single', [0.125, 12.345, NaN]],
     ['double', [739_648.29]],
-    ['double', [59.8512345]], // a position would be a metre off
+    ['double', [59.8512345]], // the error of a position would be a meter
     ['double', [0.5, 16_777_217]],
     ['double', [0.123456789]],
     ['uint8', [...many(1), 200]],
     ['double', [...many(1), 0.1, ...many(1e9), 2 ** 40 + 1]],
-  ] as const)('is stored as %s when that keeps all values', (name, values) => {
+  ] as const)('is stored as %s, which keeps all values', (name, values) => {
     const { type, parts, columns } = seriesOf(values).finish();
     expect(type).toBe(matTypes[name]);
     expect(columns).toBe(values.length);
@@ -74,7 +74,7 @@ describe('a series', () => {
     expect(stored).toEqual(expected);
   });
 
-  it('gets one column from each record, whatever the record has', () => {
+  it('gets one column from each record, however many values the record has', () => {
     const series = new Series('list', 2);
     series.addList([1, 2]);
     series.addList([3, 4, 5]);
@@ -83,7 +83,7 @@ describe('a series', () => {
     expect([...series.finish().parts[0]()]).toEqual([1, 2, 3, 4, 6, 0, NaN, NaN]);
   });
 
-  it('of complex numbers has one type for both parts', () => {
+  it('of complex numbers has the same type for both parts', () => {
     const series = new Series('echo', 2, true);
     series.addComplex([[1, 1000], [2, -1]]); // prettier-ignore
     const { type, parts } = series.finish();
@@ -96,7 +96,7 @@ test.each([
   ['100 µs – 5 °C 🌊', matTypes.utf8, '100 micros - 5 degC '],
   ['Tåke', matTypes.utf16, 'Tåke'],
   ['', matTypes.utf8, ''],
-])('the text "%s" is stored in characters that MATLAB reads', (text, type, expected) => {
+])('the text "%s" is stored in characters that MATLAB can read', (text, type, expected) => {
   const array = textArray(text);
   expect(array.type).toBe(type);
   expect(String.fromCharCode(...array.parts[0]())).toBe(expected);

@@ -4,12 +4,12 @@ import type { MatType, NumberArray } from './mat-types';
 
 type Output = Pick<OutputStream, 'write'>;
 
-/** One array. The values are made when they are written, so that only one array stands in memory twice. */
+/** One array. Its values are created when they are written, so that at most one array is in memory twice. */
 export interface MatArray {
   readonly type: MatType;
   readonly rows: number;
   readonly columns: number;
-  /** The values, column by column, and the imaginary parts of complex ones. */
+  /** Return the values, column by column, and for complex numbers also the imaginary parts. */
   readonly parts: readonly (() => NumberArray)[];
 }
 
@@ -23,14 +23,16 @@ const miINT8 = 1;
 const miINT32 = 5;
 const miUINT32 = 6;
 const miMATRIX = 14;
-const structClass = 2;
+const mxSTRUCT_CLASS = 2;
 const complexFlag = 8;
 const tagBytes = 8;
 const fieldNameBytes = 64;
 const program = 'Korvel Talvane';
 const encoder = new TextEncoder();
 
-/** A MAT-file of level 5, uncompressed. It fails before it writes anything when a variable is too large for one. */
+/**
+ * Writes an uncompressed MAT-file of level 5. Fails before writing anything if a variable is too large for the format.
+ */
 export async function writeMatFile(output: Output, variables: readonly MatVariable[]): Promise<void> {
   const headers = variables.map(structHeader);
   await output.write(fileHeader(new Date()));
@@ -51,7 +53,7 @@ function fileHeader(time: Date): Uint8Array<ArrayBuffer> {
   return header;
 }
 
-/** Up to and with the names of the fields, whose arrays follow. */
+/** The beginning of a struct, including the names of its fields. The arrays of the fields follow. */
 function structHeader({ name, fields }: MatVariable): Uint8Array<ArrayBuffer> {
   const nameBytes = encoder.encode(name);
   const names = new Uint8Array(fieldNameBytes * fields.length);
@@ -59,7 +61,7 @@ function structHeader({ name, fields }: MatVariable): Uint8Array<ArrayBuffer> {
     // The last byte stays 0.
     encoder.encodeInto(field.name, names.subarray(index * fieldNameBytes, (index + 1) * fieldNameBytes - 1));
   });
-  const inner = arrayStart(structClass, 0, 1, 1);
+  const inner = arrayStart(mxSTRUCT_CLASS, 0, 1, 1);
   if (nameBytes.length <= 4) inner.u16(miINT8, nameBytes.length);
   else inner.u32(miINT8, nameBytes.length);
   inner.raw(nameBytes).pad(8).u16(miINT32, 4).u32(fieldNameBytes).u32(miINT8, names.length).raw(names);
@@ -68,7 +70,7 @@ function structHeader({ name, fields }: MatVariable): Uint8Array<ArrayBuffer> {
   return withTag(header, size, name);
 }
 
-/** Up to the values. */
+/** The beginning of an array, up to its values. */
 function arrayHeader(array: MatArray): Uint8Array<ArrayBuffer> {
   const { type, rows, columns, parts } = array;
   const header = arrayStart(type.arrayClass, parts.length > 1 ? complexFlag : 0, rows, columns);
@@ -102,7 +104,7 @@ function paddingAfter(bytes: number): number {
   return (8 - (bytes % 8)) % 8;
 }
 
-/** Up to four bytes stand within their tag. */
+/** Up to four bytes of values are stored inside their tag. */
 async function writeValues(output: Output, { dataType }: MatType, values: NumberArray): Promise<void> {
   const bytes = new Uint8Array(values.buffer);
   if (bytes.length <= 4) {

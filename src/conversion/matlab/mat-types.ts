@@ -1,4 +1,4 @@
-/** How a MAT-file stores the values of an array, and the class that MATLAB then gives it. */
+/** How a MAT-file stores the values of an array, and which class the array has in MATLAB. */
 export interface MatType {
   readonly dataType: number;
   readonly arrayClass: number;

@@ -1,4 +1,7 @@
-/** Puts words together, such as "data Burst beam 5" to dataBurstBeam5. MATLAB takes no other characters in a name. */
+/**
+ * Joins words: "data Burst beam 5" becomes "dataBurstBeam5". MATLAB accepts only letters, digits and underscores in
+ * names.
+ */
 export function camelCase(text: string, { keepsCapitals = false } = {}): string {
   const words = text.split(/[^A-Za-z0-9_]+/).filter(Boolean);
   return words

@@ -2,7 +2,7 @@ import type { ColumnReader, ExportColumn } from '../../records';
 import type { ConversionConfig } from '../conversion-config';
 import type { RecordKind } from '../input/record-kind';
 import { selectExportColumns } from '../select-columns';
-import type { VelocityWish } from '../velocities';
+import type { VelocitySettings } from '../velocities';
 import { writerFor, type ColumnWriter } from './column-writers';
 import type { MatVariable } from './mat-file';
 import { matTypes } from './mat-types';
@@ -11,20 +11,20 @@ import { textArray } from './text-array';
 
 type Fields = MatVariable['fields'];
 
-/** The records of one kind. The first decides on the columns. */
+/** The struct of one record id. The first record determines the columns. */
 export class RecordStruct {
   readonly #columns: readonly ExportColumn[];
   readonly #writers: readonly ColumnWriter[];
   readonly #readers = new Map<RecordKind, readonly ColumnReader[]>();
   readonly #idx = new Series('idx', 1);
-  /** Of each column: a series may begin with a later record than that of the next column. */
+  /** Series by column: a column can get its series from a later record than the columns after it. */
   readonly #series: Series[][];
 
   constructor(
     readonly id: number,
     readonly label: string,
     first: RecordKind,
-    settings: VelocityWish & Pick<ConversionConfig, 'level'>,
+    settings: VelocitySettings & Pick<ConversionConfig, 'level'>,
   ) {
     this.#idx.type = matTypes.uint32;
     this.#columns = selectExportColumns(first, settings.level);
@@ -34,7 +34,7 @@ export class RecordStruct {
       const reader = readers[index];
       const open = (name: string, rows: number, isComplex?: boolean) => {
         const series = new Series(name, rows, isComplex);
-        series.fillUpTo(this.#idx.columns - 1); // for all records but the one that is being added
+        series.fillUpTo(this.#idx.columns - 1); // for all records before the current one
         this.#series[index].push(series);
         return series;
       };

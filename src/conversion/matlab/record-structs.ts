@@ -5,7 +5,7 @@ import type { MatVariable } from './mat-file';
 import { camelCase } from './names';
 import { RecordStruct } from './record-struct';
 
-/** Each kind of record has a struct of its own, and each echo of the raw echosounder. */
+/** Collects a struct for each record id, and for each echo of the raw echosounder. */
 export class RecordStructs {
   readonly #structs = new Map<number, RecordStruct>();
   readonly #cfg: ConversionConfig;
@@ -28,7 +28,10 @@ export class RecordStructs {
     struct.add(kind, idx);
   }
 
-  /** First all values, then all units. Of two with the same name, the later one's tells its id. */
+  /**
+   * Returns all structs with values, then all structs with units. If two have the same name, the name of the second
+   * also contains its id.
+   */
   finish(): MatVariable[] {
     const names = new Set<string>();
     const named = Array.from(this.#structs.values(), (struct) => {
@@ -45,7 +48,7 @@ export class RecordStructs {
   }
 }
 
-/** Counted from 1; 0 for all records but those of the raw echosounder. */
+/** Number of the echo, counted from 1. Records of other sensors have 0. */
 function echoOf(id: number, record: object): number {
   if (id !== 35 && id !== 36) return 0;
   const { status } = record as { readonly status?: { readonly echoIndex: number } };

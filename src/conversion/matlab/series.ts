@@ -6,7 +6,7 @@ import { ValueFacts } from './value-facts';
 /** One field of a struct: an array to which each record adds exactly one column. */
 export class Series {
   columns = 0;
-  /** Where nothing is said, the smallest that keeps the values. */
+  /** If undefined, the smallest type that keeps the values. */
   type: MatType | undefined;
   readonly #facts = new ValueFacts();
   readonly #real = new ValueBuffer(this.#facts);
@@ -14,7 +14,7 @@ export class Series {
 
   constructor(
     readonly name: string,
-    /** Values that one record adds. */
+    /** Number of values that each record adds. */
     readonly rows: number,
     isComplex = false,
   ) {
@@ -26,7 +26,7 @@ export class Series {
     this.columns++;
   }
 
-  /** What is longer than the first record's values is cut, what is shorter filled with 0. */
+  /** Cuts the list to the number of rows, or fills the missing values with 0. */
   addList(values: ArrayLike<unknown>): void {
     const count = Math.min(values.length, this.rows);
     for (let row = 0; row < count; row++) this.#real.push(numberOf(values[row]));
@@ -43,7 +43,7 @@ export class Series {
     this.columns++;
   }
 
-  /** Fills the columns of records that had no value. */
+  /** Fills the columns of records without a value with NaN. */
   fillUpTo(columns: number): void {
     for (; this.columns < columns; this.columns++) {
       for (let row = 0; row < this.rows; row++) {
@@ -53,7 +53,7 @@ export class Series {
     }
   }
 
-  /** No more records may come. */
+  /** No values can be added after this. */
   finish(): MatArray {
     const buffers = this.#imaginary ? [this.#real, this.#imaginary] : [this.#real];
     for (const buffer of buffers) buffer.finish();

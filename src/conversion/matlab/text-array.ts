@@ -1,7 +1,7 @@
 import type { MatArray } from './mat-file';
 import { matTypes } from './mat-types';
 
-/** A text as characters. MATLAB reads those beyond ASCII only in UTF-16. */
+/** Returns the characters of a text as an array. MATLAB reads characters beyond ASCII only in UTF-16. */
 export function textArray(text: string): MatArray {
   const plain = cleanUnitText(text);
   const codes = Uint16Array.from(plain, (character) => character.charCodeAt(0));
@@ -14,7 +14,7 @@ export function textArray(text: string): MatArray {
   };
 }
 
-/** Writes the signs of units in letters, and leaves out what takes more than one code unit. */
+/** Replaces the symbols of units by letters, and removes characters that need two UTF-16 code units. */
 function cleanUnitText(text: string): string {
   return text
     .replaceAll('°', 'deg')

@@ -3,14 +3,14 @@ import type { ValueFacts } from './value-facts';
 
 const blockLength = 2048;
 
-/** Collects numbers, each block of them in the smallest type that holds it. */
+/** Collects numbers in blocks, each in the smallest type that stores its numbers exactly. */
 export class ValueBuffer {
   readonly #facts: ValueFacts;
   readonly #open = new Float64Array(blockLength);
   #filled = 0;
   #blocks: NumberArray[] = [];
 
-  /** @param facts learn of the values */
+  /** @param facts collects the properties of the values */
   constructor(facts: ValueFacts) {
     this.#facts = facts;
   }
@@ -28,12 +28,12 @@ export class ValueBuffer {
     this.#filled = 0;
   }
 
-  /** Tells of the values that have not yet filled a block. No more may come. */
+  /** Passes the values of the last, incomplete block to the facts. No values can be added after this. */
   finish(): void {
     this.#facts.add(this.#open.subarray(0, this.#filled));
   }
 
-  /** Gives all values away. */
+  /** Returns all values and removes them from the buffer. */
   take(type: MatType): NumberArray {
     const values = type.create(this.length);
     this.#blocks.forEach((block, index) => values.set(block, index * blockLength));

@@ -2,7 +2,7 @@ import { matTypes, wholeTypeFor, type MatType } from './mat-types';
 
 const powersOfTen = Array.from({ length: 8 }, (_, exponent) => 10 ** exponent);
 
-/** What has to be known of numbers to find the smallest type that keeps them. */
+/** Collects the properties of numbers that determine the smallest type for them. */
 export class ValueFacts {
   #lowest = Infinity;
   #highest = -Infinity;
@@ -10,7 +10,10 @@ export class ValueFacts {
   #hasGaps = false;
   #singleKeepsDecimals = true;
 
-  /** Looks at more values; what is not finite becomes NaN. Gives the smallest type that holds these bit by bit. */
+  /**
+   * Adds values, and replaces those that are not finite by NaN. Returns the smallest type that stores these values
+   * exactly.
+   */
   add(values: Float64Array): MatType {
     let lowest = Infinity;
     let highest = -Infinity;
@@ -38,7 +41,7 @@ export class ValueFacts {
     return isSingle ? matTypes.single : matTypes.double;
   }
 
-  /** For all values so far. */
+  /** The smallest type for all values so far. */
   get type(): MatType {
     if (this.#lowest > this.#highest) return matTypes.single;
     if (this.#isWhole) return this.#hasGaps ? matTypes.double : wholeTypeFor(this.#lowest, this.#highest);

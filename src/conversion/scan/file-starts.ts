@@ -1,11 +1,11 @@
 import type { RecordCutter } from '../../records';
 import type { InputFile } from '../messages';
 
-/** Finds out in which of the files records begin, since they are read as if they were one. */
+/** Finds the files in which records begin. All files are read as if they were one. */
 export class FileStarts {
   readonly #hasRecords: boolean[];
   #index = 0;
-  /** Where the file at hand ends in all that is read. */
+  /** Position after the current file, counted from the beginning of the first file. */
   #end: number;
 
   constructor(private readonly files: readonly InputFile[]) {
@@ -13,7 +13,7 @@ export class FileStarts {
     this.#end = files[0]?.size ?? 0;
   }
 
-  /** The records come in the order of their positions. */
+  /** Records must be added in the order of their positions. */
   add({ position }: RecordCutter): void {
     while (position >= this.#end && this.#index + 1 < this.files.length) {
       this.#end += this.files[++this.#index].size;
@@ -22,14 +22,14 @@ export class FileStarts {
   }
 
   /**
-   * Whether the record that was added last is cut by the end of its file, as that of a stopped recording often is.
-   * What goes on in the next file is sound.
+   * Whether the end of the file cuts off the record that was added last, as often happens when a recording is stopped.
+   * A record that continues in the next file is intact.
    */
   isCut({ position, start, end, isWhole, isIntact }: RecordCutter): boolean {
     return !isWhole || (!isIntact && position + end - start > this.#end);
   }
 
-  /** By their places. */
+  /** Returns the indexes of these files. */
   withoutRecords(): number[] {
     return [...this.files.keys()].filter((index) => !this.#hasRecords[index]);
   }

@@ -1,15 +1,18 @@
-/** Whole days of fast pressure would take gigabytes. It is a hundred times what is shown, so that the rest is even. */
+/**
+ * Maximum number of points in memory: days of fast pressure data would take gigabytes. This is a hundred times the
+ * number of points shown, so that those are spread evenly.
+ */
 const maxPoints = 100_000;
 const shownPoints = 1000;
 
 type Point = [time: Date, pressure: number];
 
-/** Keeps a bounded number of points, spread evenly over the recording, and always the last. */
+/** Keeps a limited number of points that are spread evenly over the recording, and always the last point. */
 export class PressureSeries {
   readonly #times: Float64Array;
   readonly #pressures: Float64Array;
   #count = 0;
-  /** Of so many points one is kept. */
+  /** One of this many points is kept. */
   #step = 1;
   #toSkip = 0;
   #last = [0, 0];
@@ -32,7 +35,7 @@ export class PressureSeries {
     this.#toSkip = this.#step - 1;
   }
 
-  /** At most 1000, with the first and the last. */
+  /** Returns at most 1000 points, including the first and the last. */
   points(): Point[] {
     const count = Math.min(this.#count, shownPoints);
     const points = Array.from({ length: count }, (_, index): Point => {

@@ -18,7 +18,7 @@ interface Configuration {
   readonly tree: SensorConfigTree | undefined;
 }
 
-/** Sums up what the page shows of a recording, record by record. */
+/** Collects the metadata that the page shows of a recording, record by record. */
 export class RecordCounter {
   readonly #kinds = new RecordKinds();
   readonly #ignored: ReadonlySet<number>;
@@ -34,7 +34,7 @@ export class RecordCounter {
     this.#ignored = new Set(ignoredIds);
   }
 
-  /** @param isCut its file ends before it does */
+  /** @param isCut the file ends before the record does */
   add(found: RecordCutter, isCut: boolean): void {
     const { bytes, start, isIntact } = found;
     const id = bytes[start + 2];
@@ -65,7 +65,7 @@ export class RecordCounter {
     return summary;
   }
 
-  /** What a damaged record says can't be trusted: its time may be the next file's bytes. */
+  /** Not for damaged records: the time of a damaged record can consist of bytes of the next file. */
   #measure(kind: RecordKind, summary: Summary): void {
     summary.compareLength(kind);
     const time = kind.time();
@@ -85,7 +85,7 @@ export class RecordCounter {
   }
 }
 
-/** One record id. */
+/** The summary of one record id. */
 class Summary {
   readonly shown: DatasetSummary;
   readonly #hasLists: boolean;
@@ -133,7 +133,7 @@ function isList({ type, path }: ExportColumn, kind: RecordKind): boolean {
   return isLong && !kind.columnAt(path).isDate;
 }
 
-/** Nothing where the record ends before the value does. */
+/** Returns undefined if the record ends before the value does. */
 function readable<T>(read: () => T): T | undefined {
   try {
     return read();

@@ -16,7 +16,7 @@ const found = (records: Uint8Array[], ignoreDatasetIds?: number[]): Promise<File
   scan({ files: [new Blob(records.map((record) => Uint8Array.from(record)))], ignoreDatasetIds });
 
 describe('scan', () => {
-  it('sums up what a recording holds', async () => {
+  it('summarizes the contents of a recording', async () => {
     const configuration = 'ID,STR="Talvane",SN=7\r\nGETCLOCKSTR,TIME="now"';
     const row = [0, 0, 0, 0, 0, 0];
     const meta = await found([
@@ -47,13 +47,13 @@ describe('scan', () => {
     ]);
   });
 
-  it('counts what is too short for its kind, and leaves out only what it lacks', async () => {
+  it('counts a record that is too short for its type, and omits only the missing values', async () => {
     const { content, range } = await found([frameRecord(130, Uint8Array.of(1)), buildImu({ time: start })]);
     expect(content).toMatchObject([{ value: 130, count: 2, nInvalid: 0 }]);
     expect(range).toEqual([new Date(start), new Date(start)]);
   });
 
-  it('finds no fault with a record that the end of its file cuts', async () => {
+  it('does not count a record as damaged if the end of its file cuts it off', async () => {
     const imu = buildImu();
     const damaged = withWrongDataChecksum(imu);
     const files = [[imu, imu.subarray(0, 60)], [imu, damaged, imu.subarray(0, 30)], [imu.subarray(30)]];
@@ -61,7 +61,7 @@ describe('scan', () => {
     expect(content).toMatchObject([{ value: 130, count: 5, nInvalid: 1 }]);
   });
 
-  it('names the files in which no record begins', async () => {
+  it('lists the files in which no record begins', async () => {
     const [first, second] = [buildImu(), buildImu()].map((record) => Uint8Array.from(record));
     const contents = [[], [first, second.subarray(0, 9)], [second.subarray(9)], ['a letter'], [second]];
     const files = contents.map((parts) => new Blob(parts));
@@ -71,7 +71,7 @@ describe('scan', () => {
     });
   });
 
-  it('finds nothing where all is ignored', async () => {
+  it('returns empty metadata if all records are ignored', async () => {
     expect(await found([buildImu()], [130])).toEqual({
       content: [],
       filesWithoutRecords: [],
@@ -84,7 +84,7 @@ describe('scan', () => {
 });
 
 describe('PressureSeries', () => {
-  it.each([1, 999, 5000, 123_457])('of %i points keeps some that are evenly spread', (count) => {
+  it.each([1, 999, 5000, 123_457])('keeps evenly spread points of %i', (count) => {
     const series = new PressureSeries(10_000);
     for (let index = 0; index < count; index++) series.add(index, -index);
     const times = series.points().map(([time]) => +time);

@@ -4,7 +4,7 @@ import { throttled } from '../throttled';
 import { FileStarts } from './file-starts';
 import { RecordCounter } from './record-counter';
 
-/** Finds out what the recordings hold. */
+/** Reads all recordings and summarizes their contents. */
 export async function scan(
   { files, ignoreDatasetIds = [] }: ScanRequest,
   { onProgress, signal }: Pick<ConversionOptions, 'onProgress' | 'signal'> = {},

@@ -1,8 +1,8 @@
 export {
-  convertVelocities,
+  convertVelocityColumns,
   labelAt,
   rowLabelsFor,
   velocityLabels,
-  type VelocityWish,
-} from './convert-velocities';
+  type VelocitySettings,
+} from './convert-velocity-columns';
 export { isTransformableDatasetId } from './velocity-record';

@@ -7,9 +7,9 @@ export interface Attitude {
   readonly roll: number;
 }
 
-/** Turns velocities along the instrument's axes to East, North and Up, for as many beams as there are. */
+/** Returns the matrix that converts velocities along the instrument's axes to East, North and Up. */
 export function rotationMatrix({ heading, pitch, roll }: Attitude, beams: number, isDown: boolean): Matrix {
-  // Exact at heading 0, where cosine and sine of 90 degrees are not.
+  // Exact values for heading 0, because the calculated cosine of 90 degrees is not exactly 0.
   const [cosH, sinH] = heading === 0 ? [0, -1] : cosAndSin(heading - 90);
   const [cosP, sinP] = cosAndSin(pitch);
   const [cosR, sinR] = cosAndSin(roll);
@@ -38,7 +38,7 @@ function withoutUp([east, north]: Matrix): Matrix {
   return [east.slice(0, 2), north.slice(0, 2)];
 }
 
-/** Four beams measure the vertical velocity twice. Both share in what it adds to East and North. */
+/** Four beams measure the vertical velocity twice. Each of the two contributes half as much to East and North. */
 function withTwoUps([[r11, r12, r13], [r21, r22, r23], [r31, r32, r33]]: Matrix): Matrix {
   return [
     [r11, r12, r13 / 2, r13 / 2],

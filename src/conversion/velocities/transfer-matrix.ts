@@ -1,7 +1,10 @@
 import type { ConfigEntry, SensorConfigTree } from '../../records';
 import type { Matrix } from './matrix';
 
-/** The instrument's matrix from beams to its own axes, from the entry of that name or else the first there is. */
+/**
+ * Returns the matrix that converts velocities along the beams to the instrument's axes. Without a name, returns the
+ * first matrix in the configuration.
+ */
 export function readTransferMatrix(config: SensorConfigTree, name?: string): Matrix {
   if (name !== undefined) {
     const entry = config[name];

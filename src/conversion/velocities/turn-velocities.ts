@@ -2,13 +2,13 @@ import type { SensorConfigTree } from '../../records';
 import { CoordinateSystemOption } from '../conversion-config';
 import { invert, multiply, type Matrix } from './matrix';
 import { rotationMatrix, type Attitude } from './rotation';
-import { toSpeedAndDirection } from './speed-direction';
+import { toSpeedDirection } from './to-speed-direction';
 import { readTransferMatrix } from './transfer-matrix';
 import { describeVelocities, type VelocityRecord } from './velocity-record';
 
 const { BEAM, XYZ, ENU, SDU } = CoordinateSystemOption;
 
-/** Turns velocities, a row for each beam or axis, into another system. */
+/** Converts velocities, with a row for each beam or axis, to another coordinate system. */
 export function turnVelocities(
   velocities: Matrix,
   record: VelocityRecord,
@@ -23,7 +23,8 @@ export function turnVelocities(
 
   const form = transfer.length === 2 ? 2 : velocities.length === 4 ? 4 : 3;
   const toEarth = rotationMatrix(attitudeOf(own.attitude, own.system), form, own.isDown);
-  // All three, whichever is asked for: what a record lacks shows at once, and not only in some of the exports.
+  // All three systems are calculated, whichever is selected, so that missing data causes an error in every export and
+  // not only in some.
   const turned = inAllSystems(velocities, own.system, transfer, toEarth);
   switch (system) {
     case BEAM:
@@ -31,7 +32,7 @@ export function turnVelocities(
     case ENU:
       return turned[system];
     case SDU:
-      return toSpeedAndDirection(turned[ENU]);
+      return toSpeedDirection(turned[ENU]);
     default:
       throw new Error('Unknown coordinate system');
   }
@@ -68,7 +69,7 @@ function attitudeOf({ heading, pitch, roll }: Partial<Attitude>, own: number): A
   return { heading, pitch, roll };
 }
 
-/** Profiles whose first cell is measured by two beams, with a transfer matrix of its own. */
+/** Converts a profile whose first cell is measured by two beams and has its own transfer matrix. */
 export function turnZCellVelocities(
   velocities: Matrix,
   record: VelocityRecord,

@@ -1,10 +1,10 @@
 import { describe, expect, it, test } from 'vitest';
 import type { ExportColumn, SensorConfigTree } from '../../records';
 import { CoordinateSystemOption } from '../conversion-config';
-import { convertVelocities, velocityLabels } from './convert-velocities';
+import { convertVelocityColumns, velocityLabels } from './convert-velocity-columns';
 import { invert, multiply } from './matrix';
 import { rotationMatrix } from './rotation';
-import { toSpeedAndDirection } from './speed-direction';
+import { toSpeedDirection } from './to-speed-direction';
 import type { VelocityRecord } from './velocity-record';
 
 const { ORIGINAL, ENU, XYZ, BEAM, SDU } = CoordinateSystemOption;
@@ -14,7 +14,7 @@ const mixing = { ...identity, M11: 2, M12: 0.5, M31: -1, M33: 4 };
 const configOf = (entries: object) => ({ ID: {}, GETCLOCKSTR: {}, ...entries }) as SensorConfigTree;
 const velocity = { path: 'velocityData.velocity', name: 'vel' } as ExportColumn;
 
-/** An average velocity as the profilers record it. */
+/** An average velocity record of a profiler. */
 const recordIn = (coordinateSystem: string, more: object = {}): VelocityRecord => ({
   id: 21,
   className: 'VelocityDataV3',
@@ -43,23 +43,23 @@ describe('rotationMatrix', () => {
 });
 
 test('speed and direction', () => {
-  expect(toSpeedAndDirection([[1, 0, -1, 0], [0, -1, 0, 0], [5, 6, 7, 8]])).toEqual([
+  expect(toSpeedDirection([[1, 0, -1, 0], [0, -1, 0, 0], [5, 6, 7, 8]])).toEqual([
     [1, 1, 1, 0],
     [90, 180, 270, 0],
     [5, 6, 7, 8],
   ]); // prettier-ignore
 });
 
-test('a matrix times its inverse changes nothing', () => {
+test('a matrix times its inverse is the identity matrix', () => {
   const matrix = [[2, 1, 0, 3], [0, 1, 5, 1], [1, 0, 2, 0], [4, 1, 1, 1]]; // prettier-ignore
   const same = multiply(matrix, invert(matrix));
   same.forEach((row, i) => row.forEach((value, j) => expect(value).toBeCloseTo(i === j ? 1 : 0, 12)));
   expect(() => invert([[1, 2], [2, 4]])).toThrow("Determinant is 0, can't compute inverse."); // prettier-ignore
 });
 
-describe('convertVelocities', () => {
+describe('convertVelocityColumns', () => {
   const beams = [[1, 2], [3, 4], [5, 6]]; // prettier-ignore
-  const wish = (
+  const settings = (
     preferredCoordinateSystem: CoordinateSystemOption,
     entries: object = { GETXFAVG: mixing },
   ) => ({
@@ -67,10 +67,10 @@ describe('convertVelocities', () => {
     sensorConfig: configOf(entries),
   });
 
-  it('comes back to where it began, through every system', () => {
+  it('returns the original values after a conversion through every system', () => {
     const tilted = { heading: 33, pitch: 12, roll: -7 };
     const along = (own: string, values: readonly (readonly number[])[], wanted: CoordinateSystemOption) =>
-      convertVelocities(values, recordIn(own, tilted), velocity, wish(wanted));
+      convertVelocityColumns(values, recordIn(own, tilted), velocity, settings(wanted));
     const earth = along('BEAM', beams, ENU);
     const axes = along('ENU', earth, XYZ);
     expect(rounded(axes)).toEqual(rounded(along('BEAM', beams, XYZ)));
@@ -86,31 +86,33 @@ describe('convertVelocities', () => {
     ['the column holds amplitudes', recordIn('BEAM'), { ...velocity, path: 'velocityData.amplitude' }, ENU],
     ['the kind cannot be turned', recordIn('BEAM', { id: 192 }), velocity, ENU],
   ])('leaves the values as they are when %s', (_, record, column, wanted) => {
-    expect(convertVelocities(beams, record, column, wish(wanted))).toBe(beams);
+    expect(convertVelocityColumns(beams, record, column, settings(wanted))).toBe(beams);
   });
 
-  it('names the rows after their system', () => {
-    expect(velocityLabels(recordIn('BEAM'), velocity, wish(SDU)).slice(0, 3)).toEqual([
+  it('names the rows after their coordinate system', () => {
+    expect(velocityLabels(recordIn('BEAM'), velocity, settings(SDU)).slice(0, 3)).toEqual([
       'Speed',
       'Direction',
       'Up',
     ]);
-    expect(velocityLabels(recordIn('BEAM'), velocity, wish(ORIGINAL))).toEqual(['Own1', 'Own2', 'Own3']);
+    expect(velocityLabels(recordIn('BEAM'), velocity, settings(ORIGINAL))).toEqual(['Own1', 'Own2', 'Own3']);
   });
 
-  it('needs no matrix from East and North to speed and direction', () => {
-    expect(convertVelocities([[3], [4], [1]], recordIn('ENU'), velocity, wish(SDU, {}))[0]).toEqual([5]);
+  it('needs no transfer matrix to convert East and North to speed and direction', () => {
+    expect(convertVelocityColumns([[3], [4], [1]], recordIn('ENU'), velocity, settings(SDU, {}))[0]).toEqual([
+      5,
+    ]);
   });
 
-  it('gives the first cell of a Z-cell profile a matrix of its own', () => {
+  it('uses a separate matrix for the first cell of a Z-cell profile', () => {
     const zCell = { ROWS: 2, COLS: 2, M11: 10, M12: 0, M21: 0, M22: 10 };
     const entries = { GETXFAVG: identity, GETXFAVGZCELL: zCell };
     const record = recordIn('BEAM');
-    expect(rounded(convertVelocities(beams, record, velocity, wish(XYZ, entries)))).toEqual([[10, 2], [30, 4], [0, 6]]); // prettier-ignore
-    expect(rounded(convertVelocities([[1], [3], [5]], record, velocity, wish(XYZ, entries)))).toEqual([[10], [30], [0]]); // prettier-ignore
+    expect(rounded(convertVelocityColumns(beams, record, velocity, settings(XYZ, entries)))).toEqual([[10, 2], [30, 4], [0, 6]]); // prettier-ignore
+    expect(rounded(convertVelocityColumns([[1], [3], [5]], record, velocity, settings(XYZ, entries)))).toEqual([[10], [30], [0]]); // prettier-ignore
   });
 
-  it('reads a velocimeter record, which keeps its attitude elsewhere', () => {
+  it('reads a velocimeter record, which has its attitude in another place', () => {
     const record = {
       id: 200,
       className: 'KorvelDataFormat8',
@@ -118,10 +120,14 @@ describe('convertVelocities', () => {
       includedData: { eulerAnglesIncluded: true, velocityIncluded: true },
       eulerAnglesData: level,
     };
-    const toEarth = wish(ENU, { READXFVEL: { ...identity, ROWS: 7 } });
-    expect(rounded(convertVelocities([[1], [2], [3]], record, velocity, toEarth))).toEqual([[1], [2], [3]]);
+    const toEarth = settings(ENU, { READXFVEL: { ...identity, ROWS: 7 } });
+    expect(rounded(convertVelocityColumns([[1], [2], [3]], record, velocity, toEarth))).toEqual([
+      [1],
+      [2],
+      [3],
+    ]);
     const without = { ...record, includedData: { eulerAnglesIncluded: false, velocityIncluded: true } };
-    expect(() => convertVelocities([[1], [2], [3]], without, velocity, toEarth)).toThrow(
+    expect(() => convertVelocityColumns([[1], [2], [3]], without, velocity, toEarth)).toThrow(
       'No AHRS data included',
     );
   });
@@ -133,7 +139,7 @@ describe('convertVelocities', () => {
     ['Unknown coordinate system', recordIn('na'), undefined],
     ['No GETXFAVG transfer matrix in config file', recordIn('BEAM'), { GETXFAVGZCELL: { ROWS: 2, COLS: 2, M11: 1, M12: 0, M21: 0, M22: 1 } }],
   ])('fails with "%s"', (message, record, entries) => {
-    expect(() => convertVelocities(beams, record, velocity, wish(ENU, entries))).toThrow(
+    expect(() => convertVelocityColumns(beams, record, velocity, settings(ENU, entries))).toThrow(
       expect.objectContaining({ name: 'VelocityError', message: expect.stringContaining(message) }),
     );
   }); // prettier-ignore

@@ -7,7 +7,7 @@ interface Cells {
   readonly coordinateSystem: string;
 }
 
-/** What the transforms read of a record. Each family has some of it. */
+/** The record members that the conversion reads. Each instrument family has only some of them. */
 export interface VelocityRecord extends Pick<RecordObject, 'id' | 'className'>, Partial<Attitude> {
   readonly coordinateSystemLabels?: readonly string[];
   readonly status?: Partial<Cells> & { readonly orientation?: string };
@@ -50,7 +50,7 @@ export function toCoordinateSystemOption(name: string): CoordinateSystemOption {
 interface VelocityFacts {
   readonly attitude: Partial<Attitude>;
   readonly isDown: boolean;
-  /** One of those that can be turned. */
+  /** A coordinate system that can be converted. */
   readonly system: CoordinateSystemOption;
 }
 

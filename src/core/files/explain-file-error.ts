@@ -1,10 +1,13 @@
 import { isErrorOfKind } from '../../basics';
 
-/** So fails the stream of a file that has changed since it was chosen; other ways to read it name a kind. */
+/**
+ * Streams of a file that was changed after it was chosen fail with this error. Other ways to read the file fail with a
+ * specific kind of error.
+ */
 const isChangedFile = (error: unknown): boolean =>
   isErrorOfKind(error, 'TypeError') && /network error/.test(String(error));
 
-/** Why a file could not be read or written, and what to do; nothing where that isn't known. */
+/** Explains why a file could not be read or written, and what to do. Returns undefined if the reason is unknown. */
 export function explainFileError(error: unknown): string | undefined {
   const isOneOf = (...kinds: string[]) => kinds.some((kind) => isErrorOfKind(error, kind));
   if (isOneOf('QuotaExceededError')) return 'The disk is full. Free up some space or choose another disk.';

@@ -10,13 +10,13 @@ beforeEach(() => {
   pickers = stubFilePickers();
 });
 
-it('reads what the user picks, and writes where the user says', async () => {
+it('reads and writes the files that the user picks', async () => {
   expect(await saveFile('a.cfg', dataFiles('.cfg'), 'SAVE,ALL')).toBe(true);
   const [file] = await pickFiles(dataFiles('.cfg'));
   expect(await file.text()).toBe('SAVE,ALL');
 });
 
-it('gives nothing when the user closes the picker, or has not answered the first one', async () => {
+it('returns no file if the user closes the picker, or if another picker is still open', async () => {
   pickers.showSaveFilePicker.mockRejectedValueOnce(closedPicker());
   pickers.showOpenFilePicker.mockRejectedValueOnce(closedPicker());
   expect(await saveFile('a.cfg', dataFiles('.cfg'), '')).toBe(false);
@@ -29,17 +29,22 @@ it('gives nothing when the user closes the picker, or has not answered the first
 });
 
 it.each([
-  { what: 'given up', kind: 'AbortError', at: undefined, told: undefined },
-  { what: 'too large for the disk', kind: 'QuotaExceededError', at: 'write', told: /disk is full\./ },
+  { what: 'canceled', kind: 'AbortError', at: undefined, advice: undefined },
+  { what: 'too large for the disk', kind: 'QuotaExceededError', at: 'write', advice: /disk is full\./ },
   {
-    what: 'broken off on a full disk',
+    what: 'interrupted by a full disk',
     kind: 'AbortError',
     at: 'write',
-    told: /disk is full or no longer connected/,
+    advice: /disk is full or no longer connected/,
   },
-  { what: 'not read to its end on a full disk', kind: 'NotReadableError', at: 'write', told: /is full or/ },
-  { what: 'refused by the browser when it is closed', kind: 'AbortError', at: 'close', told: /protected/ },
-])('leaves nothing of a file that is $what', async ({ kind, at, told }) => {
+  {
+    what: 'not read completely because of a full disk',
+    kind: 'NotReadableError',
+    at: 'write',
+    advice: /is full or/,
+  },
+  { what: 'refused by the browser when it is closed', kind: 'AbortError', at: 'close', advice: /protected/ },
+])('discards a file that is $what', async ({ kind, at, advice }) => {
   const fail = () => Promise.reject(new DOMException('', kind));
   const handle = (await pickFileToSave('a.zip', dataFiles('.zip')))!;
   const stream = await handle.createWritable();
@@ -49,8 +54,8 @@ it.each([
     if (!at) await fail();
   });
   const error = await writing.catch((failure: unknown) => failure);
-  expect(isCancelled(error)).toBe(!told);
-  expect(explainFileError(error) ?? '').toMatch(told ?? /^$/);
+  expect(isCancelled(error)).toBe(!advice);
+  expect(explainFileError(error) ?? '').toMatch(advice ?? /^$/);
   expect(pickers.disk.size).toBe(0);
 });
 
@@ -58,7 +63,7 @@ it.each([
   [new Error('Conversion failed', { cause: new DOMException('', 'QuotaExceededError') }), /disk is full/],
   [new TypeError('network error'), /was changed, moved or deleted/],
   [new TypeError('x is undefined'), undefined],
-])('explains "%s" only where the cause is known', (error, text) => {
+])('explains "%s" only if the cause is known', (error, text) => {
   if (text) expect(explainFileError(error)).toMatch(text);
   else expect(explainFileError(error)).toBeUndefined();
 });

@@ -2,34 +2,35 @@ import { errorOfKind, isCancelled, isErrorOfKind } from '../../basics';
 
 export type FileContent = string | BufferSource | Blob;
 
-/** A file that is being written. It is saved when it is closed, and not before. */
+/** A file that is being written. The file is saved only when it is closed. */
 export interface OpenedFile {
   write(content: FileContent): Promise<void>;
   close(): Promise<void>;
-  /** Gives up what was written. */
+  /** Discards everything that was written. */
   abort(): Promise<void>;
 }
 
 /**
- * Opens a file that was picked. The browser breaks off a long write to a full disk by an "AbortError", or complains
- * that it can't read what it was to write; a finished file that it refuses, or whose disk is gone, ends by an
- * "AbortError" too. None of these may pass for a change of the user's mind, or for a fault of the recording.
+ * Opens a file that the user picked. The browser reports some failures with misleading errors: a long write to a full
+ * disk fails with an "AbortError" or a "NotReadableError", and closing a file that the browser refuses, or whose disk
+ * was removed, with an "AbortError". These errors are replaced, so that they don't look as if the user had canceled or
+ * the recording could not be read.
  */
 export async function openFile(handle: FileSystemFileHandle): Promise<OpenedFile> {
-  const file = await tellApart(handle.createWritable(), 'NotAllowedError');
+  const file = await replaceMisleadingError(handle.createWritable(), 'NotAllowedError');
   return {
-    write: (content) => tellApart(file.write(content), 'WriteError'),
-    close: () => tellApart(file.close(), 'NotAllowedError'),
+    write: (content) => replaceMisleadingError(file.write(content), 'WriteError'),
+    close: () => replaceMisleadingError(file.close(), 'NotAllowedError'),
     abort: () => file.abort(),
   };
 }
 
-async function tellApart<Result>(step: Promise<Result>, kind: string): Promise<Result> {
+async function replaceMisleadingError<Result>(step: Promise<Result>, kind: string): Promise<Result> {
   try {
     return await step;
   } catch (error) {
     if (isCancelled(error) || isErrorOfKind(error, 'NotReadableError')) {
-      throw errorOfKind(kind, String(error)); // without the cause, whose kind would count as well
+      throw errorOfKind(kind, String(error)); // without a cause, because `isErrorOfKind` also checks causes
     }
     throw error;
   }

@@ -1,13 +1,13 @@
 import { isCancelled } from '../../basics';
 
-/** What a picker shows at first. The choice of all files is there as well, unless it is left out. */
+/** The files that a picker shows first. The user can switch to all files unless `excludeAcceptAllOption` is set. */
 export interface FileType {
   description: string;
   /** File name endings by media type. */
   accept: Record<string, string[]>;
 }
 
-/** The pickers of a browser that has them; the DOM's types lack them. */
+/** The file pickers of Chromium, which are missing in the DOM's types. */
 interface Pickers {
   showOpenFilePicker(options: { types: FileType[]; multiple: boolean }): Promise<FileSystemFileHandle[]>;
   showSaveFilePicker(
@@ -16,21 +16,21 @@ interface Pickers {
 }
 
 interface SavePickerOptions {
-  /** A file in whose folder the picker opens. */
+  /** The picker opens in the folder of this file. */
   startIn?: FileSystemFileHandle;
-  /** Shows files of the type alone. */
+  /** Offers only files of the given type. */
   excludeAcceptAllOption?: boolean;
 }
 const pickers = globalThis as unknown as Pickers;
 
-/** What the application itself reads and writes goes by this name, whatever its ending. */
+/** The file type for all files of the application itself, with any extension. */
 export function dataFiles(ending = '.talvane'): FileType {
   return { description: 'Data Files', accept: { 'application/text-plain': [ending] } };
 }
 
 let isPickerOpen = false;
 
-/** Nothing when the user closes the picker, or when one is open already, maybe behind the window. */
+/** Returns undefined if the user closes the picker, or if a picker is already open, perhaps behind the window. */
 async function pick<T>(showPicker: () => Promise<T>): Promise<T | undefined> {
   if (isPickerOpen) return undefined;
   isPickerOpen = true;
@@ -44,16 +44,16 @@ async function pick<T>(showPicker: () => Promise<T>): Promise<T | undefined> {
   }
 }
 
-/** Lets the user choose a file to read, or several. None when the picker is closed. */
+/** Lets the user choose one or more files to read. Returns an empty list if the user closes the picker. */
 export async function pickFiles(type: FileType, { multiple = false } = {}): Promise<File[]> {
   const handles = await pick(() => pickers.showOpenFilePicker({ types: [type], multiple }));
   return Promise.all((handles ?? []).map((handle) => handle.getFile()));
 }
 
 /**
- * Lets the user choose where to save. Nothing when the picker is closed. The file is there from now on, and
- * empty, also where another one stood, and not every system asks before: fill it with `writeFile`, or remove it with
- * `discardFile`.
+ * Lets the user choose where to save a file. Returns undefined if the user closes the picker. The picker creates an
+ * empty file and replaces an existing one, on some systems without asking. The caller must fill the file with
+ * `writeFile` or remove it with `discardFile`.
  */
 export function pickFileToSave(
   suggestedName: string,

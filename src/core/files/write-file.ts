@@ -1,21 +1,20 @@
 import { openFile, type FileContent, type OpenedFile } from './open-file';
 import { pickFileToSave, type FileType } from './pick-files';
 
-/** Gives up a file that was picked: nothing that was written stays, nor the empty file that the picker made. */
+/** Discards what was written to a file that the user picked, and removes the empty file that the picker created. */
 export async function discardFile(handle: FileSystemFileHandle, opened?: OpenedFile): Promise<void> {
   try {
     await opened?.abort();
     const { size } = await handle.getFile();
     if (size === 0) await handle.remove();
   } catch (error) {
-    console.log('An empty file could not be deleted', error); // its disk may be gone
+    console.log('An empty file could not be deleted', error); // the disk may have been removed
   }
 }
 
 /**
- * Fills a file that was picked. It is saved once this is done, and not before. When writing fails, or is
- * cancelled by an "AbortError" of `write` itself, nothing of it stays. A `write` that wants to keep what it has
- * returns.
+ * Writes a file that the user picked. The file is saved only at the end. If `write` fails, or cancels by throwing an
+ * "AbortError", everything written is discarded. To keep an incomplete file, `write` must return normally.
  */
 export async function writeFile(
   handle: FileSystemFileHandle,
@@ -32,7 +31,7 @@ export async function writeFile(
   }
 }
 
-/** Saves what is at hand where the user chooses. False when the picker is closed. */
+/** Saves the content to a file that the user chooses. Returns false if the user closes the picker. */
 export async function saveFile(
   suggestedName: string,
   type: FileType,

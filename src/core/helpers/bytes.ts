@@ -1,9 +1,7 @@
-/** Bytes of a text link: printable ASCII, LF, CR and NUL. TAB is not among them. */
-export function isPrintableByte(byte: number): boolean {
-  return (byte >= 32 && byte <= 126) || byte === 10 || byte === 13 || byte === 0;
-}
-
-/** Length of a chunk in bytes, of a list or text in elements; nothing for other values. Nobody asks for it yet. */
+/**
+ * Returns the length of a chunk in bytes, or of a list or text in elements, and undefined for other values. Not used
+ * yet.
+ */
 export function byteLengthOf(chunk: unknown): number | undefined {
   if (typeof chunk === 'string') return chunk.length;
   if (typeof chunk !== 'object' || chunk === null) return undefined;
@@ -22,7 +20,7 @@ export function toHex(value: number, { lowerCase = false, addPrefix = false }: H
   return (addPrefix ? '0x' : '') + (lowerCase ? digits : digits.toUpperCase());
 }
 
-/** Nothing uses it yet. */
+/** Not used yet. */
 export function toHexString(bytes: Uint8Array): string {
   return Array.from(bytes, (byte) => toHex(byte)).join(':');
 }

@@ -1,6 +1,6 @@
 import { formatElapsed } from './format';
 
-/** "compact" and "kebab" go into file names, "instrument" is what the instrument's clock takes. */
+/** "compact" and "kebab" are for file names, "instrument" is the format of the instrument's clock. */
 export type DateStyle = 'pretty' | 'compact' | 'kebab' | 'instrument';
 
 const twoDigits = (value: number): string => String(value).padStart(2, '0');
@@ -32,7 +32,7 @@ function localFields(date: Date): DateFields {
   ];
 }
 
-/** The zone's offset, positive east of Greenwich. */
+/** Returns the offset of the time zone, positive east of Greenwich. */
 function zoneOffset(date: Date): { sign: string; hours: number; minutes: number } {
   const minutesEast = -date.getTimezoneOffset();
   const size = Math.abs(minutesEast);
@@ -43,7 +43,7 @@ function zoneOffset(date: Date): { sign: string; hours: number; minutes: number 
   };
 }
 
-/** "Z", "UTC +2", "UTC -3:30"; in file names without the colon. */
+/** Returns "Z", "UTC +2" or "UTC -3:30". File names get no colon. */
 function zoneText(date: Date, style: DateStyle): string {
   const { sign, hours, minutes } = zoneOffset(date);
   if (hours === 0 && minutes === 0) return 'Z';
@@ -51,7 +51,7 @@ function zoneText(date: Date, style: DateStyle): string {
   return `UTC ${sign}${hours}${minutes === 0 ? '' : separator + twoDigits(minutes)}`;
 }
 
-/** Local time. */
+/** Formats a date in local time. */
 export function formatDate(date: Date, style: DateStyle = 'pretty', withZone = true): string {
   return layOut(localFields(date), style, withZone ? zoneText(date, style) : '');
 }
@@ -68,12 +68,17 @@ export function formatUtcDate(date: Date, style: DateStyle = 'pretty'): string {
   return layOut(fields, style, 'UTC');
 }
 
-/** An instrument whose clock was never set counts from its start; its times look like dates of long ago. */
+/**
+ * If the clock of an instrument was never set, it counts from the start of the instrument, so its dates are in 1970.
+ */
 export function isClockSet(time: number): boolean {
   return new Date(time).getFullYear() >= 2000;
 }
 
-/** Local time for data displays. An instrument whose clock was never set shows how long it has run. */
+/**
+ * Formats a date in local time for data displays. If the instrument's clock was never set, returns the time since its
+ * start.
+ */
 export function formatDateTime(date: Date | null | undefined, withZone = false): string {
   if (!date) return '';
   if (!isClockSet(date.getTime())) return formatElapsed(date.getTime());

@@ -15,7 +15,7 @@ const byteUnits = [
 
 type Units = readonly (readonly [size: number, name: string])[];
 
-/** Takes the first unit that the value lies strictly above, so 1024 stays "1024 B". */
+/** Uses the first unit that the value exceeds, so 1024 stays "1024 B". */
 function inUnits(value: number, units: Units, smallest: string, decimals: number): string {
   const unit = units.find(([size]) => value > size);
   return unit ? `${(value / unit[0]).toFixed(decimals)} ${unit[1]}` : `${value.toFixed(0)} ${smallest}`;
@@ -31,7 +31,7 @@ export function formatBytes(count: number, decimals = 0): string {
   return inUnits(count, byteUnits, 'B', decimals);
 }
 
-/** "1d 1h 1m 1s"; units above the first that counts are left out, those below it are not. */
+/** Returns, for example, "1d 0h 1m 1s". Zeros are left out only before the first other number. */
 export function formatElapsed(ms: number): string {
   const seconds = Math.floor(ms / 1000);
   const values = [
@@ -47,7 +47,7 @@ export function formatElapsed(ms: number): string {
     .join(' ');
 }
 
-/** Shown in place of times from before the instrument's clock was set. */
+/** Shown instead of times from before the instrument's clock was set. */
 export function clockNotSetText(_time?: unknown): string {
   return 'Clock not set';
 }

@@ -68,7 +68,7 @@ describe('dates', () => {
     expect(formatUtcDate(utc)).toBe('2024-09-18 12:21:38 UTC');
   });
 
-  it('of an instrument whose clock was never set tell how long it has run', () => {
+  it('show the time since the start of an instrument whose clock was never set', () => {
     expect(formatDateTime(new Date(90_000))).toBe('1m 30s');
     expect(formatDateTime(undefined)).toBe('');
     inZone(-210);
@@ -102,7 +102,7 @@ describe('bytes and records', () => {
     ]);
   });
 
-  it('takes over only the fields that a record has of its own', () => {
+  it('copies only the fields that the target has', () => {
     const source = JSON.parse('{"a": 5, "c": 6, "__proto__": {"b": 7}}');
     expect(assignKnownKeys({ a: 1, b: 2 }, source)).toEqual({ a: 5, b: 2 });
   });

@@ -1,13 +1,13 @@
 /**
- * Notes on instruments by their serial numbers, one for each at most. They outlast the application, and are no settings
- * of its own that a user could want to forget.
+ * Stores at most one note for each instrument, by serial number. The notes remain after the application is closed, and
+ * when the user resets the settings of the application.
  */
 export function createPerInstrumentStorage<Note extends object>(storageKey: string) {
   const readAll = (): Record<string, Note> => JSON.parse(localStorage.getItem(storageKey) ?? '{}');
   return {
     of: (serialNumber: number | undefined): Note | undefined => readAll()[String(serialNumber)],
 
-    /** Without a note, the earlier one is dropped. */
+    /** Without a note, deletes the stored one. */
     keep(serialNumber: number | undefined, note?: Note): void {
       localStorage.setItem(storageKey, JSON.stringify({ ...readAll(), [String(serialNumber)]: note }));
     },

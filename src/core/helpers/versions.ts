@@ -5,7 +5,7 @@ interface VersionOptions {
   zeroExtend?: boolean;
 }
 
-/** Compares dotted versions: 1, 0, -1, or NaN when either is no version. */
+/** Compares versions such as "1.2.3". Returns 1, 0 or -1, or NaN if one of the texts is not a version. */
 export function compareVersions(
   a: string,
   b: string,

@@ -3,7 +3,7 @@ import { errorCauseText } from './error-cause-text';
 import { maskSecrets } from '../secrets/mask-secrets';
 import { SECRET_MASK } from '../secrets/secret-mask';
 
-/** The error itself, or a copy of it without the secret that its text or its cause holds. */
+/** Returns the error itself or, if its text or its cause contains a secret, a masked copy. */
 export function withoutSecrets(error: Error): Error {
   const message = maskSecrets(error.message);
   const cause = errorCauseText(error);
@@ -15,8 +15,8 @@ export function withoutSecrets(error: Error): Error {
 }
 
 /**
- * A plain copy that the log database and telemetry can take: observable objects unwrapped, secrets
- * masked, absent fields left out, and whatever cannot be copied as its text.
+ * Returns a plain copy that the log database and telemetry accept. Reactive objects are unwrapped, secrets masked and
+ * undefined fields left out. Values that cannot be copied are replaced by their text.
  */
 export function cleanCopy(value: unknown, within: readonly object[] = []): unknown {
   if (typeof value === 'string') return maskSecrets(value);
@@ -25,7 +25,7 @@ export function cleanCopy(value: unknown, within: readonly object[] = []): unkno
 
   const raw: object = toRaw(value);
   if (raw instanceof Error) return withoutSecrets(raw);
-  if (within.includes(raw)) return String(raw); // a circle
+  if (within.includes(raw)) return String(raw); // a circular reference
   const path = [...within, raw];
   if (Array.isArray(raw)) return raw.map((item) => cleanCopy(item, path));
   if (!isRecord(raw)) return cloneOrText(raw);

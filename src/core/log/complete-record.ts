@@ -17,7 +17,7 @@ function describeInstrument({
   };
 }
 
-/** Adds what every record tells of the application, the connection and the instrument. */
+/** Adds the information about the application, the connection and the instrument that every record contains. */
 export function completeRecord(partial: PartialLogRecord): LogRecord {
   const { instrument, connection } = logContext() ?? {};
   return {

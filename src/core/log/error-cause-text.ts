@@ -1,4 +1,4 @@
-/** The text of an error's cause, for the log. */
+/** Returns the text of an error's cause for the log. */
 export function errorCauseText(value: unknown): string {
   if (!(value instanceof Error) || !value.cause) return 'Unknown';
   return value.cause instanceof Error ? value.cause.message : jsonOrText(value.cause);
@@ -8,6 +8,6 @@ function jsonOrText(value: unknown): string {
   try {
     return JSON.stringify(value) ?? String(value);
   } catch {
-    return String(value); // a circle or a big integer has no JSON form
+    return String(value); // circular objects and big integers have no JSON form
   }
 }

@@ -2,16 +2,16 @@ import { openLogDatabase } from './log-database';
 import { countLogs, readLogsInOrder } from './log-query';
 import type { LogRecord } from './types';
 
-/** An error has no JSON form of its own. */
+/** Errors have no JSON form of their own. */
 const withoutErrors = (_key: string, value: unknown) => (value instanceof Error ? value.message : value);
 
-/** Both fields that may hold an error stand at the top; to look at every field would take several times as long. */
+/** Only these two fields can contain an error. Checking every field would take several times as long. */
 function toJson(record: LogRecord): string {
   const holdsError = record.message instanceof Error || record.cause instanceof Error;
   return JSON.stringify(record, holdsError ? withoutErrors : undefined);
 }
 
-/** Every record as a JSON list, the oldest first. It never stands in the memory as a whole. */
+/** Returns all records as a JSON list, oldest first. The list is never in memory as a whole. */
 export async function exportLogs(
   { databaseName }: { databaseName: string },
   { onProgress }: { onProgress: (fraction: number) => void },

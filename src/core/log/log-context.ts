@@ -1,4 +1,4 @@
-/** What each log record tells of the link and the instrument. Read at every record. */
+/** Describes the connection and the instrument. Read again for every log record. */
 export interface LogContext {
   readonly connection: { readonly type?: string | null; readonly options?: object } | undefined;
   readonly instrument:
@@ -13,7 +13,7 @@ export interface LogContext {
 
 let provided: LogContext | undefined;
 
-/** Called once at start-up by the device side; until then records tell nothing of an instrument. */
+/** Called by the device module at start-up. Earlier log records don't mention an instrument. */
 export function provideLogContext(context: LogContext | undefined): void {
   provided = context;
 }

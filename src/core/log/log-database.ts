@@ -26,7 +26,7 @@ export function openLogDatabase(name: string): Promise<LogDatabase> {
       }
       if (oldVersion < 2) {
         database.createObjectStore('config', { keyPath: 'key' });
-        // One for each way in which the log viewer filters.
+        // An index for each combination of filters in the log viewer.
         const logs = transaction.objectStore('logs');
         logs.createIndex('by-level', ['level', 'when']);
         logs.createIndex('by-code', ['code', 'when']);
@@ -38,13 +38,13 @@ export function openLogDatabase(name: string): Promise<LogDatabase> {
 
 const PURGE_BATCH_SIZE = 1000;
 
-/** Deletes some of the records as old as `until` or older; false when none is left. */
+/** Deletes some of the records from `until` or before. Returns false if no more can be left. */
 async function purgeBatch(database: LogDatabase, until: Date): Promise<boolean> {
   const { store, done } = database.transaction('logs', 'readwrite');
   const tooOld = IDBKeyRange.upperBound(until);
   const ids = await store.index('by-when').getAllKeys(tooOld, PURGE_BATCH_SIZE);
   ids.sort((a, b) => a - b);
-  // Runs of neighbouring ids go at once, which is many times faster than one by one.
+  // Consecutive ids are deleted as one range, which is many times faster than one by one.
   let first = ids[0];
   for (const [index, id] of ids.entries()) {
     if (ids[index + 1] === id + 1) continue;
@@ -56,8 +56,8 @@ async function purgeBatch(database: LogDatabase, until: Date): Promise<boolean> 
 }
 
 /**
- * Deletes the records as old as `until` or older. After a long break there may be very many: then the
- * application starts meanwhile, and its new records find their way between the batches.
+ * Deletes the records from `until` or before. After a long break there can be very many, so only the first batch
+ * delays the start of the application. New records can be written between the batches.
  */
 export async function purgeLogs(database: LogDatabase, until: Date): Promise<void> {
   if (!(await purgeBatch(database, until))) return;
@@ -66,7 +66,7 @@ export async function purgeLogs(database: LogDatabase, until: Date): Promise<voi
   })();
 }
 
-/** The installation's log id, made when it is first asked for. */
+/** Returns the log id of this installation, and creates the id when it is first requested. */
 export async function readLogId(database: LogDatabase): Promise<string> {
   const { store, done } = database.transaction('config', 'readwrite');
   const saved = await store.get('logUUID');

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { LogMap } from './log-map';
 
-it('holds the codes in the order of the log viewer', () => {
+it('lists the codes in the order of the log viewer', () => {
   const some = ['GENERIC_LOG', 'WRITE_LOCAL_DB_ERROR', 'APPLICATION_STOP', 'MOUNT_DATA_CARD_FAILED'];
   expect(Object.keys(LogMap).filter((name) => some.includes(name))).toEqual(some);
   const { CHECKSUM_FAILED, UNKNOWN_DATA, FILE_DOWNLOAD_ERROR } = LogMap;

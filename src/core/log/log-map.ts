@@ -1,7 +1,7 @@
 /**
- * Every log code of the application. The order is the one in which the log viewer offers them.
- * Below 1000 stands what went well or is worth knowing, from 1000 up what failed. Names are unique,
- * numbers are not: 1100, 1400, 1401 and 1715 belong to two names each. About half of them are not used yet.
+ * All log codes of the application, in the order of the log viewer. Codes below 1000 are for successes and
+ * information, all others for failures. Names are unique, but 1100, 1400, 1401 and 1715 have two names each. About
+ * half of the codes are not used yet.
  */
 export const LogMap = {
   GENERIC_LOG: 1,

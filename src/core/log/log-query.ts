@@ -1,7 +1,7 @@
 import type { LogDatabase } from './log-database';
 import type { LogCriteria, LogFilter, LogPageRequest, LogRecord } from './types';
 
-/** Which index answers which filter; the others look at every record of the time. */
+/** The filters that have an index. With any other filter, every record since `fromDate` is checked. */
 const filterIndexes = [
   { name: 'by-level-code', fields: ['level', 'code'] },
   { name: 'by-level', fields: ['level'] },
@@ -11,7 +11,10 @@ const filterIndexes = [
 const isIndexed = (value: unknown): boolean =>
   typeof value === 'string' || (typeof value === 'number' && !Number.isNaN(value));
 
-/** Where the candidates lie, in the order of their time, and what remains to be checked of each. */
+/**
+ * Returns the index and the range that contain all matching records in the order of time, and the conditions that each
+ * record must still meet.
+ */
 function select(database: LogDatabase, { fromDate, filter = {} }: LogCriteria) {
   const { store } = database.transaction('logs');
   const indexFor = filterIndexes.find(
@@ -70,7 +73,7 @@ export async function countLogs(database: LogDatabase, criteria: LogCriteria = {
 
 const BATCH_SIZE = 500;
 
-/** Every record, the oldest first. */
+/** Returns all records, oldest first. */
 export async function readAllLogs(database: LogDatabase): Promise<LogRecord[]> {
   const { store } = database.transaction('logs');
   const logs: LogRecord[] = [];
@@ -82,11 +85,11 @@ export async function readAllLogs(database: LogDatabase): Promise<LogRecord[]> {
   return logs.sort((a, b) => a.when.getTime() - b.when.getTime());
 }
 
-/** Every record up to now in the order of time, some at a time: there may be more than the memory holds. */
+/** Returns all records up to now in batches, oldest first, because there can be more than fit into memory. */
 export async function* readLogsInOrder(database: LogDatabase): AsyncGenerator<LogRecord[]> {
   const until = new Date();
   let from = new Date(0);
-  /** So many records of that very moment have been read. */
+  /** Number of records with exactly the time `from` that have been read. */
   let known = 0;
   for (;;) {
     const range = IDBKeyRange.bound(from, until);

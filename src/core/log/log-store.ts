@@ -14,7 +14,7 @@ const OS_LOOKUP_TIMEOUT_MS = 1000;
 const createExportWorker = () =>
   new Worker(new URL('./export-logs.worker.ts', import.meta.url), { type: 'module' });
 
-/** Asks the host until it has answered once; a failure only leaves the description out. */
+/** Asks the host for the operating system until it has answered once. Until then, log records don't contain it. */
 function createOsLookup(): () => Promise<OsDescription | undefined> {
   let answer: Promise<OsDescription | undefined> | undefined;
   return async () => {
@@ -28,7 +28,7 @@ function createOsLookup(): () => Promise<OsDescription | undefined> {
   };
 }
 
-/** Opens the log database and forgets what is `ttlDays` old or older. */
+/** Opens the log database and deletes the records that are at least `ttlDays` old. */
 export async function createLogStore({ dbName = 'korvel-db', ttlDays = 30 } = {}): Promise<LogStore> {
   const database = await openLogDatabase(dbName);
   await purgeLogs(database, new Date(Date.now() - ttlDays * DAY_MS));

@@ -1,10 +1,10 @@
 import { isCancelled } from '../../basics';
 import type { AppLogger, Failure, InsightProperties, LogOptions } from './types';
 
-/** The application's one logger; absent until the first start-up step has run. */
+/** The logger of the application. Undefined until the first start-up step has run. */
 export let logger: AppLogger | undefined;
 
-/** The installation's log id; "-1" without a log store. */
+/** The log id of this installation, or "-1" without a log store. */
 export let appUUID = '-1';
 
 export function publishLogger(created: AppLogger): void {
@@ -27,7 +27,7 @@ export async function genericError(error: unknown, options?: LogOptions): Promis
   else console.error(error);
 }
 
-/** Logs a failure and tells the user, both once. Nothing is said of what the user cancelled. */
+/** Logs a failure and notifies the user, unless the user canceled the operation. */
 export async function reportFailure(
   error: unknown,
   { code, message, advice, topic }: Failure,
@@ -41,7 +41,7 @@ export async function reportFailure(
   await genericError(error, { code, notifyUser: true, notifyOptions });
 }
 
-/** Sends a usage event to telemetry; nothing is logged. */
+/** Sends a usage event to telemetry, but not to the log. */
 export function genericInsight(name: string, properties?: InsightProperties): void {
   logger?.genericInsight(name, properties);
 }

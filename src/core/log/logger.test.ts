@@ -42,7 +42,7 @@ afterEach(() => {
 });
 
 describe('a log call', () => {
-  it('keeps a record that names the application, the link and the instrument', async () => {
+  it('stores a record with the application, the connection and the instrument', async () => {
     const instrument = reactive({
       id: { instrumentName: 'Talvane 42', serialNumber: 42 },
       fwVersion: { fwString: '5.0.0' },
@@ -78,7 +78,7 @@ describe('a log call', () => {
     expect(trackEvent).toHaveBeenCalledWith('Connected', { code: 100, level: 'INFO', port: 9000 });
   });
 
-  it('is stored without the operating system when that cannot be told', async () => {
+  it('is stored without the operating system if the host does not return it', async () => {
     vi.stubGlobal('osBridge', { getOs: () => Promise.reject(new Error('gone')) });
     await logger.genericLog('Still here');
     expect(await stored()).toMatchObject([{ message: 'Still here' }]);
@@ -98,7 +98,7 @@ describe('a log call', () => {
     expect(record.stack).toContain('Error');
   });
 
-  it('reports every record of level ERROR with the generic code, besides what the call sends', async () => {
+  it('sends every record of level ERROR with the generic code, in addition to the telemetry item of the call', async () => {
     await logger.genericError('a', { code: LogMap.COMMAND_ERROR });
     await logger.genericError('b', { code: LogMap.COMMAND_ERROR, copyInsight: false });
     await logger.genericError('c', { code: LogMap.COMMAND_ERROR, level: 'INFO' });
@@ -112,7 +112,7 @@ describe('a log call', () => {
     ]);
   });
 
-  it('tells the user and waits until everyone who shows it is done', async () => {
+  it('notifies the user and waits for all listeners', async () => {
     const shown: NotifyMessage[] = [];
     logger.addEventListener('notify', async (message) => {
       await Promise.resolve();
@@ -132,7 +132,7 @@ describe('a log call', () => {
     expect(await stored()).toHaveLength(3);
   });
 
-  it('tells a failure once, with what to do, and nothing of what the user cancelled', async () => {
+  it('reports a failure once, with advice, and does not report what the user canceled', async () => {
     const shown: NotifyMessage[] = [];
     logger.addEventListener('notify', (message) => void shown.push(message));
     publishLogger(logger);
@@ -150,7 +150,7 @@ describe('a log call', () => {
     ]);
   });
 
-  it('lets no secret out, wherever it stands', async () => {
+  it('masks secrets everywhere', async () => {
     const secret = 'hunter2';
     const command = `SETETH,PASSWORD="${secret}"`;
     const shown: NotifyMessage[] = [];
@@ -192,7 +192,7 @@ describe('uncaught errors', () => {
       }),
     );
 
-  it('are logged once while one repeats', async () => {
+  it('are logged once if the same error repeats', async () => {
     for (const column of [5, 5, 5, 6, 5]) raise(1, column);
     await vi.waitFor(async () => expect(await stored()).toHaveLength(3));
     expect((await stored()).map(({ colno }) => colno)).toEqual([5, 6, 5]);
@@ -208,7 +208,7 @@ describe('uncaught errors', () => {
     expect(await stored()).toHaveLength(4);
   });
 
-  it('of promises are logged with their reason', async () => {
+  it('in promises are logged with their reason', async () => {
     for (const reason of [new Error('late'), undefined]) {
       window.dispatchEvent(Object.assign(new Event('unhandledrejection'), { reason }));
     }
@@ -234,7 +234,7 @@ describe('the log store', () => {
     ...fields,
   });
 
-  it('forgets what is 30 days old, and not a millisecond younger', async () => {
+  it('deletes records that are 30 days old, and none that is a millisecond younger', async () => {
     const now = new Date('2026-03-31T12:00:00Z');
     vi.useFakeTimers({ now, toFake: ['Date'] });
     const store = await createLogStore({ dbName: 'ages' });
@@ -250,12 +250,12 @@ describe('the log store', () => {
     vi.useRealTimers();
   });
 
-  it('finds records by any field, from a date on, in both directions', async () => {
+  it('finds records by any field and start date, in both directions', async () => {
     const store = await createLogStore({ dbName: 'find' });
     const now = Date.now();
     for (let index = 0; index < 30; index++) {
       const fields = { level: index % 2 ? 'ERROR' : 'INFO', code: index % 3 ? 1000 : 51 } as const;
-      // Written in another order than that of their times.
+      // The records are not written in the order of their times.
       await store.addLog(record(`${(index * 7) % 30}`, new Date(now + ((index * 7) % 30)), fields));
     }
     const all = await store.getAllLogs();
@@ -290,11 +290,11 @@ describe('the log store', () => {
     }
   });
 
-  it('exports every record once in the order of time, errors with their text', async () => {
+  it('exports every record once, in the order of time, and errors as their text', async () => {
     const store = await createLogStore({ dbName: 'export' });
     const moment = Date.now() - 1000;
     await store.addLog(record('last', new Date(moment + 1)));
-    // More of one moment than are read at a time.
+    // More records with the same time than one batch contains.
     for (let index = 0; index < 600; index++) await store.addLog(record(`${index}`, new Date(moment)));
     await store.addLog(record('first', new Date(moment - 1), { message: new Error('Broken') }));
     const onProgress = vi.fn();
@@ -304,7 +304,7 @@ describe('the log store', () => {
     expect(onProgress).toHaveBeenLastCalledWith(1);
   });
 
-  it('keeps values that the database cannot clone as their text', async () => {
+  it('stores the text of values that the database cannot clone', async () => {
     const store = await createLogStore({ dbName: 'odd' });
     const circle: Record<string, unknown> = { name: 'circle' };
     circle.self = circle;
@@ -318,7 +318,7 @@ describe('the log store', () => {
     });
   });
 
-  it('may be missing: the logger still tells the user and telemetry', async () => {
+  it('can be missing: the logger still notifies the user and telemetry', async () => {
     vi.stubGlobal('indexedDB', {
       open: () => {
         throw new Error('no database');

@@ -25,7 +25,7 @@ function copyToConsole(level: LogLevel, content: unknown): void {
   else console.log(content);
 }
 
-/** It decides about the sign as well: a warning must not look like a success in another colour. */
+/** The type also determines the icon: a warning must not look like a success in another color. */
 function notifyType(level: LogLevel, color: string | undefined): string {
   if (color === 'warning') return color;
   if (level === 'DEBUG') return 'info';
@@ -48,7 +48,7 @@ async function openStore(): Promise<LogStore | undefined> {
   }
 }
 
-/** Opens the log database and catches the page's uncaught errors from here on. Never fails. */
+/** Opens the log database and starts logging the uncaught errors of the page. Never fails. */
 export async function createLogger(): Promise<AppLogger> {
   const store = await openStore();
   const listeners = new Set<NotifyListener>();
@@ -99,7 +99,7 @@ export async function createLogger(): Promise<AppLogger> {
     if (options.copyConsole !== false) copyToConsole(level, error);
     await notify(level, error.message, options);
     try {
-      // The log keeps the text that the user was shown.
+      // The log contains the text that was shown to the user.
       const message = maskSecrets(options.notifyOptions?.message ?? error.message);
       const stack = error.stack ?? '';
       await addLog({ type: 'ERROR', level, code, message, cause: errorCauseText(cause), stack });

@@ -3,35 +3,35 @@ import type { LogCode } from './log-map';
 export type LogLevel = 'DEBUG' | 'INFO' | 'ERROR';
 export type LogType = 'LOG' | 'ERROR';
 
-/** What the user is shown. */
+/** A notice for the user. */
 export interface NotifyMessage {
   type: string;
   message: string;
   /** What the user can do about it. */
   caption?: string;
   color?: string;
-  /** Of all messages on one topic only the newest stays in sight: success takes the place of the error before it. */
+  /** Only the newest notice on a topic stays visible, so that a success replaces the error before it. */
   topic?: 'connection' | 'silence';
 }
 
 export interface LogOptions {
   code?: LogCode;
   level?: LogLevel;
-  /** `genericLog` copies only when true, `genericError` unless false. */
+  /** The default is false for `genericLog` and true for `genericError`. */
   copyConsole?: boolean;
-  /** Unless false, the call sends a telemetry item of its own. */
+  /** Whether the call sends its own telemetry item. The default is true. */
   copyInsight?: boolean;
   notifyUser?: boolean;
-  /** Laid over what the user is shown; its `message` is also what an error's record keeps. */
+  /** Replaces parts of the notice. For an error, the log record also gets this `message`. */
   notifyOptions?: Partial<NotifyMessage>;
 }
 
-/** What the user is told of a failure. */
+/** The notice about a failure. */
 export interface Failure {
   code?: LogCode;
-  /** What happened. Without it, the error's own text tells. */
+  /** What happened. The default is the text of the error. */
   message?: string;
-  /** What to do about it. */
+  /** What the user can do about the failure. */
   advice?: string;
   topic?: NotifyMessage['topic'];
 }
@@ -49,7 +49,7 @@ export interface InstrumentInfo {
 
 export interface LogRecord {
   code: number;
-  /** An error object where a failed promise was handled by nobody. */
+  /** An error object if the record is about an unhandled rejection. */
   message: string | Error;
   type: LogType;
   level: LogLevel;
@@ -68,23 +68,23 @@ export interface LogRecord {
   id?: number;
 }
 
-/** What a caller of `addLog` gives; the logger adds the rest. */
+/** The fields that the caller of `addLog` provides. The logger adds the others. */
 export type PartialLogRecord = Omit<LogRecord, 'appName' | 'appVersion' | 'when'>;
 
 export type LogDirection = 'next' | 'prev';
 
-/** Each field must be the record's own, with exactly this value. */
+/** A record matches if it has exactly these values. */
 export type LogFilter = Partial<Record<keyof LogRecord, unknown>>;
 
 export interface LogCriteria {
   fromDate?: Date;
   filter?: LogFilter;
-  /** "next": oldest first, the default. */
+  /** "next" (the default) means oldest first. */
   direction?: LogDirection;
 }
 
 export interface LogPageRequest extends LogCriteria {
-  /** Matching records to skip. */
+  /** Number of matching records to skip. */
   fromIndex?: number;
   size?: number;
 }
@@ -93,7 +93,7 @@ export interface LogStore {
   readonly logUUID: string;
   addLog(record: LogRecord): Promise<void>;
   getAllLogs(): Promise<LogRecord[]>;
-  /** All of them as a JSON list, the oldest first. The progress goes from 0 to 1. */
+  /** Returns all records as a JSON list, oldest first. The progress goes from 0 to 1. */
   exportLogs(onProgress?: (fraction: number) => void): Promise<Blob>;
   clearAllLogs(): Promise<void>;
   getFrom(request?: LogPageRequest): Promise<LogRecord[]>;
@@ -102,14 +102,14 @@ export interface LogStore {
 
 export type NotifyListener = (message: NotifyMessage) => void | Promise<void>;
 
-/** The store's operations are absent while there is no log store. */
+/** The operations of the log store are undefined if the log store could not be opened. */
 export interface AppLogger extends Partial<Omit<LogStore, 'addLog' | 'logUUID'>> {
   readonly logUUID: string;
-  /** Never fails; done when the record is stored and its telemetry sent. */
+  /** Never fails. Resolves when the record has been stored and passed to telemetry. */
   genericLog(message: string, options?: LogOptions, properties?: InsightProperties): Promise<void>;
-  /** Never fails; done when the record is stored and its telemetry sent. */
+  /** Never fails. Resolves when the record has been stored and passed to telemetry. */
   genericError(error: unknown, options?: LogOptions): Promise<void>;
-  /** Telemetry only. */
+  /** Sends an event to telemetry only. */
   genericInsight(name: string, properties?: InsightProperties): void;
   addLog(record: PartialLogRecord): Promise<void>;
   addEventListener(event: 'notify', listener: NotifyListener): void;

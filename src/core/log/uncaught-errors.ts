@@ -25,7 +25,7 @@ async function report(
   }
 }
 
-/** Logs the page's uncaught errors and its failed promises that nobody handles, until the result is called. */
+/** Logs uncaught errors and unhandled rejections of the page until the returned function is called. */
 export function reportUncaughtErrors(addLog: AppLogger['addLog']): () => void {
   let last: Place | undefined;
 
@@ -44,7 +44,7 @@ export function reportUncaughtErrors(addLog: AppLogger['addLog']): () => void {
 
   function onUnhandledRejection(event: PromiseRejectionEvent): void {
     const { reason } = event;
-    if (isCancelled(reason)) return event.preventDefault(); // nor is it an error on the console
+    if (isCancelled(reason)) return event.preventDefault(); // this also keeps the rejection out of the console
     const message: string | Error = reason || 'Error in promise';
     const code = LogMap.GENERIC_UNHANDLED_ERROR;
     void report(addLog, { type: 'ERROR', level: 'ERROR', code, message }, reason);

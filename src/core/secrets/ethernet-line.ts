@@ -1,14 +1,14 @@
 import { maskRefusalReason } from './refusal-reason';
 import { SECRET_MASK } from './secret-mask';
 
-/** A command with the network settings, in whatever stands before and behind it. The limits hold no secret. */
+/** A command with the network settings, and the text before and after it. Commands for limits contain no secret. */
 const ethernetCommand = /^(.*?)([GS]ETETH(?!LIM))(.*)$/i;
 
 const either = (value: string) => `(?:"${value}"|${value})`;
-/** Shown as they are: the other parameters, names without a value, and what is masked already. */
+/** Fields that are not masked: the other parameters, names without a value, and masked passwords. */
 const harmlessFields = [
   String.raw`IPMETHOD\s*=\s*${either('(?:DHCP|STATIC)?')}`,
-  String.raw`DHCP\s*=\s*${either('(?:ON|OFF)?')}`, // another family's, in its data files
+  String.raw`DHCP\s*=\s*${either('(?:ON|OFF)?')}`, // in data files of another instrument family
   String.raw`(?:IP|NETMASK|GATEWAY)\s*=\s*${either(String.raw`(?:\d{1,3}(?:\.\d{1,3}){0,3})?`)}`,
   String.raw`(?:PASSWORD\s*=\s*)?${either(String.raw`(?:\*{8})?`)}`,
   'IPMETHOD|IP|NETMASK|GATEWAY|PASSWORD',
@@ -17,9 +17,9 @@ const harmlessField = new RegExp(String.raw`^\s*(?:${harmlessFields.join('|')})\
 const passwordLabel = /^\s*(?:PASSWORD\s*=\s*)?"?/i;
 
 const frame = /\$PKRV,.*$/i;
-/** It tells of every byte before it, so it goes with whatever is masked. */
+/** The checksum would reveal the masked text, so it is removed too. */
 export const checksum = /\*[0-9A-F]{2}\s*$/i;
-/** How the application's own messages go on after a command. */
+/** The end of the application's own messages about a command. */
 const restOfMessage = / failed(?: with .*)?$/;
 
 function splitBefore(end: RegExp, text: string): [text: string, end: string] {
@@ -28,8 +28,8 @@ function splitBefore(end: RegExp, text: string): [text: string, end: string] {
 }
 
 /**
- * Masks all that can't be read as another parameter: whoever mistypes the password's name has written the password.
- * It may hold commas itself, so everything from the first to the last such field is one.
+ * Masks every field that is not a valid other parameter, because the user may have mistyped the name of the password.
+ * The password can contain commas, so everything from the first to the last such field is masked as one.
  */
 function maskFields(text: string): string {
   const fields = text.split(',');
@@ -43,7 +43,7 @@ function maskFields(text: string): string {
   return [...fields.slice(0, first), label + SECRET_MASK + quote, ...fields.slice(next)].join(',');
 }
 
-/** Masks the password in a line that holds a command with the network settings. */
+/** Masks the password in a line that contains a command with the network settings. */
 export function maskEthernetLine(line: string): string {
   const [, before, keyword, after] = ethernetCommand.exec(line) ?? [];
   if (before === undefined) return line;
@@ -54,7 +54,7 @@ export function maskEthernetLine(line: string): string {
   return before + keyword + masked + (masked === fields ? end : '') + maskRefusalReason(message);
 }
 
-/** What can be shown of a line before it is whole. */
+/** Returns the part of an incomplete line that cannot contain the password. */
 export function withoutEthernetFields(line: string): string {
   const [, before, keyword] = ethernetCommand.exec(line) ?? [];
   return before === undefined ? line : before + keyword;

@@ -2,18 +2,18 @@ import { answerEndPattern, answerEndWords } from '../../basics';
 import { checksum, maskEthernetLine } from './ethernet-line';
 import { SECRET_MASK } from './secret-mask';
 
-// A closing quote is one that no letter or digit follows: the instrument's texts know no escaping.
+// A quote followed by a letter or digit is part of the text, because the instrument doesn't escape quotes.
 const quotedBy = (quote: string) => String.raw`(?:[^${quote}\r\n]|${quote}(?=[A-Za-z0-9]))+`;
 const quotedText = quotedBy('"');
 
-/** Mistyped forms count as well: the instrument's error text quotes an argument that it doesn't know. */
+/** Includes mistyped forms, because the instrument quotes unknown arguments in its error texts. */
 const passwordLabel = String.raw`password["']?(?:[ \t]*[=:][ \t]*|[ \t]+(?=["']))`;
 const labelled = new RegExp(
   String.raw`(${passwordLabel})(?:(")${quotedText}|(')${quotedBy("'")}|(?!\*{8})[^"',\s][^,\r\n]*)`,
   'gi',
 );
 
-/** The whole reply to GETETH: method, address, netmask, gateway, password. */
+/** The complete reply to GETETH: method, address, netmask, gateway, password. */
 const positionalEthernetReply = new RegExp(
   String.raw`^("?(?:DHCP|STATIC)"?(?:,[^,\r\n]*){3},")${quotedText}`,
   'gim',
@@ -28,7 +28,10 @@ const lineWithoutValue = answerEndPattern('wholeLine', ['', ...answerEndWords]);
 /** Masks one whole line of a reply. */
 export type LineMask = (line: string) => string;
 
-/** What was damaged on its way can't be read, and may be anything: all of it goes. */
+/**
+ * Masks the password in a line of the given form. Any other line is damaged and can contain the password anywhere, so
+ * the whole line is masked.
+ */
 function maskLineBy(form: RegExp, line: string): string {
   const match = form.exec(line);
   if (!match) return SECRET_MASK;
@@ -38,7 +41,10 @@ function maskLineBy(form: RegExp, line: string): string {
   return line.slice(0, start) + SECRET_MASK + line.slice(start + password.length).replace(checksum, '');
 }
 
-/** For a request whose reply holds the network password. Only the request tells which of the values it is. */
+/**
+ * Returns a function that masks the reply to `request`, or undefined if the reply contains no password. Only the
+ * request shows which value is the password.
+ */
 export function lineMaskFor(request: string): LineMask | undefined {
   const asked = /\bGETETH(?!LIM)((?:,\w+)*)/i.exec(request)?.[1];
   if (asked === undefined) return undefined;
@@ -50,8 +56,8 @@ export function lineMaskFor(request: string): LineMask | undefined {
 }
 
 /**
- * Puts asterisks in the place of the instrument's network password, wherever text of the command link
- * is shown or kept. `request` is the command that a reply belongs to.
+ * Replaces the instrument's network password by asterisks. All text of the command connection must pass through this
+ * before it is shown or stored. `request` is the command that a reply belongs to.
  */
 export function maskSecrets(text: string, request = ''): string {
   const maskLine = lineMaskFor(request);

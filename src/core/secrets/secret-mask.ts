@@ -1,2 +1,2 @@
-/** Stands for a secret, whatever its length. */
+/** Shown instead of a secret of any length. */
 export const SECRET_MASK = '********';

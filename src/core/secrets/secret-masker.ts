@@ -6,27 +6,27 @@ const refusal = /^(?:\$PKRV,)?ERROR(?:\*[0-9A-F]{2})?\r?$/im;
 const setsEthernet = /\bSETETH(?!LIM)/i;
 const asksForReason = /\bGETERROR/i;
 
-/** So much is kept of an unfinished line. */
+/** Maximum length of an unfinished line that is kept. */
 const MAX_LINE_LENGTH = 2000;
 
-/** Masks text that arrives in pieces, cut anywhere: one masker for each direction of a link. */
+/** Masks text that arrives in pieces, which can end anywhere. Each direction of a connection needs its own masker. */
 export class SecretMasker {
   #maskLine: LineMask | undefined;
   #request = '';
   /** The reply to GETERROR is about this command. */
   #refusedRequest = '';
   #line = '';
-  /** How much of the unfinished line was given out. */
+  /** Number of masked characters of the unfinished line that have been returned. */
   #shown = 0;
 
-  /** The last command written, on the side that reads its reply. */
+  /** The last command that was sent. Set this on the masker for the replies. */
   set request(request: string) {
     this.#request = request;
     const isReasonSecret = asksForReason.test(request) && setsEthernet.test(this.#refusedRequest);
     this.#maskLine = isReasonSecret ? maskRefusalReason : lineMaskFor(request);
   }
 
-  /** A line that may hold a secret isn't shown before it is whole. */
+  /** Returns the next part of the masked text. A line that can contain a secret is held back until it is complete. */
   mask(chunk: string): string {
     const text = this.#line + chunk;
     const end = text.lastIndexOf('\n') + 1;
@@ -46,7 +46,7 @@ export class SecretMasker {
     this.#line = isHeldBack ? line.slice(0, MAX_LINE_LENGTH) : line.slice(-MAX_LINE_LENGTH);
     if (this.#maskLine) this.#shown = shown;
     else {
-      // What was shown of an unfinished line never changes when more of it arrives, it only grows.
+      // The returned part of an unfinished line never changes when more of the line arrives.
       const length = maskSecrets(isHeldBack ? visible : this.#line).length;
       this.#shown = this.#line === line ? Math.max(shown, length) : length;
     }

@@ -73,7 +73,7 @@ it.each([
   ['GETALL', script],
   ['LISTCFG', script],
   ['$PKRV,GETETH*3C', `$PKRV,GETETH,IPMETHOD="DHCP",IP="1",NETMASK="",GATEWAY="",PASSWORD="Hunter2"*3C`],
-])('hides the password of a reply to %j whatever byte of it was damaged or lost', (request, line) => {
+])('masks the password in a reply to %j, whichever byte is damaged or missing', (request, line) => {
   const damages = [...line].flatMap((_, at) =>
     [',', '"', '=', 'x', ' ', ''].map((byte) => line.slice(0, at) + byte + line.slice(at + 1)),
   );
@@ -96,9 +96,9 @@ const frames = [
   (fields: string) => `$PKRV,SETETH,${fields},IP="10.0.0.1"*5A`,
   (fields: string) => `SETETH ${fields}`,
   (fields: string) => `> SETETH,IP="10.0.0.1"${fields}`,
-  (fields: string) => `SETETH,${'x'.repeat(5000)}${fields}`, // longer than what is kept of a line
+  (fields: string) => `SETETH,${'x'.repeat(5000)}${fields}`, // longer than the part of a line that is kept
 ];
-it.each(spellings)('hides the password in SETETH that is written as %s', (fields) => {
+it.each(spellings)('masks the password in SETETH if it is written as %s', (fields) => {
   for (const frame of frames) {
     const line = frame(fields);
     expect(maskSecrets(line)).not.toMatch(/unter|nter2/);

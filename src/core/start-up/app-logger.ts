@@ -2,7 +2,7 @@ import { publishLogger } from '../log/log';
 import { createLogger } from '../log/logger';
 import { startTelemetry } from '../telemetry/telemetry';
 
-/** The first step: from here on the application can log. Never fails. */
+/** The first start-up step, after which the application can write to the log. Never fails. */
 export async function startAppLogger(): Promise<void> {
   try {
     await startTelemetry(); // before the logger, so that no event is lost

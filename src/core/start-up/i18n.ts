@@ -1,6 +1,6 @@
 import { createI18n } from 'vue-i18n';
 
-/** The translation service. The language never changes at run time, so the English texts are shown. */
+/** The translation service. The language is always English. */
 export const i18n = createI18n({
   legacy: false,
   locale: 'en-US',

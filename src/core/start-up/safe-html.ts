@@ -10,10 +10,10 @@ const safeHtml: Directive<HTMLElement, string> = {
   },
 };
 
-/** Gives templates `v-safe-html`, which shows an HTML text without what could do harm. */
+/** Adds the directive `v-safe-html`, which shows an HTML text without its unsafe parts. */
 export function installSafeHtml(app: App): void {
   DOMPurify.addHook('afterSanitizeAttributes', (node) => {
-    // Links, areas and forms open outside the application's page.
+    // Links, areas and forms open in a new page, so that the application stays open.
     if ('target' in node) node.setAttribute('target', '_blank');
   });
   app.directive('safe-html', safeHtml);

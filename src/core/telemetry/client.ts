@@ -13,17 +13,20 @@ function clientConfig(connectionString: string): IConfiguration & Record<string,
     connectionString,
     enableAutoRouteTracking: true,
     disableCookiesUsage: true,
-    // The logger reports errors; the requests of the page are nobody's business.
+    // The logger reports errors, and the requests of the page are private.
     disableExceptionTracking: true,
     disableAjaxTracking: true,
     disableFetchTracking: true,
-    // No settings from its maker's servers, and no statistics about itself.
+    // The client must not load settings from its maker's servers or send statistics about itself.
     extensionConfig: { AppInsightsCfgSyncPlugin: { cfgUrl: '', blkCdnCfg: true } },
     featureOptIn: { SdkStats: optedOut, sdkStats: optedOut, iKeyUsage: optedOut },
   };
 }
 
-/** The router touches the address twice for each change of the route, and the client reports both. */
+/**
+ * Skips repeated page views: the router sets the address twice for each change of the route, and the client reports
+ * both.
+ */
 function createRepetitionFilter(): (item: ITelemetryItem) => boolean {
   let lastAddress: unknown;
   return ({ baseType, baseData }) => {
@@ -34,7 +37,7 @@ function createRepetitionFilter(): (item: ITelemetryItem) => boolean {
   };
 }
 
-/** `getInstrumentId` returns the id that each item carries, or undefined. */
+/** `getInstrumentId` returns the instrument id for each telemetry item, or undefined. */
 export function startClient(
   connectionString: string,
   userId: string,

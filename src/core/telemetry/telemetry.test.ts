@@ -10,7 +10,7 @@ interface Item {
   tags: Record<string, string>;
 }
 
-/** Takes the items as the telemetry service does. */
+/** Receives telemetry items, like the telemetry service. */
 class Receiver {
   readonly #items: Item[] = [];
   #onItems = () => {};
@@ -55,7 +55,7 @@ describe('telemetry', () => {
     vi.restoreAllMocks();
   });
 
-  it('sends events with the version, the user and the instrument of the moment', async () => {
+  it('sends events with the version, the user and the current instrument', async () => {
     const key = 'InstrumentationKey=0e7f4a91-6c3d-4b08-9f1e-7a0c8d6b3e27';
     await telemetry.startTelemetry(`${key};IngestionEndpoint=${await receiver.listen()}`);
     telemetry.trackEvent('before', { instrumentId: 'theirs' });
@@ -77,7 +77,7 @@ describe('telemetry', () => {
     });
   });
 
-  it('loads no client without an endpoint', async () => {
+  it('does not load the client without an endpoint', async () => {
     vi.resetModules();
     const onLoad = vi.fn(() => ({ startClient: vi.fn() }));
     vi.doMock('./client', onLoad);

@@ -6,28 +6,28 @@ import { getTelemetryUserId } from './user-id';
 let client: TelemetryClient | undefined;
 let instrumentId: string | undefined;
 
-/** While set, every item carries it. */
+/** Sets the instrument id that is added to every telemetry item. */
 export function setTelemetryInstrumentId(id?: string): void {
   instrumentId = id;
 }
 
-/** Without an endpoint of ours the client would fall back to one of its maker's. */
+/** Without this check, the client would send data to its maker if no endpoint is configured. */
 function sendsSomewhere(connectionString: string): boolean {
   return /(^|;)\s*IngestionEndpoint\s*=\s*[^;\s]/i.test(connectionString);
 }
 
-/** Loads and starts the client. It is large, so a build without an endpoint never loads it. */
+/** Loads and starts the telemetry client. The client is large, so a build without an endpoint never loads it. */
 export async function startTelemetry(
   connectionString: string = appSettings.telemetryConnectionString,
 ): Promise<void> {
-  // An installation gets its id at its first start, even if that build sends nothing.
+  // An installation gets its id at the first start, even if this build sends no telemetry.
   const userId = getTelemetryUserId();
   if (!sendsSomewhere(connectionString)) return;
   const { startClient } = await import('./client');
   client = startClient(connectionString, userId, () => instrumentId);
 }
 
-/** The client would take numbers out of the properties and send them as measurements. */
+/** Converts all properties to texts, because the client would send numbers separately, as measurements. */
 function asTexts(properties: InsightProperties): Record<string, unknown> {
   return Object.fromEntries(
     Object.entries(properties).map(([name, value]) => [

@@ -2,7 +2,7 @@ const STORAGE_KEY = 'insightUserId';
 
 const unsavedId = (): string => `anon-${Date.now()}-${Math.random().toString(16).slice(2)}`;
 
-/** An anonymous id of this installation; one that is not kept where there is no storage. */
+/** Returns an anonymous id of this installation. Without storage, the id is different at every start. */
 export function getTelemetryUserId(): string {
   if (typeof window === 'undefined') return unsavedId();
   try {

@@ -1,4 +1,4 @@
-// A front door of its own: a worker's script would otherwise load the whole of core.
+// Workers import this entry, because core/index.ts would load the whole module.
 export type { WorkOptions } from './messages';
 export { runInWorker } from './run-in-worker';
 export { serveWorker } from './serve-worker';

@@ -1,6 +1,6 @@
 import type { PackedError } from './packed-error';
 
-/** How a caller follows and stops some work, on its own thread or in a worker. */
+/** Lets the caller follow and cancel work, on the same thread or in a worker. */
 export interface WorkOptions<Message> {
   /** From 0 to 1. */
   onProgress?: (fraction: number) => void;
@@ -8,11 +8,11 @@ export interface WorkOptions<Message> {
   signal?: AbortSignal;
 }
 
-/** What the page tells the worker. */
-export type Order<Request> = { start: Request } | { cancel: true };
+/** Messages from the page to the worker. */
+export type PageMessage<Request> = { start: Request } | { cancel: true };
 
-/** What the worker tells the page. The last two end the call. */
-export type Answer<Result, Message> =
+/** Messages from the worker to the page. The last two end the call. */
+export type WorkerMessage<Result, Message> =
   | { aliveLock: string }
   | { progress: number }
   | { message: Message }

@@ -4,10 +4,10 @@ interface ErrorFacts {
   stack?: string;
 }
 
-/** An error and its causes. The browser's own copy forgets every name that isn't the platform's. */
+/** An error and its causes. When the browser copies an error between threads, it loses names that it doesn't know. */
 export type PackedError = ErrorFacts[];
 
-/** Causes may form a circle. */
+/** Maximum number of errors, because causes can be circular. */
 const MAX_DEPTH = 10;
 
 export function packError(error: unknown): PackedError {

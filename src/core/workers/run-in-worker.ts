@@ -1,5 +1,5 @@
 import { isCancelled } from '../../basics';
-import type { Answer, Order, WorkOptions } from './messages';
+import type { WorkerMessage, PageMessage, WorkOptions } from './messages';
 import { unpackError } from './packed-error';
 
 type Work = (request: never, options: never) => unknown;
@@ -11,19 +11,19 @@ type MessageOf<Served extends Work> =
     : never;
 
 interface CallOptions<Message> extends WorkOptions<Message> {
-  /** What of the request moves to the worker instead of being copied. */
+  /** Parts of the request that are moved to the worker instead of being copied. */
   transfer?: Transferable[];
   /**
-   * How long a cancelled worker may tidy up before it is ended all the same.
-   * 0 for work that leaves nothing behind, or that computes without a pause and so can't hear of the cancel.
+   * Time that a canceled worker has to clean up before it is terminated. Use 0 for work that needs no cleaning up, or
+   * that never pauses and so can't receive the cancel message.
    */
   tidyUpLimitMs?: number;
 }
 
 /**
- * Calls the plain function that the worker serves, as in `runInWorker<typeof scanFiles>(createScanWorker, files)`.
- * A cancelled call fails with the signal's reason, once the worker has tidied up. The worker ends with the call,
- * however that ends.
+ * Calls the function that the worker serves, as in `runInWorker<typeof scanFiles>(createScanWorker, files)`. A
+ * canceled call fails with the reason of the signal after the worker has cleaned up. The worker is always terminated
+ * at the end.
  */
 export async function runInWorker<Served extends Work>(
   createWorker: () => Worker,
@@ -34,19 +34,19 @@ export async function runInWorker<Served extends Work>(
   if (signal?.aborted) throw cancellation(signal);
 
   const worker = createWorker();
-  const tell = (order: Order<RequestOf<Served>>, moved: Transferable[] = []) =>
-    worker.postMessage(order, moved);
+  const send = (message: PageMessage<RequestOf<Served>>, moved: Transferable[] = []) =>
+    worker.postMessage(message, moved);
   let tidyUpLimit: ReturnType<typeof setTimeout> | undefined;
   let cancel = () => {};
   try {
     return await new Promise((resolve, reject) => {
-      hear(worker, options, resolve, reject);
+      observeWorker(worker, options, resolve, reject);
       cancel = () => {
-        tell({ cancel: true });
+        send({ cancel: true });
         tidyUpLimit = setTimeout(() => reject(cancellation(signal!)), tidyUpLimitMs);
       };
       signal?.addEventListener('abort', cancel);
-      tell({ start: request }, transfer);
+      send({ start: request }, transfer);
     });
   } finally {
     worker.terminate();
@@ -55,14 +55,14 @@ export async function runInWorker<Served extends Work>(
   }
 }
 
-/** Passes on what the worker tells, and notices when it will tell nothing more. */
-function hear<Result, Message>(
+/** Passes on the messages of the worker, and fails if the worker ends without a result. */
+function observeWorker<Result, Message>(
   worker: Worker,
   { onProgress, onMessage, signal }: WorkOptions<Message>,
   resolve: (result: Result) => void,
   reject: (error: unknown) => void,
 ): void {
-  worker.onmessage = ({ data }: MessageEvent<Answer<Result, Message>>) => {
+  worker.onmessage = ({ data }: MessageEvent<WorkerMessage<Result, Message>>) => {
     if ('progress' in data) onProgress?.(data.progress);
     else if ('message' in data) onMessage?.(data.message);
     else if ('aliveLock' in data) {
@@ -74,12 +74,12 @@ function hear<Result, Message>(
     else resolve(data.result);
   };
   worker.onerror = (event) => {
-    event.preventDefault(); // told by the call, and not once more as the page's own uncaught error
+    event.preventDefault(); // the call reports the error, so it must not count as an uncaught error of the page too
     reject(new Error(event.message || 'The worker could not be loaded'));
   };
 }
 
-/** A reason given as a text would not be known as a cancel. */
+/** If the reason is a text, it is turned into an error that `isCancelled` recognizes. */
 function cancellation({ reason }: AbortSignal): Error {
   return reason instanceof Error ? reason : new DOMException(String(reason), 'AbortError');
 }

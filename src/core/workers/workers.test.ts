@@ -9,7 +9,7 @@ let ended: number;
 
 beforeEach(() => {
   ended = 0;
-  // Whoever asks first keeps the lock for ever: no worker seems to have died.
+  // The first caller keeps each lock forever, so that no worker seems to have ended.
   const held = new Set<string>();
   const request = async (name: string, use: () => unknown) => {
     if (held.has(name)) return;
@@ -21,7 +21,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-/** Stands for a worker, on this thread: messages arrive later and as copies, and none after the end. */
+/** Replaces a worker on this thread. Messages arrive later, as copies, and never after the end. */
 function workerServing(work: unknown, transferOf?: (result: never) => Transferable[]): () => Worker {
   return () => {
     let isAlive = true;
@@ -52,7 +52,7 @@ interface Options<Message> {
   signal: AbortSignal;
 }
 
-test('gives the result, with progress and messages on the way and nothing after it', async () => {
+test('returns the result after progress and messages, and nothing arrives later', async () => {
   async function count(samples: Float64Array, { onProgress, onMessage }: Options<{ type: 'state' }>) {
     onProgress(0.5);
     onMessage({ type: 'state' });
@@ -78,7 +78,7 @@ test('gives the result, with progress and messages on the way and nothing after 
   expect(ended).toBe(1);
 });
 
-test('an error keeps its kind, its text, its stack and its causes', async () => {
+test('an error keeps its name, text, stack and causes', async () => {
   function fail() {
     const late = Object.assign(new Error('No answer'), { name: 'TimeoutError', cause: 'a cable' });
     throw new TypeError('Cannot read', { cause: late });
@@ -97,7 +97,7 @@ test('a result that cannot be copied fails the call', async () => {
   await expect(call).rejects.toMatchObject({ name: 'DataCloneError' });
 });
 
-/** Writes until it is cancelled, and then takes a while to remove what it wrote. */
+/** Writes until it is canceled, and then needs some time to remove what it has written. */
 function writeEndlessly(ending: () => unknown) {
   return (_name: string, { onMessage, signal }: Options<string>) => {
     onMessage('writing');
@@ -117,16 +117,16 @@ function writeEndlessly(ending: () => unknown) {
 }
 
 test.each([
-  ['stops with the cancel', () => AbortSignal.abort().throwIfAborted(), 'AbortError'],
-  ['ends as if nothing had happened', () => 'result', 'AbortError'],
+  ['stops immediately', () => AbortSignal.abort().throwIfAborted(), 'AbortError'],
+  ['returns a result anyway', () => 'result', 'AbortError'],
   [
-    'cannot tidy up',
+    'cannot clean up',
     () => {
       throw new RangeError('The disk is gone');
     },
     'RangeError',
   ],
-])('a cancelled worker that %s ends only then', async (_what, ending, kind) => {
+])('a canceled worker that %s ends only afterwards', async (_what, ending, kind) => {
   const work = writeEndlessly(ending);
   const canceller = new AbortController();
   const heard: string[] = [];
@@ -143,7 +143,7 @@ test.each([
   expect(ended).toBe(1);
 });
 
-test('work that is cancelled before it began does not begin', async () => {
+test('work that is canceled before its start does not start', async () => {
   const work = writeEndlessly(() => 'result');
   const canceller = new AbortController();
   const heard: string[] = [];
@@ -156,7 +156,7 @@ test('work that is cancelled before it began does not begin', async () => {
   expect(heard).toEqual([]);
 });
 
-test('a cancelled worker that never stops is ended all the same', async () => {
+test('a canceled worker that never stops is terminated', async () => {
   const compute = (_data: string, { onMessage }: Options<string>) => {
     onMessage('computing');
     return new Promise(() => {});

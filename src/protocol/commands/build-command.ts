@@ -52,7 +52,7 @@ interface GivenParameter {
   parameter: ParameterEntry;
 }
 
-/** The parameters one by one, so that the first fault in the caller's order is the one reported. */
+/** Checks the parameters in the order of the caller, so that the first invalid one is reported. */
 function readArgument(row: CommandRow, argument: unknown): Iterable<GivenParameter> {
   const { command, commandType } = row.subCommand;
   if (commandType === 'READ' || commandType === 'SET' || commandType === 'ACTION') {
@@ -110,7 +110,7 @@ function checkAllowedValue(key: string, value: unknown, { validValues }: Paramet
   throw new TypeError(`Parameter ${key} can not have value ${text} on this instrument`);
 }
 
-/** The instrument checks the bytes that it receives, so the sum is over bytes and not over characters. */
+/** The instrument calculates the checksum from bytes, not from characters. */
 function frameNMEA(line: string): string {
   const checksum = nmeaChecksum(encoder.encode(`$PKRV,${line}*00`));
   return `$PKRV,${line}*${checksum.toString(16).toUpperCase().padStart(2, '0')}`;

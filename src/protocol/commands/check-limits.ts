@@ -1,6 +1,6 @@
 import type { LimitRange, ParameterLimit } from '../types';
 
-/** Refuses a value that breaks its limit; `name` is that of the command function and the parameter. */
+/** Throws an error if a value is outside its limits. `name` is the name of the command function and the parameter. */
 export function checkLimits(name: string, value: unknown, limit: ParameterLimit): void {
   const { ranges = [], values = [], isCharLimit, length } = limit;
   if (!isCharLimit && values.some((allowed) => allowed === value)) return;

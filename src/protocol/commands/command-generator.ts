@@ -10,7 +10,7 @@ import { buildCommand, type CommandRow } from './build-command';
 import type { ParameterMap } from './parameter-map';
 import { selectParser } from './select-parser';
 
-/** Makes the command functions of one protocol and holds what they share. */
+/** Creates the command functions of one protocol, and contains the state that they share. */
 export class CommandGenerator {
   private useNMEA = false;
   /** Command function -> limits of its parameters. */

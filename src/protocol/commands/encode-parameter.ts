@@ -11,7 +11,7 @@ interface ParameterContext {
 
 const encoder = new TextEncoder();
 
-/** One value as it stands in a command line, with the comma behind it. */
+/** Encodes a value for a command line, with a comma after it. */
 export function encodeTextParameter(type: CommandType, value: unknown, context: ParameterContext): string {
   const { argument, apiType } = context.parameter;
   if (type === 'GETSPECIFIED' || type === 'GETSPECIFIEDLIMIT') {
@@ -23,7 +23,7 @@ export function encodeTextParameter(type: CommandType, value: unknown, context: 
 
   const sent = checkValue(toSentValue(value, context.parameter), context, '');
   if (typeof sent === 'number') return `${argument}=${sent},`;
-  // A quote would end the value and begin another parameter, a line end another command.
+  // A quote would start another parameter, and a line end another command.
   // eslint-disable-next-line no-control-regex
   if (/["\x00-\x1f\x7f]/.test(sent)) throw new TypeError(`${context.name} contains invalid characters`);
   return `${argument}="${sent}",`;
@@ -35,7 +35,7 @@ function toSentValue(value: unknown, { apiType }: ParameterEntry): unknown {
   return value;
 }
 
-/** One value as it stands in a byte command. */
+/** Encodes a value for a byte command. */
 export function encodeByteParameter(value: unknown, context: ParameterContext): Uint8Array {
   const { apiType, ostrimaType } = context.parameter;
   if (apiType === 'Uint8Array' && value instanceof Uint8Array) {

@@ -5,7 +5,7 @@ import { asksForParameters, findParameter, type CommandRow } from './build-comma
 
 type ParserFactory = (timeoutMs?: number) => ParserStream;
 
-/** The reply parser that a sub-command names, with the options that the call's argument decides. */
+/** Returns the reply parser of a sub-command. Some of its options depend on the argument of the call. */
 export function selectParser(row: CommandRow, argument: unknown, useNMEA: boolean): ParserFactory {
   const { command, commandType, responseParser, byteLength } = row.subCommand;
   const text = { useNMEA, nameNMEA: command };
@@ -58,7 +58,7 @@ function describeDownload(argument: unknown) {
   } as const;
 }
 
-/** The parameters that the reply will carry: those asked for in their order, or else all of them. */
+/** Returns the parameters that the reply will contain: the requested ones in the order of the request, or all. */
 function describeReply(
   { subCommand, parameterMap }: CommandRow,
   argument: unknown,

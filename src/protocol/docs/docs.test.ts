@@ -46,7 +46,7 @@ test.each<[type: string, table: CommandTable]>([
   }
 });
 
-it('leaves out what a family has no use for, and adds what is no command', async () => {
+it('omits parameters without a function in the family, and adds entries that are not commands', async () => {
   const quellaro = (await commandDocsForType('quellaro2'))!;
   const burst = quellaro.find(({ id }) => id === 'burstSettings')!.parametersDef!;
   expect(burst).not.toHaveProperty('ALTI');
@@ -55,7 +55,7 @@ it('leaves out what a family has no use for, and adds what is no command', async
   expect(dvl[5]).toMatchObject({ id: 'wakeProcessor', docOnly: true, scope: 'ALL' });
 });
 
-it('takes from the command table what stands there', () => {
+it('uses the data of the command table', () => {
   expect(entry('altimeterSettings')).toMatchObject({
     scope: ['COMMAND'],
     sectionType: 'CONFIGURATION',
@@ -80,7 +80,7 @@ it('takes from the command table what stands there', () => {
   expect(entry('start')).not.toHaveProperty('parametersDef');
 });
 
-it('makes a choice of a truth value whose values the instrument lists', () => {
+it('documents a boolean with listed values as a choice', () => {
   expect(entry('fastPressureSettings').parametersDef?.EN).toMatchObject({
     type: 'values',
     valuesDef: [
@@ -90,6 +90,6 @@ it('makes a choice of a truth value whose values the instrument lists', () => {
   });
 });
 
-it('has nothing for a type without a table', async () => {
+it('returns undefined for a type without a table', async () => {
   expect(await commandDocsForType('toString')).toBeUndefined();
 });

@@ -9,15 +9,15 @@ import type {
 } from './types';
 
 /**
- * What is written by hand of one entry. Keywords, names, types, limits and values come from the command
- * table; what is written here all the same stands in their place.
+ * The handwritten texts of one entry. Keywords, names, types, limits and values come from the command table, unless
+ * they are given here.
  */
 export type EntryTexts<Definition extends CommandDefinition = CommandDefinition> = Omit<
   CommandDoc,
   'id' | 'scope' | 'sectionType' | 'description' | 'commands' | 'parametersDef'
 > & {
   readonly section: CommandSectionType;
-  /** Command mode, unless it is given. */
+  /** The default is command mode. */
   readonly scope?: CommandDoc['scope'];
   readonly description: string | Paragraphs;
   readonly commands?: {
@@ -40,10 +40,10 @@ export type ParameterTexts =
       readonly values?: Readonly<Record<string | number, string | Omit<ValueDoc, 'value'>>>;
     });
 
-/** The texts of a whole command table: an entry or a parameter that is forgotten does not compile. */
+/** The texts of a whole command table. A missing entry or parameter is a type error. */
 export type TableTexts<Table extends CommandTable> = { readonly [Id in keyof Table]: EntryTexts<Table[Id]> };
 
-/** The documentation of a command table, in the table's order. */
+/** Returns the documentation of a command table, in the order of the table. */
 export function documentCommands<Table extends CommandTable>(
   table: Table,
   texts: TableTexts<Table>,
@@ -88,7 +88,7 @@ const commandOrder: Partial<Record<CommandType, number>> = {
   GETSPECIFIEDLIMIT: 30,
 };
 
-/** In a group of commands, what each of them does follows from its type. */
+/** Descriptions of the commands in a group, by type of command. */
 const commandTexts: Partial<Record<CommandType, Paragraphs>> = {
   SETSPECIFIED: ['Sets the given values. The others stay unchanged.'],
   GETSPECIFIED: ['Returns the values of the given parameters, or all values.'],
@@ -116,7 +116,7 @@ function documentParameter(parameter: ParameterDefinition, written: ParameterTex
   };
 }
 
-/** A number or truth value of which only listed values are taken is a choice. */
+/** A number or boolean with a list of allowed values is documented as a choice. */
 function documentedType({ type, values }: ParameterDefinition): ParameterDoc['type'] {
   if (values && (type === 'number' || type === 'boolean')) return 'values';
   return type === 'number' ? 'float' : type;

@@ -3,7 +3,7 @@ import type { CommandDoc } from './types';
 export * from './types';
 export * from './document-commands';
 
-/** By instrument type. A table is loaded when it is first asked for. */
+/** Documentation by instrument type. Each table is loaded when it is first requested. */
 const tables = new Map<string, () => Promise<readonly CommandDoc[]>>([
   ['talvane', async () => (await import('./talvane')).talvaneCommandDocs],
   ['quellaro2', async () => (await import('./families/quellaro2')).quellaro2CommandDocs],
@@ -13,7 +13,7 @@ const tables = new Map<string, () => Promise<readonly CommandDoc[]>>([
   ['ambrelo2D', async () => (await import('./families/ambrelo2d')).ambrelo2DCommandDocs],
 ]);
 
-/** The documentation of an instrument's commands; nothing for a type that has none. */
+/** Returns the documentation of an instrument's commands, or undefined if there is none for this type. */
 export async function commandDocsForType(type: string): Promise<readonly CommandDoc[] | undefined> {
   return tables.get(type)?.();
 }

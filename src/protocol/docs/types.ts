@@ -4,7 +4,7 @@ import type { AllowedValue, CommandType, ParameterLimit, ParameterType } from '.
 export const commandSections = ['ACTION', 'INFO', 'CONFIGURATION', 'PRODUCTION', 'CALIBRATION'] as const;
 export type CommandSectionType = (typeof commandSections)[number];
 
-/** Whom an entry or a parameter is for; without one, for everybody. */
+/** Who may see an entry or a parameter. Undefined means everybody. */
 export type CommandAccess = 'User' | 'Admin' | 'Developer';
 type CommandScope = 'COMMAND' | 'MEASUREMENT' | 'CONFIRMATION' | 'RETRIEVAL' | 'BOOTLOADER';
 export type Paragraphs = readonly string[];
@@ -14,12 +14,12 @@ export interface FirmwareSince {
   readonly minor?: number;
 }
 
-/** What is written of one entry of the instrument's command table: a group of commands on the same settings. */
+/** Documentation of one entry in the command table, which is a group of commands for the same settings. */
 export interface CommandDoc {
   /** The entry's key in the command table. */
   readonly id: string;
   readonly access?: CommandAccess;
-  /** The modes in which the instrument takes the commands. */
+  /** The modes in which the instrument accepts the commands. */
   readonly scope: readonly CommandScope[] | 'ALL';
   /** Place within the section, ascending. */
   readonly sortIndex: number;

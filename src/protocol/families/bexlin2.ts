@@ -45,7 +45,9 @@ const axisCalibration = [
   { apiName: 'bz', argument: 'BZ', type: 'number' },
 ] as const;
 
-/** Every command of the Bexlin 2. It shares little with the other families: even under the same name most entries differ. */
+/**
+ * All commands of the Bexlin 2. Most entries differ from those of the other families, even if they have the same name.
+ */
 export const bexlin2Commands = freezeTable({
   readInstrumentState: {
     subCommands: [getCommand('readInstrumentState', 'READSTATE')],
@@ -537,7 +539,7 @@ export const bexlin2Commands = freezeTable({
       { apiName: 'numberOfPings', argument: 'NPINGS', type: 'number' },
     ],
   },
-  // Reads as texts what WRITEBURSTHW takes as a flag and a number.
+  // This command returns texts, although WRITEBURSTHW expects a flag and a number.
   readBurstHardware: {
     subCommands: [getCommand('readBurstHW', 'READBURSTHW')],
     parameters: [

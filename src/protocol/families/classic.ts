@@ -3,12 +3,12 @@ import type { CommandTable } from '../types';
 import { freezeTable } from './freeze-table';
 import { pickEntries } from './pick-entries';
 
-/** The low byte goes out first, so each code is two digits on the line: "00", "11" to "99", "10" and "12". */
+/** The low byte is sent first, so each code is sent as two digits: "00", "11" to "99", "10" and "12". */
 const baudCodes = [
   0x3030, 0x3131, 0x3232, 0x3333, 0x3434, 0x3535, 0x3636, 0x3737, 0x3838, 0x3939, 0x3031, 0x3231,
 ] as const;
 
-/** A stand-in of the right form, as the text that these instruments really ask for is not known here. */
+/** A placeholder of the right form. The text that these instruments really require is not known here. */
 const saveBaudRateCode = 'CODE';
 
 const clockValue = <const Name extends string>(name: Name, min: number, max: number) =>
@@ -22,8 +22,8 @@ const clockValue = <const Name extends string>(name: Name, min: number, max: num
   }) as const;
 
 /**
- * The two-byte commands of the older instruments. Three of them begin with a NUL byte.
- * The clock's values go out in the order in which the caller names them.
+ * The two-byte commands of the older instruments. Three commands start with a NUL byte. The values of the clock are
+ * sent in the order in which the caller gives them.
  */
 export const classicCommandCatalog = freezeTable({
   remainingTimeOfAvg: {

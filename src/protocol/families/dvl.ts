@@ -5,12 +5,12 @@ import { freezeTable } from './freeze-table';
 import { pickEntries } from './pick-entries';
 import { clockTime, powerLevel } from './parameters';
 
-/** The additional outputs; 0 turns one off. */
+/** The additional outputs. 0 turns an output off. */
 const bottomTrackFormats = [0, 21, 150, 154, 156, 350, 351, 354, 355, 356, 357, 358, 359] as const;
 const waterTrackFormats = [0, 22, 150, 154, 156, 404, 405, 406, 407, 408, 409] as const;
 const currentProfileFormats = [0, 3, 6, 100, 101, 102, 103, 104, 150] as const;
 const altimeterFormats = [0, 30, 200, 201, 202] as const;
-/** Every how many pings; 0 for never. */
+/** Interval in pings. 0 means never. */
 const pingIntervals = [0, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20] as const;
 
 export const dvlCommands = freezeTable({

@@ -6,7 +6,7 @@ import * as families from '.';
 
 const { profilerCommandCatalog: catalog } = families;
 
-/** The older instruments have no descriptor of their own. */
+/** Descriptor for the older instruments, which have none of their own. */
 const classic: InstrumentDescriptor = {
   instrumentPlatform: 'ostrima',
   family: 'quellaro',
@@ -26,21 +26,21 @@ const instruments = {
 } as const satisfies Record<string, InstrumentDescriptor>;
 type Instrument = keyof typeof instruments;
 
-/** Any family's functions, as a caller without types reaches them. */
+/** The command functions of any family without their types. */
 const functionsOf = (instrument: Instrument) =>
   createProtocol(instruments[instrument] as InstrumentDescriptor);
 
 const subCommandsOf = (table: CommandTable) => Object.values(table).flatMap(({ subCommands }) => subCommands);
 
 describe('the tables', () => {
-  test('no two commands of the catalogue share a name or a keyword', () => {
+  test('no two commands of the catalog share a name or a keyword', () => {
     const subCommands = subCommandsOf(catalog);
     expect(new Set(subCommands.map(({ apiName }) => apiName)).size).toBe(subCommands.length);
     expect(new Set(subCommands.map(({ command }) => command)).size).toBe(subCommands.length);
   });
 
   test.each(Object.keys(instruments) as Instrument[])(
-    '%s holds no copy of an entry of the catalogue, and has a function for each command',
+    '%s contains no copy of a catalog entry, and has a function for each command',
     (name) => {
       const table: CommandTable = instruments[name].functions;
       const copies = Object.entries(table).filter(([key, entry]) => {
@@ -53,7 +53,7 @@ describe('the tables', () => {
     },
   );
 
-  test('nobody can change an entry that several families hold', () => {
+  test('entries that several families share cannot be changed', () => {
     const [range] = families.halvestraCommands.clockSettings.parameters[1].limit.ranges!;
     expect(() => Object.assign(range, { max: 13 })).toThrow(TypeError);
     expect(() => Object.assign(families.uvra2Commands, { clockSettings: {} })).toThrow(TypeError);

@@ -1,6 +1,6 @@
 import type { CommandTable } from '../types';
 
-/** Several families hold the same entries, so nobody may change one. */
+/** Several families share the same entry objects, so these must never change. */
 export function freezeTable<Table extends CommandTable>(table: Table): Table {
   deepFreeze(table);
   return table;

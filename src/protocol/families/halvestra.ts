@@ -127,7 +127,7 @@ export const halvestraInstrumentDescriptor: InstrumentDescriptor<typeof halvestr
 
 const { getHardware: _, ...withoutHardware } = halvestraCommands;
 
-/** For instruments that don't tell their hardware versions. */
+/** For instruments that don't report their hardware versions. */
 export const halvestraWithoutHardwareInstrumentDescriptor: InstrumentDescriptor<typeof withoutHardware> = {
   instrumentPlatform: 'qv3hs',
   family: 'halvestra',

@@ -1,6 +1,6 @@
 /**
- * The commands of the families besides the Talvane. They are large, and the application itself speaks with none of
- * these instruments: import them on demand.
+ * The commands of all other instrument families. The tables are large, and the application doesn't connect to these
+ * instruments, so import them only on demand.
  */
 export { profilerCommandCatalog } from './catalog';
 export * from './ambrelo2d';

@@ -13,9 +13,9 @@ import {
   powerLevel,
 } from './parameters';
 
-/** What several of the newer families have in place of the catalog's entries, or besides them. */
+/** Entries that several newer families have instead of, or in addition to, the entries of the catalog. */
 export const newerEntries = freezeTable({
-  // Without a second analog board.
+  // These families have no second analog board.
   getHardware: {
     subCommands: catalog.getHardware.subCommands,
     parameters: [
@@ -29,7 +29,7 @@ export const newerEntries = freezeTable({
       { apiName: 'boardSensorRevision', argument: 'SENSOR', type: 'string' },
     ],
   },
-  // The data format stands near the end here, and a reply lists it there.
+  // The data format is near the end here, as in the reply.
   averageModeSettings: {
     subCommands: catalog.averageModeSettings.subCommands,
     parameters: [

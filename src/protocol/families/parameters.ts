@@ -3,8 +3,8 @@ import { atLeast, numberRange } from '../table-rows';
 import type { ParameterLimit } from '../types';
 
 /**
- * A stand-in: the real code of these instruments is not known here. It has the right form, so everything
- * can be built and tested with it, but an instrument will refuse it. The Talvane asks for none.
+ * A placeholder, because the real code of these instruments is not known here. It has the right form for building and
+ * testing commands, but an instrument will refuse it. The Talvane requires no code.
  */
 const confirmationCode = 1234;
 
@@ -28,7 +28,7 @@ export const base64Limit: ParameterLimit = {
   values: ['=', '+', '/'],
 };
 
-/** Any characters, but no more than `length`. */
+/** Any characters, with a maximum length. */
 export const maxTextLength = (length: number): ParameterLimit => ({ isCharLimit: true, length });
 
 export const dataFormat = {
@@ -56,7 +56,7 @@ export const powerLevel = {
   limit: numberRange(-20, 0, -100),
 } as const;
 
-/** Guards what cannot be undone. */
+/** Required by commands that cannot be undone. */
 export const confirmation = {
   apiName: 'code',
   argument: 'CODE',
@@ -145,7 +145,7 @@ export const averageTracking = [
   { apiName: 'rawAltimeterRecording', argument: 'RAWALTI', type: 'number' },
 ] as const;
 
-/** All but the cells and the data format. */
+/** All parameters except the cells and the data format. */
 export const burstParameters = [
   coordinateSystem,
   powerLevel,

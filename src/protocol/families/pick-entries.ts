@@ -1,6 +1,6 @@
 import type { CommandTable } from '../types';
 
-/** The named entries of a table, the very same objects, in the order of their names. */
+/** Returns the named entries of a table, without copying them, in the order of `names`. */
 export function pickEntries<Table extends CommandTable, Key extends keyof Table & string>(
   table: Table,
   keys: readonly Key[],

@@ -1,6 +1,7 @@
 /**
- * What the Ambrelo 2D, the Halvestra, the Quellaro 2 and the UVRA 2 all take from the catalogue. Some have other entries
- * in between, and the documentation keeps the order of a family's table, so these are several lists and not one.
+ * The catalog entries that the Ambrelo 2D, the Halvestra, the Quellaro 2 and the UVRA 2 all have. There are several
+ * lists because some of these families have other entries in between, and the documentation keeps the order of the
+ * tables.
  */
 export const profilerNames = {
   beamsAndCompass: [

@@ -89,7 +89,7 @@ export const quellaro2Commands = freezeTable({
       { apiName: 'zCell', argument: 'ZCELL', type: 'number', limit: atLeast(0) },
     ],
   },
-  // The name of the limits function has a small c.
+  // The name of the limits function has a lowercase c.
   avgZCell: {
     subCommands: [
       setCommand('setAvgZCell', 'SETAVGZCELL'),

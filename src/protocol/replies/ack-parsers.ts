@@ -9,7 +9,7 @@ const NAK = 0x15;
 const isPair = (bytes: Uint8Array, position: number, value: number): boolean =>
   bytes[position] === value && bytes[position + 1] === value;
 
-/** Reads a bare acknowledgement of two bytes. */
+/** Reads an acknowledgement of two bytes. */
 export class AckParser {
   onData?: (bytes: Uint8Array) => void;
   onChunk?: (bytes: Uint8Array) => void;
@@ -27,7 +27,7 @@ export class AckParser {
   }
 }
 
-/** Reads a payload of fixed length with an acknowledgement of two bytes behind it. */
+/** Reads a payload of fixed length, followed by an acknowledgement of two bytes. */
 export class BinaryAckParser {
   onData?: (payload: Uint8Array) => void;
   onChunk?: (bytes: Uint8Array) => void;
@@ -56,7 +56,7 @@ export class BinaryAckParser {
     }
   }
 
-  /** A refusal is not followed by the payload, so it must not wait for one. */
+  /** A refusal has no payload, so it is recognized immediately. */
   private VerifyStart(): void {
     if (this.hasEnded || this.hasCheckedStart || this.buffer.length < 2) return;
     this.hasCheckedStart = true;

@@ -6,7 +6,7 @@ import { createParserStream } from './parser-stream';
 
 const lineEnd = new Uint8Array([0x0d, 0x0a]);
 
-/** Passes text lines on as bytes, with their line ends. `CONFIRM` is a line like any other here. */
+/** Passes on text lines as bytes, including their line ends. `CONFIRM` does not end these replies. */
 export class BinaryCommandParser extends LineParser {
   protected override findEndToken(line: Uint8Array): AnswerEndWord | undefined {
     const token = super.findEndToken(line);

@@ -9,8 +9,8 @@ export type DownloadValidation = 'none' | 'crc' | 'cks';
 type Mode = 'WAITING_SIZE' | 'WAITING_BINARY' | 'WAITING_CHECKSUM' | 'WAITING_OK';
 
 /**
- * Reads a download: a size line, that many bytes, a checksum line when one was asked for, and the end.
- * `onData` receives the payload in pieces; all but the last have an even length.
+ * Reads a download: a line with the size, that many bytes, a line with the checksum if one was requested, and the last
+ * line. `onData` receives the payload in pieces, and all except the last have an even length.
  */
 export class BinaryParser extends LineParser {
   private mode: Mode = 'WAITING_SIZE';
@@ -54,7 +54,7 @@ export class BinaryParser extends LineParser {
     this.mode = 'WAITING_OK';
   }
 
-  /** Passes on what has come of the payload; true when it is complete. */
+  /** Passes on the received part of the payload. Returns true if the payload is complete. */
   private addChunks(): boolean {
     const isComplete = this.data.length >= this.missingLength;
     const piece = this.takeBytes(isComplete ? this.missingLength : this.data.length & ~1);
@@ -70,7 +70,7 @@ export class BinaryParser extends LineParser {
 }
 
 interface BinaryParserOptions<Value> {
-  /** The greatest length that the instrument may announce. */
+  /** Maximum length of the payload. */
   byteLength?: number;
   validate?: DownloadValidation;
   useNMEA?: boolean;

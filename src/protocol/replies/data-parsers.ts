@@ -34,8 +34,8 @@ export function parseMultipleValues(
 }
 
 /**
- * Without framing one set of values may be spread over several lines, and every line may hold a set of its own:
- * the parameters go on from line to line, and begin again when a line begins after the last of them.
+ * Without NMEA framing, a set of values can be spread over several lines, or each line can contain its own set. The
+ * parameters therefore continue from line to line, and start again with the line after the last parameter.
  */
 export function parseMultipleLinesValues(
   useNMEA: boolean,
@@ -73,7 +73,7 @@ function toRecord(items: ValueItem<ReplyValue>[], unknownName: string, isUntyped
   );
 }
 
-/** An item without a label may carry one of its own, as in `IP=10.0.0.1`. */
+/** If an item has no label, its text can contain one, as in `IP=10.0.0.1`. */
 function nameItem({ label, value }: ValueItem<ReplyValue>, unknownName: string): [string, ReplyValue] {
   if (label !== undefined) return [label, value];
   const equals = typeof value === 'string' ? value.indexOf('=') : -1;

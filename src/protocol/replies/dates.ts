@@ -1,4 +1,4 @@
-/** A UTC date, or nothing when the parts do not form one. The month counts from 1. */
+/** Returns a UTC date, or undefined if the date does not exist. The month starts at 1. */
 export function utcDate(
   year: number,
   month: number,

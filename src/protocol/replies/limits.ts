@@ -4,7 +4,7 @@ import { readNumber } from './read-number';
 /** A range, a text in quotes, or a number. */
 const limitElement = /\[([^[\]]+);([^[\];]*)\]|'([^']*)'|"([^"]*)"|(-?\d+(?:\.\d+)?)/g;
 
-/** Reads a limits item such as `([-20;0];-100)`; false when the text is none. */
+/** Reads limits such as `([-20;0];-100)`. Returns false if the text contains no limits. */
 export function parseLimitList(text: string): ReplyLimits | false {
   if (!text.startsWith('(') || !text.endsWith(')')) return false;
   const limits: ReplyLimits = { ranges: [], values: [] };
@@ -15,7 +15,7 @@ export function parseLimitList(text: string): ReplyLimits | false {
   return limits.ranges.length + limits.values.length > 0 && limits;
 }
 
-/** An empty bound leaves its side of the range open. */
+/** Returns undefined for an empty bound, which means no limit on that side. */
 function readBound(text: string): number | string | undefined {
   if (/^'.*'$/.test(text)) return text.slice(1, -1);
   return text === '' ? undefined : readNumber(text);

@@ -9,7 +9,7 @@ const decoder = new TextDecoder();
 
 const nmeaCommandPrefix = encoder.encode('$PKRV,');
 
-/** Bytes that may pass without a line end. No instrument sends lines of a fraction of this length. */
+/** Maximum number of bytes without a line end. Lines from instruments are far shorter. */
 const maxLineLength = 1024 * 1024;
 
 export const decodeText = (bytes: Uint8Array): string => decoder.decode(bytes);
@@ -17,11 +17,11 @@ export const decodeText = (bytes: Uint8Array): string => decoder.decode(bytes);
 const startsWith = (bytes: Uint8Array, start: Uint8Array): boolean =>
   start.every((byte, index) => bytes[index] === byte);
 
-/** Cuts reply bytes into lines and recognises the line that ends the reply. */
+/** Splits the bytes of a reply into lines and recognizes the last line. */
 export class LineParser {
   /** Receives each data line, without its line end and NMEA frame. */
   onData?: (line: Uint8Array) => void;
-  /** Sees each complete line as it came, without its line end. */
+  /** Receives each complete line as it was sent, without its line end. */
   onChunk?: (rawLine: Uint8Array) => void;
   onEnd?: (token: AnswerEndWord) => void;
 
@@ -37,12 +37,12 @@ export class LineParser {
     if (nameNMEA !== undefined) this.nameNMEA = encoder.encode(`${nameNMEA},`);
   }
 
-  /** The bytes that are not yet consumed. */
+  /** The bytes that have not been processed yet. */
   get data(): Uint8Array {
     return this.buffer;
   }
 
-  /** Nothing uses it yet. */
+  /** Not used yet. */
   get dataString(): string {
     return decodeText(this.buffer);
   }
@@ -52,7 +52,7 @@ export class LineParser {
     this.checkForEnd();
   }
 
-  /** Checks one framed line and returns what it carries. */
+  /** Checks a line with an NMEA frame and returns its content. */
   protected verifyParseNMEA(line: Uint8Array): { data: Uint8Array; hasName: boolean } {
     if (line[0] !== nmeaCommandPrefix[0]) throw new Error('Invalid NMEA line start (missing $)');
     const star = line.length - 3;
@@ -71,13 +71,13 @@ export class LineParser {
     while (this.takeLine());
   }
 
-  /** Consumes the next line; false when there is none or the reply has ended. */
+  /** Processes the next line. Returns false if there is no complete line or the reply has ended. */
   protected takeLine(): boolean {
     if (this.hasEnded) return false;
     const lineEnd = findCrLf(this.buffer, this.scannedLength);
     if (lineEnd === -1) {
       if (this.buffer.length > maxLineLength) throw new Error('The reply contains a line that does not end');
-      // The last byte may be a CR whose LF is still to come.
+      // The last byte may be a CR whose LF has not arrived yet.
       this.scannedLength = Math.max(0, this.buffer.length - 1);
       return false;
     }
@@ -112,10 +112,10 @@ export class LineParser {
 }
 
 interface LineParserOptions<Value> {
-  /** Only the last data line before the end is parsed; otherwise each one, as it comes. */
+  /** If true, only the last data line is parsed. Otherwise, every data line is parsed when it arrives. */
   singleLine?: boolean;
   useNMEA?: boolean;
-  /** The command keyword that framed data lines must carry. */
+  /** The command keyword that data lines with an NMEA frame must contain. */
   nameNMEA?: string;
   dataParser?: (line: Uint8Array) => Value | undefined;
   onChunk?: (rawLine: Uint8Array) => void;

@@ -23,7 +23,7 @@ interface LongFileListing extends FileName {
   modified: Date;
 }
 
-/** `start` and `end` are seconds since 1970, or since boot when the clock was not set. */
+/** `start` and `end` are seconds since 1970, or since the start of the instrument if its clock was not set. */
 interface TalvaneFileEntry {
   fileId: number;
   start: number;

@@ -7,17 +7,17 @@ const failureKinds: Record<Exclude<AnswerEndWord, 'OK'>, string> = {
   'CRITICAL SYSTEM ERROR': 'CriticalSystemError',
 };
 
-/** Where a reader of reply bytes puts what it finds. */
+/** Receives the values and the end of a reply. */
 interface Reply<Value> {
-  /** An absent value is not passed on. */
+  /** Ignores undefined. */
   emit(value: Value | undefined): void;
-  /** `OK` closes the reply, every other token is its failure. */
+  /** With `OK`, the reply ends successfully. With any other word, it fails. */
   end(token: AnswerEndWord): void;
 }
 
 /**
- * How long the link may be silent. The limit is looked at once in every period of its own length.
- * Replies in lines have 100 ms more than the limit, and their failure says how long it took.
+ * Maximum time without data. The time is checked at intervals of `timeoutMs`. Replies in lines have 100 ms more, and
+ * their error message contains the actual time.
  */
 interface SilenceLimit {
   timeoutMs: number | undefined;
@@ -25,8 +25,8 @@ interface SilenceLimit {
 }
 
 /**
- * Makes the two streams of one reply around a function that reads its bytes.
- * The first end counts: whatever comes later is ignored.
+ * Creates the two streams of one reply for a function that reads its bytes. Everything after the end of the reply is
+ * ignored.
  */
 export function createParserStream<Value>(
   connect: (reply: Reply<Value>) => (bytes: Uint8Array) => void,
@@ -74,7 +74,7 @@ export function createParserStream<Value>(
         fail(failure);
         throw failure;
       }
-      // A reader that takes its time is not the instrument's silence.
+      // Time that the reader of the values needs does not count as time without data.
       watch.pause();
       while (!ended && (values.desiredSize ?? 0) <= 0) {
         await new Promise<void>((resolve) => (resumeWriting = resolve));

@@ -22,13 +22,13 @@ import { readNumber } from './read-number';
 import type { ReplyValueDescriptor } from './split-values';
 
 interface ByteOptions {
-  /** Milliseconds of silence after which the reply fails; without it there is no limit. */
+  /** Milliseconds without data after which the reply fails. The default is no limit. */
   timeout?: number;
 }
 
 interface TextOptions extends ByteOptions {
   useNMEA?: boolean;
-  /** The command keyword that framed data lines must carry. */
+  /** The command keyword that data lines with an NMEA frame must contain. */
   nameNMEA?: string;
 }
 
@@ -40,7 +40,7 @@ interface LengthOptions extends ByteOptions {
   byteLength: number;
 }
 
-/** Some readers take the instrument's lines with any keyword, or none. */
+/** Some parsers accept lines with any keyword or none. */
 const withoutName = ({ useNMEA, timeout }: TextOptions): TextOptions => ({ useNMEA, timeout });
 
 const readBcd = (byte: number): number => (byte >> 4) * 10 + (byte & 0x0f);
@@ -56,7 +56,7 @@ function readBcdDate(payload: Uint8Array): Date {
 const littleEndian = (payload: Uint8Array): number =>
   payload.reduceRight((number, byte) => number * 256 + byte, 0);
 
-/** One factory for each kind of reply; every call makes the parser of one reply. */
+/** Factories by type of reply. Each call creates the parser for one reply. */
 export const responseParsers = {
   Uint8ArrayACK: ({ byteLength, timeout }: LengthOptions) =>
     createBinaryAckParser({ bytesExpected: byteLength, timeout, dataParser: (payload) => payload }),
@@ -189,6 +189,6 @@ export const responseParsers = {
     createBinaryAckParser({ bytesExpected: 2, timeout, dataParser: littleEndian }),
 } satisfies Record<ResponseParserName, (options: never) => ParserStream<unknown>>;
 
-/** What the parser of that name emits. */
+/** The type of the values that the parser with this name returns. */
 export type ParsedValue<Name extends ResponseParserName> =
   ReturnType<(typeof responseParsers)[Name]> extends ParserStream<infer Value> ? Value : never;

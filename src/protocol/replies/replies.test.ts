@@ -39,9 +39,9 @@ interface TextCase {
   lines: string[];
   values: unknown[];
   options?: object;
-  /** Framed lines when they differ from the plain ones in more than their frame. */
+  /** Lines with an NMEA frame, if they differ from the plain lines in more than the frame. */
   nmeaLines?: string[];
-  /** The parser takes framed lines without the command's keyword. */
+  /** The parser accepts framed lines without the command's keyword. */
   isNameless?: boolean;
   nmeaValues?: unknown[];
 }
@@ -137,7 +137,7 @@ const textCases: TextCase[] = [
   {
     name: 'multipleLinesValuesOK',
     options: { parameters },
-    // A set spread over two lines, then one set in one line.
+    // One set of values in two lines, then another set in one line.
     lines: ['5,0', '"a","ON"', '6,1,"b","OFF"'],
     nmeaLines: ['VR=5,EN=0', 'STR="a",DS="ON"', 'VR=6,EN=1,STR="b",DS="OFF"'],
     values: [
@@ -174,7 +174,7 @@ const byteCases: [name: ResponseParserName, payload: number[], values: unknown[]
   ['Uint8ArrayACK', [6, 6, 1], [Uint8Array.of(6, 6, 1)], 3],
 ];
 
-/** In one piece, cut in two at every byte, and byte by byte. */
+/** Returns the reply in one piece, split in two at every byte, and split into single bytes. */
 function everyCut(reply: Uint8Array): Uint8Array[][] {
   const cuts = Array.from(reply, (_, index) => [reply.subarray(0, index), reply.subarray(index)]);
   return [[reply], ...cuts, Array.from(reply, (byte) => Uint8Array.of(byte))];
@@ -184,7 +184,7 @@ async function expectValues(makeParser: () => ParserStream, reply: Uint8Array, v
   for (const pieces of everyCut(reply)) expect(await readReply(makeParser(), pieces)).toEqual(values);
 }
 
-describe('a reply gives the same values however it is cut', () => {
+describe('a reply has the same values however it is split', () => {
   test.each(textCases)('$name: $lines', async ({ name, lines, values, options, ...framed }) => {
     await expectValues(() => make(name, options), bytes(replyText([...lines, 'OK'])), values);
 
@@ -237,7 +237,7 @@ const oneValueParsers: ResponseParserName[] = [
 ];
 
 test.each(textCases.filter(({ name }) => oneValueParsers.includes(name)))(
-  '$name passes over lines that came before its one value',
+  '$name ignores lines before its only value',
   async ({ name, lines, values, options }) => {
     for (const noise of ['noise\r\n', '\r\n', 'O\r\r\n', '12\r\n']) {
       const reply = [noise, replyText([...lines, 'OK', 'ERROR'])];
@@ -338,7 +338,7 @@ describe('a silent link', () => {
     expect(vi.getTimerCount()).toBe(0);
   });
 
-  test('is not what a slow reader of the values looks like', async () => {
+  test('is not reported if only the reader of the values is slow', async () => {
     const parser = make('multipleLinesStringOK', { timeout: 1000 });
     const writer = parser.writable.getWriter();
     void writer.write(bytes('a\r\nb\r\n'));
@@ -350,7 +350,7 @@ describe('a silent link', () => {
     );
   });
 
-  test('leaves no watch behind when the reply is given up or cut off', async () => {
+  test('leaves no timer behind if the reply is canceled or aborted', async () => {
     await make('voidOK', { timeout: 1000 }).readable.cancel();
     const cutOff = make('voidOK', { timeout: 1000 });
     await cutOff.writable.close();

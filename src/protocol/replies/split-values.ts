@@ -5,7 +5,7 @@ import { parseLimitList } from './limits';
 import { decodeText } from './line-parser';
 import { readNumber } from './read-number';
 
-/** What a reply may say about one parameter. */
+/** Describes one parameter of a reply. */
 export interface ReplyValueDescriptor {
   apiName: string;
   /** The instrument's keyword: the label in framed replies. */
@@ -18,14 +18,14 @@ export interface ReplyValueDescriptor {
 export type ReplyValue = number | string | boolean | Date;
 
 export interface ValueItem<Value> {
-  /** The parameter's `apiName`, or the reply's own label when it names no parameter. */
+  /** The `apiName` of the parameter, or the label in the reply if no parameter has this name. */
   label?: string;
   value: Value;
 }
 
 type Descriptors = readonly ReplyValueDescriptor[] | undefined;
 
-/** The values of one line. Without framing they take the descriptors in their order, one each. */
+/** Splits a line into its values. Without NMEA framing, the values have the order of the descriptors. */
 export function* splitTypedValues(
   useNMEA: boolean,
   line: Uint8Array,
@@ -37,7 +37,7 @@ export function* splitTypedValues(
   }
 }
 
-/** The limits of one line; false for an item that holds none. */
+/** Splits a line into its limits. The value is false for an item without limits. */
 export function* splitLimitValues(
   useNMEA: boolean,
   line: Uint8Array,

@@ -1,7 +1,7 @@
 import { getCommand, limitsCommand, numberRange, setCommand, subCommand } from '../table-rows';
 import type { CommandTable } from '../types';
 
-/** Where the group's records go. */
+/** The outputs to which the records of the group are sent. */
 const dataStream = {
   apiName: 'dataStream',
   argument: 'DS',
@@ -27,9 +27,8 @@ const settingsCategories = [
 ] as const;
 
 /**
- * Every command of the Talvane. The order counts twice: the settings are read in the order of the entries,
- * and the values of a plain reply take their names in the order of the parameters.
- * A `dataFormat` is the id of the records that the group puts out.
+ * All commands of the Talvane. The order of the entries is the order in which settings are read, and the order of the
+ * parameters determines the names of the values in a plain reply. `dataFormat` is the id of the group's records.
  */
 export const talvaneCommands = {
   uploadDataRAM: { subCommands: [setCommand('upload', 'UPLOAD')], parameters: [] },

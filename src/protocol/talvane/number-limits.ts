@@ -4,7 +4,7 @@ import { talvaneCommands } from './commands';
 export interface NumberLimits {
   readonly min?: number;
   readonly max?: number;
-  /** The one number outside the limits that is taken as well. */
+  /** A single number outside the limits that is also allowed. */
   readonly stray?: number;
 }
 
@@ -16,14 +16,14 @@ function findParameter(command: string, parameter: string): ParameterDefinition 
   return found;
 }
 
-/** Which numbers a command takes for a parameter, by its row in the table. */
+/** Returns the numbers that a command accepts for a parameter, according to the command table. */
 export function numberLimits(command: string, parameter: string): NumberLimits {
   const { limit, values = [] } = findParameter(command, parameter);
   if (limit) {
     const { min, max } = limit.ranges?.[0] ?? {};
     return { min: min as number, max: max as number, stray: limit.values?.[0] as number | undefined };
   }
-  // Whole numbers one by one. The first may stand alone, as in 0, 2, 3, 4.
+  // The values are single whole numbers. The first can be separate from the others, as in 0, 2, 3, 4.
   const [first, second] = values as readonly number[];
   const max = values.at(-1) as number;
   return second > first + 1 ? { stray: first, min: second, max } : { min: first, max };

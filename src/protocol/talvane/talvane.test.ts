@@ -16,7 +16,7 @@ test('the protocol has its functions in the order of the table', () => {
   expect(names.slice(0, 3)).toEqual(['upload', 'fwSetPending', 'fwConfirm']);
 });
 
-/** What the compiler must refuse; the calls themselves fail too, or are harmless. */
+/** The compiler must refuse these calls. At run time they fail too, or are harmless. */
 test('wrong names and values do not compile', () => {
   const protocol = createProtocol(talvaneInstrumentDescriptor);
   // @ts-expect-error misspelt parameter

@@ -17,7 +17,7 @@ const accelerometerAxes = Object.fromEntries(
   ),
 );
 
-/** Coefficients that come as they are, without a word of their own. */
+/** Coefficients without a description of their own. */
 const unlabelled = (...keywords: string[]) => Object.fromEntries(keywords.map((keyword) => [keyword, '']));
 
 const sensorCalibration = {

@@ -1,7 +1,7 @@
 import type { ParameterTexts } from '../document-commands';
 import { float, integer } from './texts';
 
-/** What a parameter of this name means, in whichever command it stands. What is missing here speaks for itself. */
+/** Descriptions of parameters by name, for all commands. Parameters that need no description are missing. */
 export const commonParameters: Readonly<Record<string, ParameterTexts>> = {
   // Cells, pings and beams
   numCells: integer('Number of cells'),

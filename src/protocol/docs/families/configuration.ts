@@ -3,7 +3,7 @@ import { command, exchange, firmware, float, integer, limitsNote, named, type Sh
 const configuration = (sortIndex: number) => ({ section: 'CONFIGURATION', sortIndex }) as const;
 const adminConfiguration = (sortIndex: number) => ({ ...configuration(sortIndex), access: 'Admin' }) as const;
 
-/** Outdated since these versions. */
+/** The entries are outdated since these firmware versions. */
 const outdated = { access: 'Developer', deprecated: firmware(2169, 3043, 7010, 8000) } as const;
 
 const plans = {

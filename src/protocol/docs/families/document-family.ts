@@ -4,7 +4,9 @@ import type { CommandDoc, CommandDocCommand } from '../types';
 import { commonParameters } from './common-parameters';
 import type { FamilyEntryTexts } from './texts';
 
-/** The documentation of a family's command table, in the table's order. An entry that is forgotten does not compile. */
+/**
+ * Returns the documentation of a family's command table, in the order of the table. A missing entry is a type error.
+ */
 export function documentFamily<Table extends CommandTable>(
   table: Table,
   texts: { readonly [Id in keyof Table]: FamilyEntryTexts },
@@ -36,7 +38,7 @@ function completeCommands({ subCommands }: CommandDefinition, { docName, command
   for (const { command, commandType } of subCommands) {
     texts[command] = {
       description: [subCommands.length > 1 ? `${verbs[commandType]} ${withinSentence(docName)}` : docName],
-      // A list reads, so it comes after the command that sets.
+      // LIST commands read settings, so they come after the command that sets them.
       ...(commandType === 'LIST' && { sortIndex: 20 }),
       ...commands[command],
     };
@@ -55,7 +57,7 @@ function completeParameters(
   return texts;
 }
 
-/** Under the same name, one command may take any number and another one a choice. */
+/** Parameters with the same name can accept any number in one command and only some values in another. */
 function textsByName({ apiName, type }: ParameterDefinition): ParameterTexts {
   const known = commonParameters[apiName] ?? labelOf(apiName);
   if (type === 'number' || typeof known === 'string') return known;

@@ -4,7 +4,7 @@ import { documentFamily } from './document-family';
 import { sharedTexts } from './shared-texts';
 import { limitsNote } from './texts';
 
-/** The link wakes the instrument; there is no command for it. */
+/** The connection wakes the instrument, so there is no command for this. */
 const wakeProcessor: CommandDoc = {
   id: 'wakeProcessor',
   scope: 'ALL',

@@ -132,7 +132,7 @@ const state = {
 const megabytesPerHour = (label: string) => float(label, 'MB/h');
 const milliwatts = (label: string) => float(label, 'mW');
 
-/** What a plan costs and gives. */
+/** The requirements and the results of a plan. */
 const planning = {
   getMemoryUse: {
     ...info(120),

@@ -3,7 +3,7 @@ import { documentFamily } from './document-family';
 import { sharedTexts } from './shared-texts';
 import { firmware, integer, limitsNote } from './texts';
 
-/** No fifth beam, and neither altimeter nor bottom track in a burst. */
+/** This instrument has no fifth beam, and its bursts have neither altimeter nor bottom track. */
 const notOnThisInstrument = ['VR5', 'ALTI', 'BT', 'DISV', 'ECHO', 'RAWALTI', 'ALTISTART', 'ALTIEND', 'HR5'];
 
 export const quellaro2CommandDocs = documentFamily(quellaro2Commands, {

@@ -3,5 +3,5 @@ import { calibrations } from './calibration';
 import { configurations } from './configuration';
 import { information } from './information';
 
-/** The texts of all entries that the families share, and of those that a family has in their place. */
+/** The texts of all shared entries, and of the entries that replace them in some families. */
 export const sharedTexts = { ...actions, ...information, ...configurations, ...calibrations };

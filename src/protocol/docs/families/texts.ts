@@ -4,7 +4,7 @@ import type { CommandDefinition } from '../../types';
 import type { EntryTexts, ParameterTexts } from '../document-commands';
 import type { CommandDocCommand, CommandExample, FirmwareSince, Paragraphs } from '../types';
 
-/** What is written of a family's entry. The rest follows from the names in the command table. */
+/** The texts of one entry of a family. Everything else is derived from the names in the command table. */
 export type FamilyEntryTexts<Definition extends CommandDefinition = CommandDefinition> = Omit<
   EntryTexts<Definition>,
   'parameters'
@@ -12,13 +12,13 @@ export type FamilyEntryTexts<Definition extends CommandDefinition = CommandDefin
   readonly parameters?: {
     readonly [Argument in Definition['parameters'][number]['argument']]?: ParameterTexts;
   };
-  /** Keywords of parameters that the command table has, but the family has no use for. */
+  /** Keywords of parameters that are in the command table, but have no function in this family. */
   readonly omitted?: readonly string[];
 };
 
 type SharedEntries = typeof profilerCommandCatalog & Pick<typeof newerEntries, 'softwareMetaData'>;
 
-/** A part of the texts that the families share. */
+/** Part of the texts that the families share. */
 export type SharedTexts = { readonly [Id in keyof SharedEntries]?: FamilyEntryTexts<SharedEntries[Id]> };
 
 /** A command's own line, and examples of it. */
@@ -30,7 +30,7 @@ export const command = (
   ...(exampleCommand.length > 0 && { exampleCommand }),
 });
 
-/** A note for an entry whose limits the instrument tells itself. */
+/** A note for an entry whose limits can be read from the instrument. */
 export const limitsNote = (keyword: string) => [
   `${keyword} returns the values that this instrument accepts with its current firmware.`,
 ];

@@ -19,7 +19,7 @@ const flags = (verb: string) => ({
   },
 });
 
-/** Starting, stopping, saving, and what can be changed while the instrument measures. */
+/** Starting, stopping and saving, and settings that can be changed during a measurement. */
 const everyday = {
   start: {
     docName: 'Start',

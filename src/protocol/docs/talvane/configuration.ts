@@ -24,7 +24,7 @@ const speed = (description: string) => ({ description, unit: 'm/s' });
 
 const onOff = { 0: 'Off', 1: 'On' } as const;
 
-/** Where the instrument is, how it is mounted and whom it talks to. */
+/** Position, mounting and interfaces of the instrument. */
 const surroundings = {
   instrumentSettings: {
     docName: 'Instrument settings',
@@ -136,7 +136,7 @@ const surroundings = {
   },
 } as const satisfies TalvaneTexts;
 
-/** What is measured with sound. */
+/** Measurements with sound. */
 const acoustics = {
   altimeterSettings: {
     docName: 'Altimeter settings',
@@ -295,7 +295,7 @@ const acoustics = {
   },
 } as const satisfies TalvaneTexts;
 
-/** What the other sensors measure, and what is calculated from all of them. */
+/** Measurements of the other sensors, and values that are calculated from all sensors. */
 const sensors = {
   AHRSSettings: {
     docName: 'AHRS settings',

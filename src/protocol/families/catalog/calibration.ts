@@ -2,7 +2,7 @@ import { getCommand, numberRange, setCommand, subCommand } from '../../table-row
 import type { CommandTable } from '../../types';
 import { rotationMatrix, transferMatrix } from '../parameters';
 
-/** What the factory measures and stores. */
+/** Calibration values that are measured and stored in the factory. */
 export const calibration = {
   beamConfiguration: {
     subCommands: [

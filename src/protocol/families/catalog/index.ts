@@ -10,8 +10,8 @@ import { telemetry } from './telemetry';
 import { userCalibration } from './user-calibration';
 
 /**
- * The text commands that the profiler families share. A family's set names the entries that it takes, and adds its own.
- * Within an entry the order of the parameters is that of the values in a plain reply.
+ * The text commands that several profiler families share. The table of a family selects entries by name and adds its
+ * own. The order of the parameters is the order of the values in a plain reply.
  */
 export const profilerCommandCatalog = freezeTable({
   ...plans,

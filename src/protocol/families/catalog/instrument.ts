@@ -2,7 +2,10 @@ import { atLeast, getCommand, limitsCommand, numberRange, setCommand } from '../
 import type { CommandTable, ParameterDefinition } from '../../types';
 import { clockTime, interfaceParameters, modeTimeouts, orientations } from '../parameters';
 
-/** The categories of settings. Those who save them and those who reset them name that of the bottom track differently. */
+/**
+ * The categories of settings. The commands that save settings and the ones that reset them have different names for
+ * the bottom track.
+ */
 const settingsCategories = <const BottomTrack extends ParameterDefinition>(bottomTrack: BottomTrack) =>
   [
     { apiName: 'allConfiguration', argument: 'CONFIG', type: 'void' },
@@ -19,7 +22,7 @@ const settingsCategories = <const BottomTrack extends ParameterDefinition>(botto
     { apiName: 'dvl', argument: 'DVL', type: 'void' },
   ] as const;
 
-/** Interfaces, hardware and clock, and the keeping of all settings. */
+/** Interfaces, hardware and clock, and saving and resetting all settings. */
 export const instrument = {
   instrumentMainSettings: {
     subCommands: [
@@ -101,7 +104,7 @@ export const instrument = {
     ],
     parameters: [{ apiName: 'time', argument: 'TIME', type: 'string' }],
   },
-  // The flags carry no value, so a reply that lists them cannot be read.
+  // The flags have no value, so a reply that lists them cannot be read.
   networkTimeSync: {
     subCommands: [
       setCommand('setNetworkTimeSync', 'NETSETTIMESYNC'),

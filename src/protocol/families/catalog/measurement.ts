@@ -13,7 +13,7 @@ import {
   waveProcessingParameters,
 } from '../parameters';
 
-/** What is measured, how, and when. */
+/** Settings for what, how and when to measure. */
 export const measurement = {
   averageModeSettings: {
     subCommands: [

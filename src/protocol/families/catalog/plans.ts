@@ -2,7 +2,7 @@ import { atLeast, getCommand, limitsCommand, setCommand, subCommand } from '../.
 import type { CommandTable } from '../../types';
 import { fileNameLimit } from '../parameters';
 
-/** The plan of a deployment, and what it costs. */
+/** The plan of a deployment, and the power and memory that it needs. */
 export const plans = {
   deploymentPlanParameters: {
     subCommands: [
@@ -15,7 +15,7 @@ export const plans = {
       { apiName: 'profileEnabled', argument: 'AVG', type: 'boolean' },
       { apiName: 'currentProfileDepthInterval', argument: 'DIAVG', type: 'number', limit: atLeast(0) },
 
-      // The one name that begins with a capital letter.
+      // This is the only name that starts with a capital letter.
       { apiName: 'VerticalDirection', argument: 'VD', type: 'values', values: [0, 1, 2, 3] },
       { apiName: 'maxVerticalVelocity', argument: 'MV', type: 'number', limit: atLeast(0) },
       { apiName: 'salinity', argument: 'SA', type: 'number', limit: atLeast(0) },

@@ -2,7 +2,7 @@ import { getCommand, numberRange, setCommand, subCommand } from '../../table-row
 import type { CommandTable } from '../../types';
 import { maxTextLength } from '../parameters';
 
-/** What the instrument tells about itself. */
+/** Information about the instrument. */
 export const state = {
   startCompassContinuous: {
     subCommands: [subCommand('startCompassContinuous', 'COMPASSCONT', 'STREAM', 'voidOK')],

@@ -2,7 +2,7 @@ import { getCommand, limitsCommand, setCommand, subCommand } from '../../table-r
 import type { CommandTable } from '../../types';
 import { confirmation, coordinateSystem, transferredPart, waveTelemetryParameters } from '../parameters';
 
-/** What goes into the telemetry, and the file that holds it. */
+/** The contents of the telemetry, and the telemetry file. */
 export const telemetry = {
   telemetryAvg: {
     subCommands: [

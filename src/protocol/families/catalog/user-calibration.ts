@@ -2,7 +2,7 @@ import { getCommand, limitsCommand, numberRange, setCommand } from '../../table-
 import type { CommandTable } from '../../types';
 import { echoCalibrationCurve } from '../parameters';
 
-/** What users calibrate. */
+/** Calibration by the user. */
 export const userCalibration = {
   instrumentUserSettings: {
     subCommands: [

@@ -1,7 +1,7 @@
 import type { ExportColumn, SensorConfigTree } from '../../records';
 import { CoordinateSystemOption } from '../conversion-config';
 import type { Matrix } from './matrix';
-import { toSpeedAndDirection } from './speed-direction';
+import { toSpeedDirection } from './to-speed-direction';
 import { turnVelocities, turnZCellVelocities } from './turn-velocities';
 import {
   coordinateSystemOf,
@@ -12,21 +12,24 @@ import {
 
 const { ORIGINAL, UNKNOWN, ENU, XYZ, BEAM, SDU } = CoordinateSystemOption;
 
-export interface VelocityWish {
+export interface VelocitySettings {
   readonly sensorConfig: SensorConfigTree;
   readonly preferredCoordinateSystem: CoordinateSystemOption;
 }
 
-/** The rows of a matrix column, in the wanted system where they are velocities that can be turned. */
-export function convertVelocities(
+/**
+ * Returns the rows of a matrix column. Velocities are converted to the selected coordinate system if their record type
+ * supports it.
+ */
+export function convertVelocityColumns(
   values: Matrix,
   record: VelocityRecord,
   column: ExportColumn,
-  wish: VelocityWish,
+  settings: VelocitySettings,
 ): Matrix {
-  if (!isTurned(record, column, wish)) return values;
+  if (!isTurned(record, column, settings)) return values;
   try {
-    return turn(values, record, wish);
+    return turn(values, record, settings);
   } catch (error) {
     if (error instanceof Error) error.name = 'VelocityError'; // the user can choose another system
     throw error;
@@ -36,24 +39,24 @@ export function convertVelocities(
 function turn(
   values: Matrix,
   record: VelocityRecord,
-  { sensorConfig, preferredCoordinateSystem: wanted }: VelocityWish,
+  { sensorConfig, preferredCoordinateSystem: wanted }: VelocitySettings,
 ): Matrix {
   if (sensorConfig.GETXFAVGZCELL) return turnZCellVelocities(values, record, sensorConfig, wanted);
   const own = toCoordinateSystemOption(coordinateSystemOf(record));
-  if (own === ENU && wanted === SDU) return toSpeedAndDirection(values);
+  if (own === ENU && wanted === SDU) return toSpeedDirection(values);
   if (own === UNKNOWN) throw new Error('Unknown coordinate system');
   return turnVelocities(values, record, sensorConfig, wanted);
 }
 
-/** Names the rows that `convertVelocities` gives. */
-export function velocityLabels(record: VelocityRecord, column: ExportColumn, wish: VelocityWish) {
-  return isTurned(record, column, wish)
-    ? axisLabelsFor(wish.preferredCoordinateSystem)
+/** Returns the names of the rows that `convertVelocityColumns` returns. */
+export function velocityLabels(record: VelocityRecord, column: ExportColumn, settings: VelocitySettings) {
+  return isTurned(record, column, settings)
+    ? axisLabelsFor(settings.preferredCoordinateSystem)
     : rowLabelsFor(record, isVelocity(column));
 }
 
-function isTurned(record: VelocityRecord, column: ExportColumn, wish: VelocityWish): boolean {
-  const { preferredCoordinateSystem: wanted } = wish;
+function isTurned(record: VelocityRecord, column: ExportColumn, settings: VelocitySettings): boolean {
+  const { preferredCoordinateSystem: wanted } = settings;
   if (wanted === ORIGINAL || !isTransformableDatasetId(record.id) || !isVelocity(column)) return false;
   return wanted !== toCoordinateSystemOption(coordinateSystemOf(record));
 }
@@ -62,7 +65,7 @@ function isVelocity({ path }: ExportColumn): boolean {
   return path.includes('velocityData') && !/velocityData\.(amplitude|correlation)/.test(path);
 }
 
-/** The names of a matrix's or a list's rows, as the record has them. */
+/** Returns the row names that the record contains, or an empty list. */
 export function rowLabelsFor(
   { coordinateSystemLabels = [] }: VelocityRecord,
   isVelocity = false,
@@ -71,7 +74,7 @@ export function rowLabelsFor(
   return isNamed ? coordinateSystemLabels : [];
 }
 
-/** Rows beyond the labels are beams. */
+/** Rows without a label are named after their beam. */
 export function labelAt(labels: readonly string[], row: number): string {
   return labels[row] ?? `Beam${row + 1}`;
 }

@@ -5,8 +5,8 @@ import { TextWriter } from './text-writer';
 
 export const lineFeed = 10;
 
-/** One record id as a table: a header, and a line for each record. No line feed stands at the end. */
-export const writeCsv: Converter = async (request, output, { signal, onProgress }) => {
+/** Writes the records of one id as a table: a header, then a line for each record. The last line has no line feed. */
+export const csvConverter: Converter = async (request, output, { signal, onProgress }) => {
   const text = new TextWriter();
   let hasHeader = false;
   await readTables(

@@ -1,5 +1,5 @@
 import type { Converter } from '../converter';
-import { lineFeed } from './write-csv';
+import { lineFeed } from './csv-converter';
 import { readTables } from './read-tables';
 import type { RecordKind } from '../input/record-kind';
 import type { CsvTable } from './csv-table';
@@ -7,17 +7,17 @@ import { TextWriter } from './text-writer';
 import { UnitsTable } from './units-table';
 import { ZipEntry, writeArchive } from './zip-archive';
 
-/** Text is put aside in parts of this size. */
+/** Text is moved from the writer to the ZIP entry in parts of about this size. */
 const partBytes = 2 ** 21 - 2 ** 16;
 
-/** An archive with a table for each record id, and one of the units. */
-export const writeZip: Converter = async (request, output, { signal, onProgress, onSaving }) => {
+/** Writes a ZIP file with a table for each record id and a table of the units. */
+export const csvZipConverter: Converter = async (request, output, { signal, onProgress, onSaving }) => {
   const texts = new Map<CsvTable, EntryText>();
-  const units = new UnitsTable();
+  const unitsTable = new UnitsTable();
   const begin = (table: CsvTable) => {
     const text = new EntryText(table);
     texts.set(table, text);
-    units.add(table.label, table.columns);
+    unitsTable.add(table.label, table.columns);
     return text;
   };
   await readTables(request, (table, kind, idx) => (texts.get(table) ?? begin(table)).addLine(kind, idx), {
@@ -27,15 +27,17 @@ export const writeZip: Converter = async (request, output, { signal, onProgress,
 
   onSaving();
   const entries = entriesOf([...texts.values()]);
-  if (request.cfg.includeUnitsFile && !units.isEmpty) {
+  if (request.cfg.includeUnitsFile && !unitsTable.isEmpty) {
     const entry = new ZipEntry('Units.csv');
-    entry.add(new TextEncoder().encode(units.text));
+    entry.add(new TextEncoder().encode(unitsTable.text));
     entries.push(entry);
   }
   await writeArchive(output, entries);
 };
 
-/** In the order of their ids. Where two have one label, the later one's name tells its id. */
+/**
+ * Sorts the tables by record id. If two tables have the same label, the file name of the second also contains its id.
+ */
 function entriesOf(texts: readonly EntryText[]): ZipEntry[] {
   const labels = new Set<string>();
   return texts
@@ -48,7 +50,7 @@ function entriesOf(texts: readonly EntryText[]): ZipEntry[] {
     });
 }
 
-/** The lines of one table, each with its line feed. */
+/** The text of one table. Every line ends with a line feed. */
 class EntryText {
   readonly #text = new TextWriter();
   readonly #entry = new ZipEntry();
@@ -61,16 +63,16 @@ class EntryText {
   addLine(kind: RecordKind, idx: number): void {
     this.table.writeLine(this.#text, kind, idx);
     this.#text.byte(lineFeed);
-    if (this.#text.length >= partBytes) this.#putAside();
+    if (this.#text.length >= partBytes) this.#moveToEntry();
   }
 
   finish(name: string): ZipEntry {
-    this.#putAside();
+    this.#moveToEntry();
     this.#entry.name = name;
     return this.#entry;
   }
 
-  #putAside(): void {
+  #moveToEntry(): void {
     this.#entry.add(this.#text.written);
     this.#text.clear();
   }

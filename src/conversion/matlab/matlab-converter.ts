@@ -4,8 +4,11 @@ import { configStruct } from './config-struct';
 import { writeMatFile } from './mat-file';
 import { RecordStructs } from './record-structs';
 
-/** A struct of series for each kind of record, one of their units, and the instrument's configuration. */
-export const writeMatlab: Converter = async (
+/**
+ * Writes a struct of series and a struct of units for each type of record, and a struct with the instrument's
+ * configuration.
+ */
+export const matlabConverter: Converter = async (
   { files, cfg, sensorConfig },
   output,
   { signal, onProgress, onSaving },
