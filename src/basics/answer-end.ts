@@ -8,14 +8,16 @@ export const programmingFailure = 'FAIL';
 
 const checksum = String.raw`(?:\*[0-9A-Fa-f]{2})?`;
 const nmeaPrefix = String.raw`(?:\$PKRV,)?`;
+/** Framed answers begin with the name of the command. GETERROR and FWCONFIRM don't end an answer. */
+const notInCommandName = '(?<!GET|FW)';
 
 const places = {
-  /** Anywhere in a text. Binary data may come right before the word. */
-  anywhere: ['', String.raw`\r\n`],
+  /** Anywhere in a text. Binary data may come right before the word, and may contain the word without a line end. */
+  anywhere: [notInCommandName, String.raw`\r\n`],
   /** A line of a text, with nothing else in the line. */
   ownLine: [String.raw`(?:^|\n)${nmeaPrefix}`, String.raw`\r\n`],
   /** The last line of a text. Binary data may come right before the word, and may contain other such lines. */
-  endOfText: ['', String.raw`\r\n$`],
+  endOfText: [notInCommandName, String.raw`\r\n$`],
   /** A single line without its line end. */
   wholeLine: [`^${nmeaPrefix}`, '$'],
 } as const;

@@ -47,6 +47,8 @@ it.each<[...Parameters<typeof answerEndPattern>, text: string, word: string | un
   ['anywhere', undefined, '$PKRV,ERROR*1f\r\n', 'ERROR'],
   ['anywhere', undefined, 'CRITICAL SYSTEM ERROR\r\n', 'CRITICAL SYSTEM ERROR'],
   ['anywhere', undefined, 'OK\r', undefined],
+  ['anywhere', undefined, '$PKRV,GETERROR*00\r\n$PKRV,OK*37\r\n', 'OK'],
+  ['anywhere', undefined, 'FWCONFIRM\r\n', undefined],
   ['anywhere', undefined, 'FAIL\r\n', undefined],
   ['anywhere', ['ERROR'], 'OK\r\nERROR\r\n', 'ERROR'],
   ['ownLine', undefined, '"BOOK\r\nCONFIRM\r\n', 'CONFIRM'],

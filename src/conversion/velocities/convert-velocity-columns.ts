@@ -1,8 +1,8 @@
-import type { ExportColumn, SensorConfigTree } from '../../records';
+import type { ExportColumn } from '../../records';
 import { CoordinateSystemOption } from '../conversion-config';
 import type { Matrix } from './matrix';
 import { toSpeedDirection } from './to-speed-direction';
-import { turnVelocities, turnZCellVelocities } from './turn-velocities';
+import { transformVelocities, transformZCellVelocities, type VelocitySettings } from './transform-velocities';
 import {
   coordinateSystemOf,
   isTransformableDatasetId,
@@ -11,11 +11,6 @@ import {
 } from './velocity-record';
 
 const { ORIGINAL, UNKNOWN, ENU, XYZ, BEAM, SDU } = CoordinateSystemOption;
-
-export interface VelocitySettings {
-  readonly sensorConfig: SensorConfigTree;
-  readonly preferredCoordinateSystem: CoordinateSystemOption;
-}
 
 /**
  * Returns the rows of a matrix column. Velocities are converted to the selected coordinate system if their record type
@@ -27,35 +22,31 @@ export function convertVelocityColumns(
   column: ExportColumn,
   settings: VelocitySettings,
 ): Matrix {
-  if (!isTurned(record, column, settings)) return values;
+  if (!isTransformed(record, column, settings)) return values;
   try {
-    return turn(values, record, settings);
+    return transform(values, record, settings);
   } catch (error) {
     if (error instanceof Error) error.name = 'VelocityError'; // the user can choose another system
     throw error;
   }
 }
 
-function turn(
-  values: Matrix,
-  record: VelocityRecord,
-  { sensorConfig, preferredCoordinateSystem: wanted }: VelocitySettings,
-): Matrix {
-  if (sensorConfig.GETXFAVGZCELL) return turnZCellVelocities(values, record, sensorConfig, wanted);
-  const own = toCoordinateSystemOption(coordinateSystemOf(record));
-  if (own === ENU && wanted === SDU) return toSpeedDirection(values);
-  if (own === UNKNOWN) throw new Error('Unknown coordinate system');
-  return turnVelocities(values, record, sensorConfig, wanted);
+function transform(values: Matrix, record: VelocityRecord, settings: VelocitySettings): Matrix {
+  if (settings.sensorConfig.GETXFAVGZCELL) return transformZCellVelocities(values, record, settings);
+  const system = toCoordinateSystemOption(coordinateSystemOf(record));
+  if (system === ENU && settings.preferredCoordinateSystem === SDU) return toSpeedDirection(values);
+  if (system === UNKNOWN) throw new Error('Unknown coordinate system');
+  return transformVelocities(values, record, settings);
 }
 
 /** Returns the names of the rows that `convertVelocityColumns` returns. */
 export function velocityLabels(record: VelocityRecord, column: ExportColumn, settings: VelocitySettings) {
-  return isTurned(record, column, settings)
+  return isTransformed(record, column, settings)
     ? axisLabelsFor(settings.preferredCoordinateSystem)
     : rowLabelsFor(record, isVelocity(column));
 }
 
-function isTurned(record: VelocityRecord, column: ExportColumn, settings: VelocitySettings): boolean {
+function isTransformed(record: VelocityRecord, column: ExportColumn, settings: VelocitySettings): boolean {
   const { preferredCoordinateSystem: wanted } = settings;
   if (wanted === ORIGINAL || !isTransformableDatasetId(record.id) || !isVelocity(column)) return false;
   return wanted !== toCoordinateSystemOption(coordinateSystemOf(record));

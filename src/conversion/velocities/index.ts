@@ -1,8 +1,3 @@
-export {
-  convertVelocityColumns,
-  labelAt,
-  rowLabelsFor,
-  velocityLabels,
-  type VelocitySettings,
-} from './convert-velocity-columns';
+export { convertVelocityColumns, labelAt, rowLabelsFor, velocityLabels } from './convert-velocity-columns';
+export type { VelocitySettings } from './transform-velocities';
 export { isTransformableDatasetId } from './velocity-record';

@@ -37,7 +37,7 @@ describe('rotationMatrix', () => {
     ['north with two beams, looking down', { ...level, heading: 0 }, 2, true, [[0, 1], [1, 0]]],
     ['east, pitched', { ...level, pitch: 90 }, 3, false, [[0, 0, -1], [0, 1, 0], [1, 0, 0]]],
     ['east, rolled with four beams', { ...level, roll: 90 }, 4, false, [[1, 0, 0, 0], [0, 0, -0.5, -0.5], [0, 1, 0, 0], [0, 1, 0, 0]]],
-  ])('turns what heads %s', (_, attitude, beams, isDown, expected) => {
+  ])('converts velocities of an instrument that heads %s', (_, attitude, beams, isDown, expected) => {
     expect(rounded(rotationMatrix(attitude, beams, isDown))).toEqual(expected);
   }); // prettier-ignore
 });
@@ -84,7 +84,7 @@ describe('convertVelocityColumns', () => {
     ['the record has the wanted system', recordIn('ENU'), velocity, ENU],
     ['that is wanted', recordIn('BEAM'), velocity, ORIGINAL],
     ['the column holds amplitudes', recordIn('BEAM'), { ...velocity, path: 'velocityData.amplitude' }, ENU],
-    ['the kind cannot be turned', recordIn('BEAM', { id: 192 }), velocity, ENU],
+    ['the record type cannot be converted', recordIn('BEAM', { id: 192 }), velocity, ENU],
   ])('leaves the values as they are when %s', (_, record, column, wanted) => {
     expect(convertVelocityColumns(beams, record, column, settings(wanted))).toBe(beams);
   });

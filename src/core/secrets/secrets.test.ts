@@ -43,6 +43,7 @@ const cases: [what: string, text: string, masked: string, request?: string][] = 
   ['a single value', '"hunter2"\r\nOK\r\n', '"********"\r\nOK\r\n', 'GETETH,PASSWORD\r\n'],
   ['chosen values', '"1","hunter2"\r\nOK\r\n', '"1","********"\r\nOK\r\n', 'GETETH,IP,PASSWORD'],
   ['a refusal', 'ERROR\r\n', 'ERROR\r\n', 'GETETH,PASSWORD'],
+  ['a critical error', 'CRITICAL SYSTEM ERROR\r\n', 'CRITICAL SYSTEM ERROR\r\n', 'GETETH,PASSWORD'],
   [
     'a framed reply',
     '$PKRV,GETETH,PASSWORD="hunter2"*12\r\n$PKRV,OK*37\r\n',

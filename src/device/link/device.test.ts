@@ -144,6 +144,7 @@ describe('text commands', () => {
       ['$PKRV,GETERROR,NUM=0*00\r\n', '$PKRV,OK*37\r\n'],
       { success: true, textResponse: '$PKRV,GETERROR,NUM=0*00\r\n$PKRV,OK*37\r\n' },
     ],
+    ['a CONFIRM', ['CONFIRM\r\n'], { success: false, textResponse: 'CONFIRM\r\n' }],
     ['an error behind an OK', ['OK\r\nERROR\r\n'], { success: false, textResponse: 'OK\r\nERROR\r\n' }],
   ])('wait for an acknowledgement: %s', async (_what, pieces, result) => {
     const acknowledged = device.executeStringCommandWaitAck('SAVE\r\n');
