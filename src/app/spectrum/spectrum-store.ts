@@ -58,14 +58,14 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     const { supportsBottomTrackHardware } = supports;
     await readMissingSettings(instrument, supportsBottomTrackHardware, options);
     const serialNumber = id.serialNumber!;
-    const pending = savedOverrides.of(serialNumber);
+    const pending = savedOverrides.get(serialNumber);
     const override = createOverride(
       instrument,
       bandwidthReadable.value,
       supportsBottomTrackHardware,
       pending,
     );
-    savedOverrides.keep(serialNumber, override); // before the first command, since the connection can be lost during any of them
+    savedOverrides.set(serialNumber, override); // before the first command, since the connection can be lost during any of them
     await setListening(instrument, override.during, options);
   }
 
@@ -89,7 +89,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
 
   async function restore(instrument: Instrument, failure: string): Promise<void> {
     const { serialNumber } = instrument.id;
-    const override = serialNumber && savedOverrides.of(serialNumber);
+    const override = serialNumber && savedOverrides.get(serialNumber);
     if (!override) return;
     const options = commandOptions(configuration);
     try {
@@ -100,7 +100,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
       return;
     }
     if (isOverridden(instrument, override)) {
-      savedOverrides.keep(serialNumber);
+      savedOverrides.set(serialNumber);
       await genericLog('Bottom track settings not restored', {
         code: LogMap.START_PARSING_FAILED,
         notifyUser: true,
@@ -119,7 +119,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
       await reportCommandFailure(error, failure, LogMap.START_PARSING_FAILED);
       return;
     }
-    savedOverrides.keep(serialNumber);
+    savedOverrides.set(serialNumber);
     await genericLog('Bottom track settings restored after the spectrum', {
       level: 'INFO',
       code: LogMap.COMMAND_OK,
@@ -154,7 +154,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
   watch(
     () => (instrumentStore.isInstrumentConnected ? instrumentStore.id : undefined),
     (now, gone) => {
-      if (!gone || gone.serialNumber === now?.serialNumber || !savedOverrides.of(gone.serialNumber)) return;
+      if (!gone || gone.serialNumber === now?.serialNumber || !savedOverrides.get(gone.serialNumber)) return;
       void genericLog('The instrument was disconnected with the bottom-track settings for the spectrum', {
         code: LogMap.START_PARSING_FAILED,
         notifyUser: true,
@@ -168,7 +168,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
   );
 
   function warnOfForeignStart(): void {
-    if (!savedOverrides.of(instrumentStore.id.serialNumber)) return;
+    if (!savedOverrides.get(instrumentStore.id.serialNumber)) return;
     void genericLog('A measurement was started with the bottom-track settings for the spectrum', {
       code: LogMap.START_PARSING_FAILED,
       notifyUser: true,

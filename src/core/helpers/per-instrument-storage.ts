@@ -5,10 +5,10 @@
 export function createPerInstrumentStorage<Note extends object>(storageKey: string) {
   const readAll = (): Record<string, Note> => JSON.parse(localStorage.getItem(storageKey) ?? '{}');
   return {
-    of: (serialNumber: number | undefined): Note | undefined => readAll()[String(serialNumber)],
+    get: (serialNumber: number | undefined): Note | undefined => readAll()[String(serialNumber)],
 
     /** Without a note, deletes the stored one. */
-    keep(serialNumber: number | undefined, note?: Note): void {
+    set(serialNumber: number | undefined, note?: Note): void {
       localStorage.setItem(storageKey, JSON.stringify({ ...readAll(), [String(serialNumber)]: note }));
     },
   };

@@ -33,9 +33,9 @@ export async function switchAhrsStreamOn(instrument: Instrument): Promise<void> 
     );
   }
   const { fieldCal, magnetometerCalibration } = instrument.config;
-  const ahrsStream = dataStream === 'ON' ? fieldCalibrationNotes.of(serialNumber)?.ahrsStream : dataStream;
+  const ahrsStream = dataStream === 'ON' ? fieldCalibrationNotes.get(serialNumber)?.ahrsStream : dataStream;
   // Before the command, since the connection can be lost during it.
-  fieldCalibrationNotes.keep(serialNumber, {
+  fieldCalibrationNotes.set(serialNumber, {
     fieldCal,
     magnetometerCalibration,
     ahrsStream,
@@ -49,7 +49,7 @@ export async function switchAhrsStreamOn(instrument: Instrument): Promise<void> 
  * uses its saved calibration again, and no decision is needed.
  */
 export function hasUndecidedCalibration({ id, config }: Instrument): boolean {
-  const note = fieldCalibrationNotes.of(id.serialNumber);
+  const note = fieldCalibrationNotes.get(id.serialNumber);
   const { magnetometerCalibration: now } = config;
   if (!note?.isUndecided || !now) return false;
   const names = Object.keys(now) as (keyof typeof now)[];
@@ -65,8 +65,8 @@ export function markCalibrationUndecided(
   about: Pick<FieldCalibrationNote, 'magnetometerCalibration' | 'isAfterEstimation'>,
 ): void {
   const { serialNumber } = id;
-  fieldCalibrationNotes.keep(serialNumber, {
-    ...fieldCalibrationNotes.of(serialNumber),
+  fieldCalibrationNotes.set(serialNumber, {
+    ...fieldCalibrationNotes.get(serialNumber),
     ...about,
     isUndecided: true,
     estimate: config.magnetometerCalibration,
@@ -75,14 +75,14 @@ export function markCalibrationUndecided(
 
 /** Called when the user has decided about the new calibration, or if there is none. */
 export function markCalibrationDecided(serialNumber: number | undefined): void {
-  const note = fieldCalibrationNotes.of(serialNumber);
-  if (note) fieldCalibrationNotes.keep(serialNumber, { ...note, isUndecided: false, estimate: undefined });
+  const note = fieldCalibrationNotes.get(serialNumber);
+  if (note) fieldCalibrationNotes.set(serialNumber, { ...note, isUndecided: false, estimate: undefined });
 }
 
 /** Restores the setting after a calibration that ended for any reason. Reports a failure itself, and can be called again. */
 export async function restoreAhrsStream(instrument: Instrument): Promise<void> {
   const { serialNumber } = instrument.id;
-  const { ahrsStream } = fieldCalibrationNotes.of(serialNumber) ?? {};
+  const { ahrsStream } = fieldCalibrationNotes.get(serialNumber) ?? {};
   if (!ahrsStream) return;
   try {
     const now = await knownAhrsStream(instrument);
@@ -95,8 +95,8 @@ export async function restoreAhrsStream(instrument: Instrument): Promise<void> {
         code: LogMap.COMMAND_OK,
       });
     }
-    const note = fieldCalibrationNotes.of(serialNumber);
-    fieldCalibrationNotes.keep(serialNumber, { ...note, ahrsStream: undefined }); // if the stream is already off, that is the user's own choice
+    const note = fieldCalibrationNotes.get(serialNumber);
+    fieldCalibrationNotes.set(serialNumber, { ...note, ahrsStream: undefined }); // if the stream is already off, that is the user's own choice
   } catch (error) {
     if (!instrument.isConnected) return; // link-loss.ts reports a closed link
     await reportFailure(error, {

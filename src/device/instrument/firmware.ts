@@ -1,13 +1,11 @@
 import { compareVersions } from '../../core';
 import type { FirmwareVersion } from '../types';
 
-function threshold(
-  fwString: string,
-  fwMajorVersion: number,
-  fwMinorVersion: number,
-  fwPatchVersion: number,
-  fwBuildVersion: number,
-): Readonly<FirmwareVersion> {
+/** @param fwString the version as a text, such as "1.0.0-34" */
+function threshold(fwString: string): Readonly<FirmwareVersion> {
+  const [fwMajorVersion, fwMinorVersion, fwPatchVersion, fwBuildVersion = 0] = fwString
+    .split(/[.-]/)
+    .map(Number);
   return Object.freeze({
     fwString,
     fwMajorVersion,
@@ -22,18 +20,18 @@ function threshold(
   });
 }
 
-const FIRMWARE_MINIMUM = threshold('1.0.0-34', 1, 0, 0, 34);
-const FIRMWARE_CURRENT_PROFILE = threshold('1.0.0-47', 1, 0, 0, 47);
-const FIRMWARE_COMMUNICATION = threshold('1.0.0-49', 1, 0, 0, 49);
-const FIRMWARE_NAVIGATION = threshold('2.1.0-0', 2, 1, 0, 0);
-const FIRMWARE_ESTIMATED_WATER_TRACK = threshold('3.2.2-93', 3, 2, 2, 93);
-const FIRMWARE_WATER_TRACK = threshold('4.0.0-0', 4, 0, 0, 0);
-export const FIRMWARE_FAST_PRESSURE = threshold('4.0.2-118', 4, 0, 2, 118);
-const FIRMWARE_ADDED_DATA_STREAMS = threshold('4.1.1-0', 4, 1, 1, 0);
-export const FIRMWARE_ADCP = threshold('4.2.2', 4, 2, 2, 0);
-export const FIRMWARE_5 = threshold('5.0.0', 5, 0, 0, 0);
+const FIRMWARE_MINIMUM = threshold('1.0.0-34');
+const FIRMWARE_CURRENT_PROFILE = threshold('1.0.0-47');
+const FIRMWARE_COMMUNICATION = threshold('1.0.0-49');
+const FIRMWARE_NAVIGATION = threshold('2.1.0-0');
+const FIRMWARE_ESTIMATED_WATER_TRACK = threshold('3.2.2-93');
+const FIRMWARE_WATER_TRACK = threshold('4.0.0-0');
+export const FIRMWARE_FAST_PRESSURE = threshold('4.0.2-118');
+const FIRMWARE_ADDED_DATA_STREAMS = threshold('4.1.1-0');
+export const FIRMWARE_ADCP = threshold('4.2.2');
+export const FIRMWARE_5 = threshold('5.0.0');
 export const FIRMWARE_GNSS = FIRMWARE_5;
-export const RECOMMENDED_FIRMWARE = threshold('5.0.0', 5, 0, 0, 0);
+export const RECOMMENDED_FIRMWARE = threshold('5.0.0');
 
 /** A firmware record that is undefined, null or empty until the instrument has been read. */
 type MaybeFirmware = Partial<FirmwareVersion> | null | undefined;

@@ -12,14 +12,22 @@ import { savedByStart, type SavedSettings } from './saved-settings';
 const START_TIMEOUT_MS = 5000;
 export const MEASUREMENT_END = 'The measurement has stopped';
 
+interface MeasurementParts {
+  facts: InstrumentFacts;
+  savedSettings: SavedSettings;
+  session: InstrumentSession;
+  records: InstrumentRecords;
+  refreshAfter(event: string): Promise<void>;
+}
+
 /** Starts and stops the measurements of an instrument, or the playback of a file. */
-export function createInstrumentMeasurement(
-  facts: InstrumentFacts,
-  savedSettings: SavedSettings,
-  { device, protocol, requireConnection, explainFailure }: InstrumentSession,
-  { dataNew, startDataParser, noteStart }: InstrumentRecords,
-  refreshAfter: (event: string) => Promise<void>,
-) {
+export function createInstrumentMeasurement({
+  facts,
+  savedSettings,
+  session: { device, protocol, requireConnection, explainFailure },
+  records: { dataNew, startDataParser, noteStart },
+  refreshAfter,
+}: MeasurementParts) {
   const isPlayback = device.connectionType === 'FILE';
   const starting = new Mutex();
 

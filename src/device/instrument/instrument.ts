@@ -33,13 +33,13 @@ export function createInstrument(device: Device, firstData?: FirstData) {
   const maintenance = createMaintenanceOperations(facts, savedSettings, session, { changeSettings, forget });
   const refresh = createRefreshOperations(facts, savedSettings, session, firstData);
   const records = createInstrumentRecords(device, facts, hasLink);
-  const { followSaves, ...measurement } = createInstrumentMeasurement(
+  const { followSaves, ...measurement } = createInstrumentMeasurement({
     facts,
     savedSettings,
     session,
     records,
-    refresh.refreshAfter,
-  );
+    refreshAfter: refresh.refreshAfter,
+  });
 
   const scope = effectScope(true);
   if (device.connectionType !== 'FILE') {

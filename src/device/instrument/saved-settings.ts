@@ -42,7 +42,7 @@ export class SavedSettings {
   recall(serialNumber: number): void {
     if (this.#serialNumber === serialNumber) return;
     this.#serialNumber = serialNumber;
-    this.#exceptions.value = savedNotes.of(serialNumber) ?? {};
+    this.#exceptions.value = savedNotes.get(serialNumber) ?? {};
     for (const categories of this.#savedEarlier.splice(0)) this.noteSaved(categories);
   }
 
@@ -115,6 +115,6 @@ export class SavedSettings {
   #keep(exceptions: Groups): void {
     if (this.#serialNumber === undefined) return;
     const isEmpty = Object.keys(exceptions).length === 0;
-    savedNotes.keep(this.#serialNumber, isEmpty ? undefined : exceptions);
+    savedNotes.set(this.#serialNumber, isEmpty ? undefined : exceptions);
   }
 }

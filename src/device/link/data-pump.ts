@@ -3,6 +3,16 @@ import type { PumpCallback, RecordStage } from '../types';
 import { dataReaderOf, type DeviceLink, type FileLink } from './device-link';
 import type { PlaybackPace } from './playback-pace';
 
+interface PumpOptions {
+  link: DeviceLink;
+  stage: RecordStage;
+  callback: PumpCallback;
+  pace: PlaybackPace;
+  signal: AbortSignal;
+  /** Called for each chunk that has completed a record. */
+  onRecords(): void;
+}
+
 function reportStart(text: string): void {
   void genericLog(text, { level: 'INFO', code: LogMap.START_PARSING_OK, notifyUser: true });
 }
@@ -31,16 +41,15 @@ async function openFile({ openFile }: FileLink, callback: PumpCallback) {
 
 /**
  * Splits the link's data into frames until the signal fires or an error occurs. A file is read at its recorded speed.
- * @param onRecords called for each chunk that has completed a record
  */
-export async function pumpData(
-  link: DeviceLink,
-  stage: RecordStage,
-  callback: PumpCallback,
-  pace: PlaybackPace,
-  signal: AbortSignal,
-  onRecords: () => void,
-): Promise<void> {
+export async function pumpData({
+  link,
+  stage,
+  callback,
+  pace,
+  signal,
+  onRecords,
+}: PumpOptions): Promise<void> {
   // The copy must be created before the first await: the start command may already have been sent.
   const isFile = link.type === 'FILE';
   const source = isFile ? await openFile(link, callback) : dataReaderOf(link).getCopyReader().readStream;

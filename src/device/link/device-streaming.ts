@@ -93,16 +93,18 @@ export function createDeviceStreaming(
     async startDataParser(stage, callback) {
       if (pump) throw new Error('Parser is already active');
       const link = requireLink(current, 'Not connected to instrument or Hex');
-      const own = new AbortController();
-      pump = own;
-      pace = new PlaybackPace(own.signal);
+      const controller = new AbortController();
+      const { signal } = controller;
+      pump = controller;
+      pace = new PlaybackPace(signal);
       const isFile = link.type === 'FILE';
       if (isFile) activity.play();
-      await pumpData(link, stage, callback, pace, own.signal, () => {
+      const onRecords = () => {
         if (!isFile) activity.handleRecords();
-      });
+      };
+      await pumpData({ link, stage, callback, pace, signal, onRecords });
       if (!isFile || link !== current.value) return;
-      if (pump === own) endDataParser();
+      if (pump === controller) endDataParser();
       if (!pump) activity.endPlay(); // the file has ended or can't be read: it can be played again
     },
 

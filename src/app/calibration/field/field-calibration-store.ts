@@ -59,7 +59,7 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
         const { x, y, z } = record.newPoint;
         progress.add(x, y, z);
         if (++pointCount % POINTS_BETWEEN_COUNTS === 0) count();
-        startedWith.value ??= fieldCalibrationNotes.of(id.serialNumber ?? attitude.value?.serialNumber);
+        startedWith.value ??= fieldCalibrationNotes.get(id.serialNumber ?? attitude.value?.serialNumber);
       });
       onCleanup(() => {
         endFollowing();
@@ -80,7 +80,7 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
       if (isStreaming) isAfterEstimation.value = !isFieldCalibrating;
       else if (instrument !== previous) {
         const { isUndecided = false, isAfterEstimation: isEstimated = false } =
-          fieldCalibrationNotes.of(instrument?.id.serialNumber) ?? {};
+          fieldCalibrationNotes.get(instrument?.id.serialNumber) ?? {};
         isAfterEstimation.value = isUndecided && isEstimated;
       }
     },
@@ -91,7 +91,7 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
     (isAsked) => {
       const { instrument, id } = instrumentStore;
       if (!isAsked || !instrument) return;
-      const note = fieldCalibrationNotes.of(id.serialNumber);
+      const note = fieldCalibrationNotes.get(id.serialNumber);
       const hasOnlyMeasured = isAfterEstimation.value && !instrumentStore.inAhrsEstimationMode;
       if (id.serialNumber === measured ? hasOnlyMeasured : note?.isUndecided || !isAfterEstimation.value) {
         // The rotation ended before that measurement, before the start of the application, or while another instrument was connected.

@@ -43,7 +43,7 @@ it('keeps the settings, and the login in the key store alone', async () => {
   const next = restart();
   expect(await next.getCredentials()).toEqual({ username: 'somebody', password: 'hünter2' });
   expect(next).toMatchObject({ ipAddress: '10.0.0.7', port: 9000, networkHostName: 'KORVEL-300000.local' });
-  expect(next.isLoginLasting).toBe(true);
+  expect(next.isLoginPersistent).toBe(true);
 });
 
 /** Encrypts a text as an earlier version did. */
@@ -75,7 +75,7 @@ it.each([
   expect(JSON.parse(kept ?? 'null')).toEqual(hasHost ? { username: 'somebody', password: 'hünter2' } : null);
   expect(saved()).not.toMatch(/username|password/);
   expect(await indexedDB.databases()).toEqual([]);
-  expect(store).toMatchObject({ serialNumber: 42, isLoginLasting: hasHost });
+  expect(store).toMatchObject({ serialNumber: 42, isLoginPersistent: hasHost });
 });
 
 it('starts with the factory login when the saved one cannot be read any more', async () => {

@@ -56,7 +56,7 @@ export const usePersistentConnectionStore = defineStore('PersistentConnectionSto
   const saved = readSaved();
   const settings = reactive(assignKnownKeys({ ...defaults }, saved));
   const login = reactive({ ...defaultLogin });
-  const isLoginLasting = ref(true);
+  const isLoginPersistent = ref(true);
   /** The login that an earlier version saved. It stays in its old place until the keychain has saved it. */
   let formerLogin: FormerLogin = { username: saved.username, password: saved.password };
 
@@ -68,12 +68,12 @@ export const usePersistentConnectionStore = defineStore('PersistentConnectionSto
   async function saveLogin(): Promise<void> {
     if (isForgotten) return;
     const kept = await globalThis.loginBridge?.write(JSON.stringify(login)).catch(console.error);
-    isLoginLasting.value = kept?.isPersistent ?? false;
+    isLoginPersistent.value = kept?.isPersistent ?? false;
   }
 
   async function restoreLogin(): Promise<void> {
     const kept = await globalThis.loginBridge?.read().catch(console.error);
-    isLoginLasting.value = kept?.isPersistent ?? false;
+    isLoginPersistent.value = kept?.isPersistent ?? false;
     const hasFormer = Object.values(formerLogin).some((field) => field !== undefined);
     try {
       const restored = hasFormer ? await readFormerLogin(formerLogin) : JSON.parse(kept?.login ?? '{}');
@@ -107,7 +107,7 @@ export const usePersistentConnectionStore = defineStore('PersistentConnectionSto
     ...toRefs(settings),
     ...toRefs(login),
     /** False if the login is only kept until the application ends. */
-    isLoginLasting,
+    isLoginPersistent,
     /** Returns the login, after it has been restored. */
     async getCredentials(): Promise<LoginCredentials> {
       await restored;

@@ -136,7 +136,7 @@ it.each([
 it('shows no value of a damaged record as valid', () => {
   const sections = [
     {
-      rows: [row('Depth', 1.5, 2, 'm', { statusList: [true] })],
+      rows: [row('Depth', 1.5, { digits: 2, unit: 'm', statusList: [true] })],
       advancedRows: [plainRow('Depth valid', true)],
     },
   ];

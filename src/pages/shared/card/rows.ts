@@ -21,15 +21,16 @@ export interface CardSection {
   advancedRows?: readonly CardRow[];
 }
 
-type Look = Omit<CardRow, 'label' | 'values' | 'digits' | 'unit'>;
+type Format = Omit<CardRow, 'label' | 'values'>;
+type Look = Omit<Format, 'digits' | 'unit'>;
 
-export function row(label: string, value: unknown, digits?: number, unit?: string, look?: Look): CardRow {
-  return { label, values: Array.isArray(value) ? value : [value], digits, unit, ...look };
+export function row(label: string, value: unknown, format?: Format): CardRow {
+  return { label, values: Array.isArray(value) ? value : [value], ...format };
 }
 
 /** A row for a flag or a text, which has neither decimals nor a unit. */
 export function plainRow(label: string, value: unknown, look?: Look): CardRow {
-  return row(label, value, undefined, undefined, look);
+  return row(label, value, look);
 }
 
 export function columnHeader(names: readonly string[], label = '', look?: Look): CardRow {

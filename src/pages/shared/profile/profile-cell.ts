@@ -53,14 +53,12 @@ export function useProfileCell(
   function valueRow(
     label: string,
     lists: readonly (readonly number[])[],
-    unit: string,
-    place: number,
-    colors: readonly string[],
+    { unit, place, colors }: { unit: string; place: number; colors: readonly string[] },
   ): CardRow[] {
     const inCell = cell.value === undefined ? [] : lists.map((values) => values[cell.value!]);
     const values = props.xData ? props.xData[place]?.values : inCell;
     const look = { ...columns5, valueColors: props.yPos ? colors : undefined };
-    return values?.length ? [row(label, values, 1, unit, look)] : [];
+    return values?.length ? [row(label, values, { digits: 1, unit, ...look })] : [];
   }
 
   return {
