@@ -1,9 +1,9 @@
-/** What the browser can do with files besides, and the DOM's types lack. */
+/** File functions of the browser that are missing in the DOM's types. */
 interface FileSystemFileHandle {
   remove(): Promise<void>;
-  /** Of a private file. */
+  /** Only available for a private file. */
   move(folder: FileSystemDirectoryHandle, name: string): Promise<void>;
-  /** Of a private file, and in a worker alone. */
+  /** Only available for a private file, and only in a worker. */
   createSyncAccessHandle(): Promise<FileSystemSyncAccessHandle>;
 }
 

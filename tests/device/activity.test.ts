@@ -36,18 +36,21 @@ test.each([
   ['START', false],
   ['$PKRV,START', false],
   ['startspectrum', true],
-])('a measurement begun by the line %s shows from its first record on', async (line, isSpectrum) => {
-  await connect();
-  const sent = vi.spyOn(simulator.talvane, 'deliver');
-  const framed = line.startsWith('$') ? store.instrument!.device.formatNMEAString('start') : line;
-  await run(store.instrument!.sendWrittenLine(`${framed}\r\n`));
-  expect([store.isStreaming, store.isStreamingSpectrum]).toEqual([true, isSpectrum]);
-  await pass(1500);
-  expect(await run(store.stop())).toBe(true);
-  expect([store.isStreaming, simulator.talvane.mode]).toEqual([false, null]);
-  const shown = [...counts().values()].reduce((sum, { count }) => sum + count, 0);
-  expect(shown).toBe(sent.mock.calls.length);
-});
+])(
+  'a measurement that is started by the line %s is shown from its first record on',
+  async (line, isSpectrum) => {
+    await connect();
+    const sent = vi.spyOn(simulator.talvane, 'deliver');
+    const framed = line.startsWith('$') ? store.instrument!.device.formatNMEAString('start') : line;
+    await run(store.instrument!.sendWrittenLine(`${framed}\r\n`));
+    expect([store.isStreaming, store.isStreamingSpectrum]).toEqual([true, isSpectrum]);
+    await pass(1500);
+    expect(await run(store.stop())).toBe(true);
+    expect([store.isStreaming, simulator.talvane.mode]).toEqual([false, null]);
+    const shown = [...counts().values()].reduce((sum, { count }) => sum + count, 0);
+    expect(shown).toBe(sent.mock.calls.length);
+  },
+);
 
 test.each([{}, { serial: true }])(
   'a measurement of somebody else is joined, and its end is no failure (%o)',
@@ -72,7 +75,7 @@ test.each([{}, { serial: true }])(
   },
 );
 
-test('Start joins a measurement that somebody else has just begun, and never ends it', async () => {
+test('"Start" joins a measurement that another program has just started, and never stops it', async () => {
   await connect();
   expectErrors('START failed');
   simulator.faults.withholdsRecords = true;
@@ -83,7 +86,7 @@ test('Start joins a measurement that somebody else has just begun, and never end
   expect(simulator.commands).not.toContain('STOP');
 });
 
-test('a refused command brings to light that somebody else has started a silent measurement', async () => {
+test('a refused command shows that another program has started a measurement without data', async () => {
   await connect();
   expectErrors('SETAHRS failed');
   simulator.faults.withholdsRecords = true;
@@ -113,7 +116,7 @@ test.each([{}, { serial: true }])(
 const streaming = SETTINGS.filter(({ parameters }) =>
   parameters.some(({ argument }) => argument === 'DS'),
 ).map(({ keyword }) => keyword);
-/** They take turns with the pings, which may wait for triggers. */
+/** Streams whose records come with pings, which can wait for triggers. */
 const pinged = ['BT', 'ALTI', 'CURPROF', 'ADCP'];
 const steady = streaming.filter((group) => !pinged.includes(group));
 
@@ -122,13 +125,13 @@ test.each([
   { silent: streaming, to: 'DATA', triggers: 'INTERNAL', advice: /or go only to the data port/ },
   { silent: steady, to: 'OFF', triggers: 'COMMAND', advice: /waiting for triggers/ },
   { silent: [], to: '', triggers: 'INTERNAL', advice: /Check the cable/ },
-])('a measurement without data is told once and with its reason: $advice', async (why) => {
+])('a measurement without data is reported once, with the reason: $advice', async (why) => {
   await connect();
   for (const group of why.silent) simulator.talvane.settings.preset(group, { DS: why.to });
   simulator.talvane.settings.preset('TRIG', { SRC: why.triggers });
   await run(store.refreshInstrument());
   await run(store.start());
-  if (why.silent.length === 0) simulator.faults.delayMs = Infinity; // the cable is pulled
+  if (why.silent.length === 0) simulator.faults.delayMs = Infinity; // the cable is unplugged
   await pass(9000);
   expect(connected.advice).toEqual([]);
   await pass(30_000);
@@ -142,7 +145,7 @@ test.each([false, true])(
   async (isForwarding) => {
     await connect();
     await run(store.start());
-    simulator.faults.bytesPerSecond = 11_520; // of some 16,000
+    simulator.faults.bytesPerSecond = 11_520; // less than the data rate of about 16,000
     await pass(25_000);
     connected.notices.length = 0;
     const { device } = store.instrument!;
@@ -167,7 +170,7 @@ test.each(['GETERROR', 'APPLYTAG'])(
     const { talvane, faults } = simulator;
     const execute = talvane.execute.bind(talvane);
     vi.spyOn(talvane, 'execute').mockImplementation((command) => {
-      // The radio link fades before the answer, and is back when the next question has been asked.
+      // The radio link is interrupted before the answer, and works again after the next query.
       if (command.keyword === keyword) faults.isHeldUp = true;
       else if (faults.isHeldUp) setTimeout(() => faults.clear(), 100);
       return execute(command);
@@ -181,7 +184,7 @@ test.each(['GETERROR', 'APPLYTAG'])(
   },
 );
 
-test('a stop that comes through only when the radio link is back is not blamed on somebody else', async () => {
+test('a stop that only arrives when the radio link works again is not reported as caused by another program', async () => {
   await connect();
   await run(store.start());
   await pass(1000);
@@ -195,7 +198,7 @@ test('a stop that comes through only when the radio link is back is not blamed o
   expect(connected.notices.at(-1)).toBe('The measurement has stopped');
 });
 
-test('a measurement that waits for triggers is neither told nor asked at each of its pauses', async () => {
+test('the pauses of a measurement that waits for triggers cause neither notices nor queries', async () => {
   await connect();
   for (const group of steady) simulator.talvane.settings.preset(group, { DS: 'OFF' });
   simulator.talvane.settings.preset('TRIG', { SRC: 'COMMAND' });
@@ -212,7 +215,7 @@ test('a measurement that waits for triggers is neither told nor asked at each of
   await measureFor(5, 20_000);
   expect([connected.advice, simulator.commands]).toEqual([[], []]);
 
-  // A lost cable is no pause of the instrument's own: the next loss is told as soon.
+  // An unplugged cable doesn't count as a pause of the instrument, so the next loss is reported just as soon.
   for (const lostMs of [100_000, 50_000]) {
     simulator.faults.delayMs = Infinity;
     await pass(lostMs);
@@ -222,7 +225,7 @@ test('a measurement that waits for triggers is neither told nor asked at each of
   }
 }, 120_000); // it simulates many minutes
 
-test('a measurement that is silent for hours is asked now and then', async () => {
+test('a measurement without data for hours is queried from time to time', async () => {
   await connect();
   simulator.faults.withholdsRecords = true;
   await run(store.start());
@@ -233,7 +236,7 @@ test('a measurement that is silent for hours is asked now and then', async () =>
   expect(connected.advice).toHaveLength(1);
 }, 120_000); // it simulates many minutes
 
-test('records that were asked for are no measurement', async () => {
+test('requested records do not count as a measurement', async () => {
   await connect({ files: 1 });
   const { device } = store.instrument!;
   const { fileId } = simulator.talvane.recorder.files[0]!;
@@ -248,12 +251,12 @@ test('records that were asked for are no measurement', async () => {
   await pass(5000);
   expect(simulator.commands).toEqual([line.trim()]);
 
-  await run(store.instrument!.sendWrittenLine(line)); // by somebody who may
+  await run(store.instrument!.sendWrittenLine(line)); // typed in developer mode
   await pass(5000);
   expect([store.isStreaming, connected.notices]).toEqual([false, []]);
 });
 
-test('a download that a measurement refuses gives the link back at once', async () => {
+test('a download that is refused during a measurement frees the connection immediately', async () => {
   await connect({ files: 1 });
   const { device } = store.instrument!;
   simulator.talvane.start('standard');
@@ -288,7 +291,7 @@ test.each(['that takes commands', 'that is measuring', 'that truncates its last 
     const isMeasuring = kind !== 'that takes commands';
     await connect({ serial: true });
     simulator.faults.cutsLastRecord = kind === 'that truncates its last record';
-    await run(store.instrument!.setAhrs({ mode: 2 })); // not saved, so it's gone then
+    await run(store.instrument!.setAhrs({ mode: 2 })); // not saved, so it is lost at the restart
     if (isMeasuring) await run(store.instrument!.sendWrittenLine('STARTSPECTRUM\r\n'));
     connected.notices.length = 0;
     simulator.talvane.restart();
@@ -365,10 +368,10 @@ test.each(['REBOOT', 'START'])(
   },
 );
 
-test('a measurement that begins right after a stop is followed like any other', async () => {
+test('a measurement that starts right after a stop is followed like any other', async () => {
   await connect();
   simulator.faults.withholdsRecords = true;
-  await sendAsOther('START'); // unnoticed here
+  await sendAsOther('START'); // the application doesn't notice this start
   await pass(100);
   for (const line of ['STOP', 'START']) await run(store.instrument!.sendWrittenLine(`${line}\r\n`));
   simulator.faults.withholdsRecords = false;
@@ -414,7 +417,7 @@ test.each(['typed', 'typed with a checksum', 'script', 'typed right after a meas
   },
 );
 
-test('nothing is sent into a typed download', async () => {
+test('nothing is sent during a typed download', async () => {
   await connect({ serial: true, files: 1 });
   const { fileId } = simulator.talvane.recorder.files[0]!;
   simulator.faults.reply({ command: 'DOWNLOAD', bytesPerSecond: 2000 });

@@ -59,7 +59,7 @@ test.each([
   },
 );
 
-test('an instrument that is found measuring is known by its first record, and a silent one is no other device', async () => {
+test('an instrument that is already measuring is recognized by its first record, and a silent one does not count as another device', async () => {
   device = await startInstrument({ serial: true });
   device.talvane.start('standard');
   expect(await connect()).toBeLessThan(2000);

@@ -1,4 +1,4 @@
-import { inFastTime } from './application'; // first: it stands in for what only a browser has
+import { inFastTime } from './application'; // must be first: replaces functions that only a browser has
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useCommandLineStore, useInstrumentResetStore, useRecorderStore } from '../../src/app';
 import { createInstrumentCommands, readInstrumentLog } from '../../src/device';
@@ -8,7 +8,7 @@ import { stubScreen } from '../screen';
 import { connectToSimulator, SERIAL_PACE, type Connected } from './instrument-connection';
 
 let connected: Connected;
-/** Has no link of its own: the serial cable may be put on it. */
+/** An instrument without a connection, to which the serial cable can be moved. */
 let other: Instrument;
 
 const onLine = <T>(work: Promise<T>) => inFastTime(work, SERIAL_PACE);
@@ -61,7 +61,7 @@ test.each<[what: string, line: RegExp, work: () => Promise<unknown>]>([
   expect(store.instrument!.settingsReads).toBe(1);
 });
 
-test('an instrument that gets its power with the cable is known by its boot text', async () => {
+test('an instrument that gets its power from the cable is recognized by its boot message', async () => {
   const { simulator, store, notices } = connected;
   simulator.moveSerialLineTo(other);
   other.talvane.restart();
@@ -80,20 +80,23 @@ test.each([
       await onLine(connected.connection.reconnect());
     },
   ],
-])('an instrument that measures already is known by its records: it comes %s', async (_when, begin) => {
-  const { simulator, store, notices } = connected;
-  await begin();
-  await onLine(new Promise((resolve) => setTimeout(resolve, 1000)));
-  notices.length = 0;
-  other.talvane.start('standard');
-  simulator.moveSerialLineTo(other);
-  await whenKnown();
-  expect(notices.filter((text) => told.includes(text))).toEqual(told);
-  expect([store.isStreaming, store.id.serialNumber, other.talvane.mode]).toEqual([true, NaN, 'standard']);
-  expect(other.commands).not.toContain('STOP');
-  await onLine(store.stop());
-  expect(store.id.serialNumber).toBe(300001);
-});
+])(
+  'a different instrument that is already measuring is recognized by its records: it is connected %s',
+  async (_when, begin) => {
+    const { simulator, store, notices } = connected;
+    await begin();
+    await onLine(new Promise((resolve) => setTimeout(resolve, 1000)));
+    notices.length = 0;
+    other.talvane.start('standard');
+    simulator.moveSerialLineTo(other);
+    await whenKnown();
+    expect(notices.filter((text) => told.includes(text))).toEqual(told);
+    expect([store.isStreaming, store.id.serialNumber, other.talvane.mode]).toEqual([true, NaN, 'standard']);
+    expect(other.commands).not.toContain('STOP');
+    await onLine(store.stop());
+    expect(store.id.serialNumber).toBe(300001);
+  },
+);
 
 const passTime = (ms: number) => onLine(new Promise((resolve) => setTimeout(resolve, ms)));
 
@@ -143,14 +146,14 @@ test.each([1, 2])('an instrument keeps its identity if answer %i to ID is damage
   expect(notices).toEqual(['Instrument connected']);
 });
 
-test('the question comes once for each work, unless that is about the command before', async () => {
+test('ID is sent once before each task, unless the task is about the previous command', async () => {
   const { simulator, store, instrument } = connected;
   await onLine(store.runInQueue(async () => void (await instrument.getNav(), await instrument.getImu())));
   await onLine(store.runInQueue(() => instrument.getError(), { keepsLastCommand: true }));
   expect(simulator.commands).toEqual(['ID', 'GETNAV', 'GETIMU', 'GETERROR']);
 });
 
-test('a measurement is not asked, but whoever is there after it', async () => {
+test('ID is not sent during a measurement, but after it', async () => {
   const { simulator, store, notices } = connected;
   await onLine(store.start());
   simulator.commands.length = 0;
@@ -164,7 +167,7 @@ test('a measurement is not asked, but whoever is there after it', async () => {
   expect(store.id.serialNumber).toBe(300001);
 });
 
-test('without an answer the work itself finds out what is wrong', async () => {
+test('without an answer to ID, the task itself reports the failure', async () => {
   const { simulator, store, instrument, notices } = connected;
   simulator.faults.reply({ command: 'ID', answer: '' });
   await onLine(store.runInQueue(() => instrument.getNav()));
@@ -172,7 +175,7 @@ test('without an answer the work itself finds out what is wrong', async () => {
   expect(notices).toEqual([]);
 });
 
-test('the command log shows the work, and nothing of the question', async () => {
+test('the command log shows the task, but not ID', async () => {
   const { store, connection } = connected;
   const log = useCommandLineStore();
   await onLine(connection.reconnect());

@@ -12,12 +12,12 @@ import { createSerialService } from '../../src/host/page/serial';
 import { createSocketBridge } from '../../src/host/page/sockets';
 import { connectBridge } from '../bridge';
 
-// The toolkit's build for browsers wants a window as soon as it is loaded.
+// The browser build of the UI toolkit needs a window when it is loaded.
 vi.mock('quasar', () => ({ Loading: { show() {}, hide() {} } }));
 
 const DATA_PORT = 9002;
 
-/** The data port is the same on every instrument; each test has one of its own. */
+/** Redirects the data port, which is the same on every instrument, to the port of the test. */
 function withDataPort({ tcpSocket, udpSocket }: SocketBridge, dataPort: number): SocketBridge {
   const getSocket = () => {
     const socket = tcpSocket.getSocket();
@@ -37,7 +37,7 @@ function createStorage() {
   };
 }
 
-/** The page's global scope as the desktop program makes it, served by the host's own services. */
+/** Sets up the page's global scope as in the desktop application, with the real services of the host. */
 function connectHost(dataPort: number): () => void {
   const { multiplexer, disconnect } = connectBridge();
   const host = multiplexer.open('host');
@@ -65,7 +65,7 @@ function connectHost(dataPort: number): () => void {
   return disconnect;
 }
 
-/** Collects what the user is shown, and beside it what the user is told to do about it. */
+/** Collects the texts of all notices, and separately their advice. */
 function collectNotices(): { notices: string[]; advice: string[] } {
   const notices: string[] = [];
   const advice: string[] = [];
@@ -87,7 +87,7 @@ function collectNotices(): { notices: string[]; advice: string[] } {
 const realSetImmediate = setImmediate;
 const realSetTimeout = setTimeout;
 
-/** Timers that `inFastTime` turns. */
+/** Replaces the timers by fake ones, which `inFastTime` advances. */
 export function useFastTime(): void {
   vi.useFakeTimers({
     toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'],
@@ -95,8 +95,8 @@ export function useFastTime(): void {
 }
 
 /**
- * Runs the work on a clock that moves whenever sockets have had their turn, so that an instrument's pauses pass at
- * once. A pseudo-terminal is another process and needs real time: with `pace`, that many times less.
+ * Runs the work with a clock that advances whenever the sockets have been served, so that the pauses of an instrument take no
+ * time. A pseudo-terminal is another process and needs real time: `pace` is the factor by which its time is shortened.
  */
 export async function inFastTime<T>(work: Promise<T>, pace?: number): Promise<T> {
   let isDone = false;
@@ -112,7 +112,7 @@ export async function inFastTime<T>(work: Promise<T>, pace?: number): Promise<T>
   return work;
 }
 
-/** On a busy machine other processes wait long for their turn, the pseudo-terminal's as long as this one. */
+/** Starts a process to measure how long other processes wait on a busy machine: the pseudo-terminal waits as long. */
 function startNeighbour() {
   const { stdin, stdout } = spawn('cat', { stdio: ['pipe', 'pipe', 'ignore'] });
   return {
@@ -125,7 +125,7 @@ function startNeighbour() {
   };
 }
 
-/** The device side of the application as the page runs it, without a screen. */
+/** Starts the device code of the application as in the page, but without a screen. */
 export function startApplication({ dataPort = DATA_PORT } = {}) {
   const disconnectHost = connectHost(dataPort);
   const { notices, advice } = collectNotices();

@@ -39,7 +39,7 @@ async function connect(medium: Medium = 'network'): Promise<void> {
 const later = (ms: number, speed?: number) =>
   inFastTime(new Promise<void>((resolve) => setTimeout(resolve, ms)), speed);
 
-/** When each attitude record of a recording was measured. */
+/** Returns the time of each attitude record in a recording. */
 async function attitudeTimes(recording: Blob): Promise<number[]> {
   const times: number[] = [];
   for await (const { dataset } of readDatasets(recording.stream())) {
@@ -48,10 +48,10 @@ async function attitudeTimes(recording: Blob): Promise<number[]> {
   return times;
 }
 
-/** What the user was told since the last time. */
+/** Returns the notices since the last call. */
 const news = () => app.notices.splice(0);
 
-/** Everything that tells of a connection says the same. */
+/** Expects that all parts of the state agree about the connection. */
 function expectConnected(isConnected: boolean): void {
   expect({
     store: app.connection.isConnected,
@@ -88,7 +88,7 @@ describe.each<Medium>(['network', 'serial'])('over %s', (medium) => {
     expectConnected(false);
     expect(news()).toEqual(['Disconnected']);
 
-    app.connection.isCommandLineOnly = true; // ticked for an instrument, and left so
+    app.connection.isCommandLineOnly = true; // an earlier choice for an instrument
     const fileConnection = new Blob(chunks).stream();
     const played = await inFastTime(
       app.connection.setFileConnection({
@@ -106,7 +106,7 @@ describe.each<Medium>(['network', 'serial'])('over %s', (medium) => {
   });
 });
 
-it('says that a disconnect has ended a recording', async () => {
+it('reports that a disconnect has stopped a recording', async () => {
   await start();
   await connect();
   await inFastTime(app.instrument.start());
@@ -173,7 +173,7 @@ describe('when connecting fails', () => {
       () => instrument.faults.reply({ answer: 'ERROR' }),
       ['Failed to connect instrument. Error: Connected device is not compatible with Korvel Talvane'],
     ],
-  ])('because %s, says so once and connects the next time', async (_what, spoil, told) => {
+  ])('because %s, reports this once, and the next attempt succeeds', async (_what, spoil, told) => {
     await start();
     spoil();
     await connect();
@@ -189,7 +189,7 @@ describe('when connecting fails', () => {
   });
 });
 
-describe('when the link drops', () => {
+describe('when the connection is lost', () => {
   it.each<[what: string, prepare: () => Promise<unknown>, told: unknown[]]>([
     ['at rest', async () => {}, []],
     [
@@ -209,21 +209,24 @@ describe('when the link drops', () => {
       },
       [],
     ],
-  ])('%s, everything knows within a second, and the next connect works', async (_what, prepare, told) => {
-    await start();
-    await connect();
-    news();
-    await prepare();
-    instrument.dropLinks();
-    await later(1000);
-    expectConnected(false);
-    expect(app.instrument.isStreaming).toBe(null);
-    expect(news()).toEqual(told);
-    expect(app.connection.reconnectRequired).toBe(true); // asks the user
-    await connect();
-    expectConnected(true);
-    expect(app.connection.reconnectRequired).toBe(false);
-  });
+  ])(
+    '%s, the whole state is updated within a second, and connecting again works',
+    async (_what, prepare, told) => {
+      await start();
+      await connect();
+      news();
+      await prepare();
+      instrument.dropLinks();
+      await later(1000);
+      expectConnected(false);
+      expect(app.instrument.isStreaming).toBe(null);
+      expect(news()).toEqual(told);
+      expect(app.connection.reconnectRequired).toBe(true); // asks the user
+      await connect();
+      expectConnected(true);
+      expect(app.connection.reconnectRequired).toBe(false);
+    },
+  );
 
   it('because the instrument restarts, a reconnect waits for it and logs in again', async () => {
     await start({ restartMs: 7000, login: 'word:secret' });
@@ -237,7 +240,7 @@ describe('when the link drops', () => {
     expect(app.instrument.instrument).not.toBe(before);
   });
 
-  it('a reconnect that the user gives up says nothing more', async () => {
+  it('a canceled reconnect reports nothing more', async () => {
     await start({ restartMs: 1_000_000 });
     await connect();
     await inFastTime(app.device.executeStringCommandWaitAck('REBOOT\r\n'));
@@ -253,7 +256,7 @@ describe('when the link drops', () => {
 });
 
 describe('other ways to connect', () => {
-  it('joins the stream of the data port without a word to the instrument', async () => {
+  it('reads the data port without sending anything to the instrument', async () => {
     await start();
     instrument.talvane.start('standard');
     await inFastTime(app.connection.connect('network', 'data'));
@@ -266,7 +269,7 @@ describe('other ways to connect', () => {
     expect(app.connection.isDataConnection).toBe(false);
   });
 
-  it('opens the link for the command line alone', async () => {
+  it('opens the connection only for the command line', async () => {
     await start();
     app.connection.isCommandLineOnly = true;
     await connect();
@@ -278,7 +281,7 @@ describe('other ways to connect', () => {
     expect(app.connection.isCommandLineOnly).toBe(false);
   });
 
-  it('understands an instrument whose every word comes late and byte by byte', async () => {
+  it('understands an instrument whose answers arrive late and byte by byte', async () => {
     await start();
     Object.assign(instrument.faults, { pieceSize: 1, delayMs: 700 });
     await connect();
@@ -304,7 +307,7 @@ describe('other ways to connect', () => {
     },
   );
 
-  it('finds an instrument in the middle of a measurement', async () => {
+  it('connects to an instrument during a measurement', async () => {
     await start();
     instrument.talvane.start('spectrum');
     await connect();
@@ -319,7 +322,7 @@ describe('other ways to connect', () => {
     expect(app.instrument.whyFirmwareUnknown).toBeUndefined();
   });
 
-  it('lets a second connect take the place of the first', async () => {
+  it('cancels the first connection attempt when a second one starts', async () => {
     await start();
     const first = app.connection.connect('network');
     await later(500);
@@ -329,7 +332,7 @@ describe('other ways to connect', () => {
     expectConnected(true);
   });
 
-  it('connects as soon as a disconnect that still runs has ended, unless another one follows', async () => {
+  it('connects as soon as a running disconnect has ended, unless another disconnect follows', async () => {
     await start();
     await connect();
     const { connection } = app;
@@ -344,7 +347,7 @@ describe('other ways to connect', () => {
     expectConnected(false);
   });
 
-  it.each([0, 300, 1200, 2500])('stops at once when the user gives up after %i ms', async (ms) => {
+  it.each([0, 300, 1200, 2500])('stops immediately when the user cancels after %i ms', async (ms) => {
     await start();
     const connecting = app.connection.connect('network');
     await later(ms);

@@ -22,7 +22,7 @@ function uint32(value: number): Uint8Array {
 async function upload({ send, readLine }: Conversation, onPiece = () => {}): Promise<string> {
   await send('UPLOAD\r\n');
   expect(await readLine()).toBe('ACK');
-  const answer = readLine(); // the instrument may refuse in the middle
+  const answer = readLine(); // the instrument can refuse before all data was sent
   answer.catch(() => {});
   await send(uint32(length));
   for (let at = 0; at < length; at += 1024) {
@@ -33,7 +33,7 @@ async function upload({ send, readLine }: Conversation, onPiece = () => {}): Pro
   return answer;
 }
 
-test('bytes go into the instrument and come back the same', async () => {
+test('bytes are uploaded to the instrument and read back unchanged', async () => {
   const { device } = connected.connection;
   expect(await inFastTime(device.converse((conversation) => upload(conversation)))).toBe('OK');
   const dump = await inFastTime(
@@ -46,7 +46,7 @@ test('bytes go into the instrument and come back the same', async () => {
   expect(Buffer.compare(dump, expected)).toBe(0);
 });
 
-test('an upload that is broken off does not swallow the next command', async () => {
+test('after a canceled upload, the next command works', async () => {
   const { device } = connected.connection;
   const abort = new AbortController();
   let pieces = 0;

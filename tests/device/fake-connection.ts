@@ -4,12 +4,12 @@ const encoder = new TextEncoder();
 export const bytesOf = (text: string) => encoder.encode(text);
 export const textOf = (bytes: Uint8Array) => new TextDecoder().decode(bytes);
 
-/** An open link without an instrument: the test says what arrives, and sees what is written. */
+/** An open connection without an instrument: the test supplies the received data, and reads the written data. */
 export class FakeConnection implements StreamConnection {
   readonly written: string[] = [];
-  /** Answers what is written; the test may replace it at any time. */
+  /** Returns the answer to a written text. The test can replace this function at any time. */
   answer: (text: string) => string | undefined = () => undefined;
-  /** What the next write fails with. */
+  /** The error with which the next write fails. */
   writeFailure: Error | undefined;
   disconnectFailure: Error | undefined;
   isClosed = false;
@@ -33,14 +33,14 @@ export class FakeConnection implements StreamConnection {
     this.#source.enqueue(typeof data === 'string' ? bytesOf(data) : data);
   }
 
-  /** The other side is gone. */
+  /** Closes the connection from the other end. */
   drop(): void {
     if (this.isClosed) return;
     this.isClosed = true;
     try {
       this.#source.close();
     } catch {
-      // cancelled already
+      // already canceled
     }
     setTimeout(() => this.#listener?.());
   }

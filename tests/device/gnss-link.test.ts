@@ -3,9 +3,9 @@ import { closedPicker, stubFilePickers } from '../file-pickers';
 import { startGnssReceiver, startInstrument, type GnssReceiver, type Instrument } from '../instrument';
 import { inFastTime, startApplication, useFastTime, type Application } from './application';
 import { stubScreen } from '../screen';
-import { useGnssLink, useGnssStore } from '../../src/app'; // the application's stand-ins come first
+import { useGnssLink, useGnssStore } from '../../src/app'; // must come after application.ts, which replaces browser functions
 
-// A receiver and an instrument stand side by side, each at the other end of a real socket.
+// These tests use a receiver and an instrument, each connected by a real socket.
 
 let instrument: Instrument;
 let receiver: GnssReceiver;
@@ -29,7 +29,7 @@ beforeEach(async () => {
   pickers = stubFilePickers();
   instrument = await startInstrument();
   receiver = await startGnssReceiver();
-  receiver.isSilent = true; // the tests say what it sends
+  receiver.isSilent = true; // the tests send the sentences
   app = startApplication({ dataPort: instrument.dataPort });
   app.connection.ipFormat = 'ipAddress';
   app.connection.port = instrument.port;
@@ -56,10 +56,10 @@ async function send(...pieces: string[]): Promise<void> {
   }
 }
 
-/** What the instrument got of the receiver's sentences. */
+/** Returns the receiver's sentences that have arrived at the instrument. */
 const forwarded = () => instrument.commands.filter((line) => /^[$!]\w/.test(line));
 
-it('forwards whole sentences of the chosen types, and the file gets every byte', async () => {
+it('forwards complete sentences of the chosen types, and saves every byte to the file', async () => {
   await inFastTime(app.connection.connect('network'));
   expect(await inFastTime(link.connect())).toBe(true);
   gnss.gnssRecordingToFile = true;
@@ -98,7 +98,7 @@ it('does not report damaged sentences after the receiver was disconnected', asyn
   expect(app.notices).toEqual(['GNSS data har invalid checksum']);
 });
 
-it('shows and saves what comes while a command holds the link, and forwards none of it late', async () => {
+it('shows and saves sentences that arrive during a long command, but does not forward them late', async () => {
   await inFastTime(app.connection.connect('network'));
   await inFastTime(link.connect());
   await send(`${GGA}\r\n`);
@@ -115,7 +115,7 @@ it('shows and saves what comes while a command holds the link, and forwards none
   expect(forwarded()).toEqual([newest]);
 });
 
-it('keeps every sentence out of a login, and goes on once the instrument is ready', async () => {
+it('forwards no sentence during a login, and continues when the instrument is ready', async () => {
   await inFastTime(instrument.stop());
   instrument = await startInstrument({ login: 'pavrum:secret' });
   Object.assign(app.connection, { port: instrument.port, username: 'pavrum', password: 'secret' });
@@ -134,7 +134,7 @@ it('keeps every sentence out of a login, and goes on once the instrument is read
   await waitFor(() => forwarded().length > 0);
 });
 
-it('tells once that the receiver dropped out, completes the file, and connects again', async () => {
+it('reports a lost receiver once, completes the file, and connects again', async () => {
   await inFastTime(app.connection.connect('network'));
   await inFastTime(link.connect());
   gnss.gnssRecordingToFile = true;
@@ -156,7 +156,7 @@ it('tells once that the receiver dropped out, completes the file, and connects a
   expect(gnss.ggaDataCount).toBe(1);
 });
 
-it('tells once that nobody answers, tries on, and gives up when asked', async () => {
+it('reports once that the receiver does not respond, keeps trying, and stops when the user cancels', async () => {
   await inFastTime(receiver.stop());
   const connecting = link.connect();
   await waitFor(() => app.notices.length > 0);
@@ -174,7 +174,7 @@ it('tells once that nobody answers, tries on, and gives up when asked', async ()
   expect(app.notices).toHaveLength(2);
 });
 
-it('says after a while that nothing has come', async () => {
+it('reports after a while that no data has arrived', async () => {
   await inFastTime(link.connect());
   await inFastTime(new Promise((resolve) => setTimeout(resolve, 15_000)));
   expect(gnss.showNoGnssDataMessage).toBe(true);
@@ -183,7 +183,7 @@ it('says after a while that nothing has come', async () => {
 it.each([
   { what: 'is closed', failure: closedPicker(), notices: [] },
   { what: 'fails', failure: new Error('No window'), notices: ['Could not start GNSS recorder'] },
-])('does not claim to save when the file picker $what', async ({ failure, notices }) => {
+])('does not show that it is saving if the file picker $what', async ({ failure, notices }) => {
   await inFastTime(link.connect());
   pickers.showSaveFilePicker.mockRejectedValueOnce(failure);
   gnss.gnssRecordingToFile = true;
@@ -192,7 +192,7 @@ it.each([
   expect([gnss.gnssConnected, pickers.disk.size]).toEqual([true, 0]);
 });
 
-it('leaves the instrument its serial port, and reads a receiver at another one', async () => {
+it('does not take the serial port of the instrument, and reads a receiver on another port', async () => {
   const serialInstrument = await startInstrument({ serial: true });
   const serialReceiver = await startGnssReceiver({ serial: true });
   vi.stubEnv('TALVANE_SERIAL_PORTS', [serialInstrument, serialReceiver].map((end) => end.serialPath).join());

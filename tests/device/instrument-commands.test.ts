@@ -16,7 +16,7 @@ beforeEach(async () => {
 
 afterEach(() => connected.stop());
 
-test('success gives something, whatever the command', async () => {
+test('every successful command returns a value', async () => {
   expect(await inFastTime(commands.getAhrs())).toMatchObject({ mode: 0 });
   expect(await inFastTime(commands.setAhrs({ mode: 1 }))).toBe(true);
   expect(await inFastTime(commands.setSpectrum('NARROW'))).toBe(true);
@@ -43,7 +43,7 @@ test.each([
   { command: 'SETIMU', answer: 'CONFIRM', told: /^Failed to setImu$/ },
   { command: 'SETDEFAULT', answer: 'ERROR', told: /^Failed to set config default: .+/ },
   { command: 'SAVE', answer: 'ERROR', told: /^Failed to save parameters: .+/ },
-])('$answer to $command gives nothing and is told once', async ({ command, answer, told }) => {
+])('$answer to $command returns undefined and is reported once', async ({ command, answer, told }) => {
   simulator.faults.reply({ command, answer });
   const run = () =>
     command === 'SETIMU' ? commands.setImu({ dataStream: 'ON' }) : commands.setConfigDefault();
@@ -51,14 +51,14 @@ test.each([
   expect(connected.notices).toEqual([expect.stringMatching(told)]);
 });
 
-test('an instrument that cannot explain its ERROR is reported all the same', async () => {
+test('an ERROR without a reason is reported too', async () => {
   simulator.faults.reply({ command: 'SETIMU', answer: 'ERROR' });
   simulator.faults.reply({ command: 'GETERROR', answer: 'ERROR' });
   expect(await inFastTime(commands.setImu({ dataStream: 'ON' }))).toBeUndefined();
   expect(connected.notices).toEqual(['Failed to setImu']);
 });
 
-test('what is updated during a measurement is written at once and told', async () => {
+test('changes during a measurement are sent immediately and reported', async () => {
   await inFastTime(connected.store.start());
   connected.notices.length = 0;
   const update = { mode: 'FIXED', currentX: 0.5, currentY: -1, currentZ: 0 } as const;
@@ -84,7 +84,7 @@ test('a reboot ends when the instrument is back, with its saved settings read', 
   const rebooting = commands.reboot();
   await inFastTime(vi.waitUntil(() => !connected.connection.device.isConnected));
   await inFastTime(vi.waitUntil(() => connected.connection.device.isConnected));
-  expect(connected.store.isRebooting).toBe(true); // it may want a login before any command
+  expect(connected.store.isRebooting).toBe(true); // the instrument may need a login before it accepts a command
   expect(await inFastTime(rebooting)).toBe(true);
   expect(connected.store.isRebooting).toBe(false);
   expect(connected.store.instrument).not.toBe(before);
@@ -100,7 +100,7 @@ test('after a reboot on a serial line, too, the saved settings are those in use'
   expect(connected.store.instrument!.config.mission?.salinity).toBe(35);
 });
 
-test('a reboot that is refused is told', async () => {
+test('a refused reboot is reported', async () => {
   simulator.faults.reply({ command: 'REBOOT', answer: 'ERROR' });
   expect(await inFastTime(commands.reboot())).toBeUndefined();
   expect(connected.notices).toEqual([expect.stringMatching(/^Failed to reboot instrument: .+/)]);

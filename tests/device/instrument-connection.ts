@@ -2,10 +2,10 @@ import { startInstrument, type Instrument, type InstrumentOptions } from '../ins
 import { expectErrors } from '../expected-errors';
 import { inFastTime, startApplication, useFastTime } from './application';
 
-/** A pseudo-terminal needs real time: this many times less than a line. */
+/** A pseudo-terminal needs real time, but this many times less than a serial line. */
 export const SERIAL_PACE = 5;
 
-/** The application's device side, connected to a simulated instrument of its own: over TCP, or its serial line. */
+/** Connects the application's device code to a new simulated instrument, over TCP or a serial line. */
 export async function connectToSimulator(options: InstrumentOptions = {}) {
   useFastTime();
   const simulator = await startInstrument(options);
@@ -27,7 +27,7 @@ export async function connectToSimulator(options: InstrumentOptions = {}) {
     simulator,
     store,
     connection,
-    /** What the user was shown since the connect. */
+    /** The notices since connecting. */
     notices,
     advice,
     instrument: store.instrument!,
@@ -38,11 +38,11 @@ export async function connectToSimulator(options: InstrumentOptions = {}) {
   };
 }
 
-/** The log has each command that fails. Those are expected whose answer the test has spoilt, or whose link it has cut. */
+/** Expects errors in the log for commands whose answer the test has changed, or whose connection it has cut. */
 export function expectItsFaults({ faults, talvane }: Instrument): void {
   expectErrors(
     (error) => faults.faultyCommands.has(/^(\w+) failed/.exec(error)?.[1] ?? ''),
-    // The oldest firmware has no version text and no navigation.
+    // The oldest firmware supports neither GETFW nor GETNAV.
     ...(talvane.firmware.running.major === 1 ? ['GETFW failed', 'GETNAV failed'] : []),
     /^\w+ failed (NotConnectedError|Error: The connection is closed)/,
   );

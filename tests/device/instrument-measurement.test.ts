@@ -28,7 +28,7 @@ beforeEach(async () => {
 
 afterEach(() => connected.stop());
 
-test('a measurement feeds averages and buffers until it is stopped, and then everything is read again', async () => {
+test('a measurement fills averages and buffers until it is stopped, and then everything is read again', async () => {
   const instrument = store.instrument!;
   const imu = instrument.dataNew.rawSubscribe('ImuData').rawRef;
   expect(await inFastTime(store.start())).toBe(true);
@@ -54,7 +54,7 @@ test('a measurement feeds averages and buffers until it is stopped, and then eve
   expect(connected.notices).toEqual(['Receiving data from instrument', 'Instrument stopped']);
 });
 
-test('a spectrum and a noise test are told apart by what they start with and what they send', async () => {
+test('a spectrum and a noise test are distinguished by their start commands and their records', async () => {
   expect(await inFastTime(store.startSpectrum())).toBe(true);
   await pass(500);
   expect([store.isStreamingSpectrum, store.isStreamingNoiseTest]).toEqual([true, false]);
@@ -93,7 +93,7 @@ test('a text among the records of a spectrum changes nothing, and no calibration
   expect(store.showSaveCalibrationDialog).toBe(true);
 });
 
-test('a field calibration has the AHRS data for its time, and ends with the offer to save it', async () => {
+test('the AHRS data stream is on during a field calibration, and the user is asked at the end whether to save the result', async () => {
   const ahrsStream = () => simulator.talvane.settings.value('AHRS', 'DS');
   await inFastTime(store.instrument!.setAhrs({ dataStream: 'DATA' }));
   expect(await inFastTime(store.startFieldCalibration())).toBe(true);
@@ -106,7 +106,7 @@ test('a field calibration has the AHRS data for its time, and ends with the offe
   ]);
 });
 
-test('a field calibration that outlasts its link ends like any other', async () => {
+test('a field calibration that continues after a lost connection ends like any other', async () => {
   simulator.talvane.settings.preset('AHRS', { DS: 'OFF' });
   await inFastTime(store.refreshInstrument());
   await inFastTime(store.startFieldCalibration());
@@ -120,7 +120,7 @@ test('a field calibration that outlasts its link ends like any other', async () 
   expect(simulator.talvane.settings.value('AHRS', 'DS')).toBe('OFF');
 });
 
-test('the question after a calibration waits for its instrument, and is not asked of another one', async () => {
+test('the question after a calibration is only asked when its own instrument is connected', async () => {
   await inFastTime(store.startFieldCalibration());
   await pass(5000);
   await inFastTime(store.stop());
@@ -139,13 +139,13 @@ test('the question after a calibration waits for its instrument, and is not aske
   await inFastTime(other.stop());
 });
 
-test('after a calibration that ended without the application, the AHRS data are put back once, and for good', async () => {
+test('after a calibration that ended without the application, the AHRS data stream is restored once and saved', async () => {
   const ahrsStream = () => simulator.talvane.settings.value('AHRS', 'DS');
   await inFastTime(store.instrument!.setAhrs({ dataStream: 'DATA' }));
   await inFastTime(store.startFieldCalibration());
   simulator.talvane.restart();
   await pass(5000);
-  expect(ahrsStream()).toBe('ON'); // which the start has saved
+  expect(ahrsStream()).toBe('ON'); // saved by the start
   await inFastTime(connected.connection.connect('network'));
   expect(ahrsStream()).toBe('DATA');
   expect(
@@ -157,7 +157,7 @@ test('after a calibration that ended without the application, the AHRS data are 
   expect([ahrsStream(), store.showSaveCalibrationDialog]).toEqual(['OFF', true]);
 });
 
-test('AHRS data that the instrument refuses to put back are told, and tried again before the next start', async () => {
+test('if the instrument refuses to restore the AHRS data stream, this is reported, and tried again before the next start', async () => {
   const ahrsStream = () => simulator.talvane.settings.value('AHRS', 'DS');
   await inFastTime(store.instrument!.setAhrs({ dataStream: 'OFF' }));
   await inFastTime(store.startFieldCalibration());
@@ -188,7 +188,7 @@ test('a field calibration reads the AHRS settings if their answer was lost, and 
   expect(ahrsStream()).toBe('CMD');
 });
 
-test('a field calibration that does not start leaves the AHRS data as they were', async () => {
+test('a field calibration that does not start leaves the AHRS data stream unchanged', async () => {
   await inFastTime(store.instrument!.setAhrs({ dataStream: 'OFF' }));
   simulator.faults.reply({ command: 'FIELDCAL', answer: 'ERROR' });
   await inFastTime(expect(store.startFieldCalibration()).rejects.toThrow('ERROR'));
@@ -200,20 +200,23 @@ test.each([
   { fault: { answer: 'ERROR' }, told: /^Command START failed with '(?!ERROR).+'$/ },
   { fault: { answer: 'CONFIRM' }, told: /^Command START failed with 'CONFIRM'$/ },
   { fault: { answer: '' }, told: /'The instrument does not respond'/ },
-])('a start answered with $fault is told once, and the state stays true', async ({ fault, told }) => {
-  simulator.faults.reply({ command: 'START', times: 1, ...fault });
-  expect(await inFastTime(store.start())).toBe(false);
-  expect(connected.notices).toEqual([expect.stringMatching(told)]);
-  expect([store.isStreaming, store.instrument?.isStreaming ?? false]).toEqual([false, false]);
+])(
+  'a start that is answered with $fault is reported once, and the state stays correct',
+  async ({ fault, told }) => {
+    simulator.faults.reply({ command: 'START', times: 1, ...fault });
+    expect(await inFastTime(store.start())).toBe(false);
+    expect(connected.notices).toEqual([expect.stringMatching(told)]);
+    expect([store.isStreaming, store.instrument?.isStreaming ?? false]).toEqual([false, false]);
 
-  expect(simulator.commands).not.toContain('STOP');
-  expect(await inFastTime(store.start())).toBe(true);
-  await pass(500);
-  expect(store.instrument!.dataNew.readRawCounts().size).toBeGreaterThan(3);
-  await inFastTime(store.stop());
-});
+    expect(simulator.commands).not.toContain('STOP');
+    expect(await inFastTime(store.start())).toBe(true);
+    await pass(500);
+    expect(store.instrument!.dataNew.readRawCounts().size).toBeGreaterThan(3);
+    await inFastTime(store.stop());
+  },
+);
 
-test('a second start joins the first, and a second stop too', async () => {
+test('a second start or stop waits for the first', async () => {
   expect(await inFastTime(Promise.all([store.start(), store.start()]))).toEqual([true, true]);
   await pass(500);
   expect(store.instrument!.dataNew.readRawCounts().size).toBeGreaterThan(3);
@@ -231,7 +234,7 @@ test('a start during a stop waits for its end', async () => {
   await inFastTime(store.stop());
 });
 
-test('views are made anew for another instrument, but not for new values of the same', async () => {
+test('views are created anew for another instrument, but not for new values of the same instrument', async () => {
   expectErrors('GETBTHW failed');
   const seen: unknown[] = [];
   const end = watch(
@@ -255,16 +258,16 @@ test('views are made anew for another instrument, but not for new values of the 
   end();
 });
 
-test('a stop during a reconnect leaves the application as the instrument is', async () => {
+test('after a stop during a reconnect, the state of the application matches the instrument', async () => {
   await inFastTime(store.start());
   const reconnected = connected.connection.reconnect();
-  await pass(4900); // logged in, and listening to what the instrument does
+  await pass(4900); // the login is complete, and the application is finding out what the instrument is doing
   await inFastTime(Promise.all([reconnected, store.stop()]));
   expect([store.isStreaming, simulator.talvane.mode]).toEqual([false, null]);
   expect(store.id.serialNumber).toBe(300000);
 });
 
-test('a pause holds back what the screens get; a stop ends it', async () => {
+test('a pause holds back new data from the screens, and a stop ends the pause', async () => {
   const { dataNew } = store.instrument!;
   await inFastTime(store.start());
   const newest = dataNew.instantSubscribe('ImuData');
@@ -279,7 +282,7 @@ test('a pause holds back what the screens get; a stop ends it', async () => {
   expect(store.isPaused).toBe(false);
 });
 
-test('a pause ends with its link', async () => {
+test('a pause ends with its connection', async () => {
   await inFastTime(store.start());
   store.togglePause();
   simulator.dropLinks();
@@ -289,7 +292,7 @@ test('a pause ends with its link', async () => {
   await inFastTime(store.stop());
 });
 
-test('a pause ends with its measurement, also where another one takes its place at once', async () => {
+test('a pause ends with its measurement, even if another one follows immediately', async () => {
   await inFastTime(store.start());
   store.togglePause();
   for (const line of ['STOP', 'START']) await inFastTime(store.instrument!.sendWrittenLine(`${line}\r\n`));
@@ -310,7 +313,7 @@ test('damaged records are not reported after their connection has ended', async 
   expect(connected.notices).toEqual([]);
 });
 
-test('a measurement that the device has lost is stopped safely', async () => {
+test('a stop succeeds if the measurement has already ended unnoticed', async () => {
   await inFastTime(store.start());
   store.instrument!.device.state.mode.value = null;
   expect(await inFastTime(store.stop())).toBe(true);
@@ -334,7 +337,7 @@ test.each(['START', 'STOP', 'ID'])(
   },
 );
 
-/** The first stream is read first, and a fresh one each time that the file is played again. */
+/** Connects a file. `openFile` returns a new stream for each playback. */
 async function connectFile(openFile: () => ReadableStream<Uint8Array> | Promise<never>): Promise<void> {
   await inFastTime(connected.connection.disconnect());
   const file = openFile() as ReadableStream<Uint8Array>;
@@ -350,9 +353,9 @@ async function connectFile(openFile: () => ReadableStream<Uint8Array> | Promise<
 }
 const fileOf = (...records: Uint8Array[]) => new Blob(records.map((record) => record.slice()));
 
-test('a played file waits in a pause, keeps its last data at its end, plays again, and ends with its stop', async () => {
+test('a played file can be paused, shows its last data at its end, can be played again, and is closed by a stop', async () => {
   const time = Date.now();
-  // A damaged record with a time from another century must not hold up those that follow.
+  // A damaged record with a wrong time must not delay the next records.
   const damaged = withWrongDataChecksum(buildIns({ time: time + 1e12, depth: 99 }));
   const later = buildIns({ time: time + 200, depth: 12 });
   const recording = fileOf(buildIns({ time }), damaged, later, later);
@@ -366,7 +369,7 @@ test('a played file waits in a pause, keeps its last data at its end, plays agai
     await pass(10_000);
     expect([store.isStreaming, count()]).toEqual([true, 3]);
     store.togglePause();
-    await pass(100); // the rest of the 200 ms is as long as it was
+    await pass(100); // the rest of the 200 ms is unchanged after the pause
     expect([count(), dataNew.isReceivingData.value]).toEqual([3, true]);
     await pass(10_000);
     expect([store.isStreaming, count(), data.ins.value.depth]).toEqual([false, 4, 12]);
@@ -400,7 +403,7 @@ test('a played spectrum is still shown as one after its end', async () => {
   expect([store.isStreaming, store.isStreamingSpectrum]).toEqual([false, true]);
 });
 
-test('a file that can no longer be read says so, and may be played again', async () => {
+test('a file that can no longer be read is reported, and can be played again', async () => {
   expectErrors('network error');
   const recording = fileOf(buildIns({ depth: 12 }));
   const broken = new ReadableStream<Uint8Array>({

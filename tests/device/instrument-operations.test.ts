@@ -16,7 +16,7 @@ async function connect(options?: InstrumentOptions): Promise<void> {
 
 afterEach(() => connected.stop());
 
-test('older firmware is sent only what it knows, and only that is cached', async () => {
+test('older firmware only gets settings that it supports, and only these are cached', async () => {
   await connect({ firmware: '4.2' });
   const before = instrument.config.bottomTrack;
   await inFastTime(
@@ -32,7 +32,7 @@ test('older firmware is sent only what it knows, and only that is cached', async
   expect(instrument.config.currentProfile).not.toHaveProperty('powerLevel');
 });
 
-test('a refused setting leaves the cache alone', async () => {
+test('a refused setting does not change the cache', async () => {
   await connect();
   const before = instrument.config;
   simulator.faults.reply({ command: 'SETIMU', answer: 'ERROR' });
@@ -54,7 +54,7 @@ test('the clock is set in UTC, and cleared without a date', async () => {
   expect(connected.notices).toEqual([]);
 });
 
-test('settings are saved, put back and reset by group', async () => {
+test('settings are saved, restored and reset by group', async () => {
   await connect();
   const salinity = () => simulator.talvane.settings.value('MISSION', 'SA');
   await inFastTime(instrument.setMission({ salinity: 10 }));
@@ -88,7 +88,7 @@ test.each<[string, string, () => Promise<unknown>]>([
   ['SETDEFAULT', 'setting defaults', () => instrument.setDefault()],
   ['LISTFILES', 'listing files', () => instrument.listFiles()],
   ['CLEARASSERT', 'clearing a log', () => instrument.clearAssert()],
-])('%s: a pulled cable ends %s within 20 s', async (command, _what, run) => {
+])('%s: an unplugged cable ends %s within 20 s', async (command, _what, run) => {
   await connect();
   simulator.faults.reply({ command, answer: '' });
   const start = Date.now();
@@ -97,7 +97,7 @@ test.each<[string, string, () => Promise<unknown>]>([
   expect(Date.now() - start).toBeLessThanOrEqual(20_100);
 });
 
-test('an error about damaged network settings tells none of them', async () => {
+test('an error about damaged network settings does not contain the settings', async () => {
   await connect();
   simulator.faults.reply({ command: 'GETETH', answer: '"secret","10.0.0.1","255.0.0.0","1","x"\r\nOK' });
   const error = await inFastTime(instrument.getEthernet().catch((failure: unknown) => failure));
@@ -105,7 +105,7 @@ test('an error about damaged network settings tells none of them', async () => {
   expect(`${error} ${(error as Error).cause}`).not.toContain('secret');
 });
 
-test('a configuration is exported whole or not at all', async () => {
+test('a configuration is exported completely or not at all', async () => {
   await connect();
   const lines = await inFastTime(instrument.getConfigScript());
   expect(lines.length).toBeGreaterThan(15);
@@ -143,7 +143,7 @@ test.each([
   expect(connected.notices).toEqual([reason]);
 });
 
-test("an answer that comes too late is not taken for the next command's", async () => {
+test('a late answer is not treated as the answer to the next command', async () => {
   await connect();
   simulator.faults.reply({ command: 'SETIMU', delayMs: 3000 });
   simulator.faults.reply({ command: 'SETNAV', answer: 'ERROR' });

@@ -37,8 +37,8 @@ test.each([
   ['lost', { answer: '' }],
   ['late', { delayMs: 7000 }],
   ['damaged', { answer: 'ON,130,1?0,"\r\nOK' }],
-])('one answer that is %s leaves out its settings group, and nothing else', async (_what, fault) => {
-  simulator.faults.pieceSize = 8; // the end of a damaged answer comes after its failure
+])('one answer that is %s only leaves out its settings group', async (_what, fault) => {
+  simulator.faults.pieceSize = 8; // the end of a damaged answer arrives after the failure
   simulator.faults.reply({ command: 'GETIMU', times: 1, ...fault });
   await inFastTime(store.refreshInstrument());
   const { imu: _, clockAsString: _clock, ...others } = before;
@@ -76,11 +76,11 @@ test.each([300001, 300000])(
   },
 );
 
-test('a dead unit holds up only the first refresh for long, and is read again once it answers', async () => {
+test('a dead unit only delays the first refresh for long, and is read again when it responds', async () => {
   simulator.faults.loseDopplerUnit();
   await inFastTime(store.refreshInstrument());
   expect(settings()).not.toHaveProperty('bottomTrack');
-  const begun = Date.now(); // of the simulated time
+  const begun = Date.now(); // simulated time
   await inFastTime(store.refreshInstrument());
   expect(Date.now() - begun).toBeLessThan(8000);
   simulator.faults.clear();
@@ -89,7 +89,7 @@ test('a dead unit holds up only the first refresh for long, and is read again on
   expect(settings()).toEqual(groups);
 });
 
-test('an instrument that falls silent ends the refresh, and the next one is whole', async () => {
+test('the refresh ends if the instrument stops responding, and the next refresh is complete', async () => {
   simulator.faults.reply({ command: 'GETIMU', answer: '', times: 1 });
   const refreshing = expect(store.refreshInstrument()).rejects.toThrow(/TIMEOUT|Timed out/);
   while (!simulator.commands.includes('GETIMU')) await inFastTime(Promise.resolve());
@@ -103,14 +103,14 @@ test('an instrument that falls silent ends the refresh, and the next one is whol
   expect(settings()).toEqual(groups);
 });
 
-test('answers may come byte by byte', async () => {
+test('answers can arrive byte by byte', async () => {
   simulator.faults.pieceSize = 1;
   await inFastTime(store.refreshInstrument());
   const { clockAsString: _, ...groups } = before;
   expect(settings()).toEqual(groups);
 });
 
-test('a refresh that is asked for while another runs reads everything again after it', async () => {
+test('a refresh that is requested during another one reads everything again after it', async () => {
   const first = store.refreshInstrument().then(() => simulator.talvane.settings.preset('ALTI', { PL: -5 }));
   await inFastTime(Promise.all([first, store.refreshInstrument()]));
   expect(store.instrument!.config.altimeter?.powerLevel).toBe(-5);
@@ -118,7 +118,7 @@ test('a refresh that is asked for while another runs reads everything again afte
   expect(queries).toEqual(['GETALTI', 'GETNAV', 'GETALTI', 'GETNAV']);
 });
 
-test('a command that is accepted in the middle of a refresh outlasts it', async () => {
+test('a setting that is changed during a refresh is kept after it', async () => {
   const refreshing = store.refreshInstrument();
   while (!simulator.commands.includes('GETMAG')) await inFastTime(Promise.resolve());
   const writing = connected.instrument.setAltimeter({ powerLevel: -7 });
@@ -126,7 +126,7 @@ test('a command that is accepted in the middle of a refresh outlasts it', async 
   expect(store.instrument!.config.altimeter?.powerLevel).toBe(-7);
 });
 
-test('a link that closes during a refresh ends it', async () => {
+test('a refresh ends when the connection closes', async () => {
   simulator.faults.reply({ command: 'GETBT', cutAfterBytes: 3 });
   await inFastTime(expect(store.refreshInstrument()).rejects.toThrow('Not connected to instrument'));
   expect(store.isRefreshing).toBe(false);

@@ -26,10 +26,10 @@ type Group =
 interface Write {
   readonly group: Group;
   readonly settings: object;
-  /** What arrives at the instrument. */
+  /** The keyword that arrives at the instrument. */
   readonly keyword: string;
   readonly arrives: Readonly<Record<string, string | number>>;
-  /** Firmware that has the group. */
+  /** The firmware versions that have the group. */
   readonly firmware?: readonly string[];
 }
 
@@ -107,7 +107,7 @@ const writes: readonly Write[] = [
 const configKey = (group: Group) =>
   group === 'Trigger' ? 'trig' : ((group[0].toLowerCase() + group.slice(1)) as 'ahrs');
 
-/** The reads of a connect, in their order; the Ethernet settings hold a password. */
+/** The reads after connecting, in their order. The Ethernet settings contain a password. */
 const firstReads = {
   '1.0':
     'ID ID,STR,SN GETFW GETFW GETHW,DIGITAL,ANALOG GETALTI GETAHRS GETFIELDCAL,MODE GETTRIG GETBT GETWT GETIMU GETMAG GETMAGEXTRA,CS GETMAGCAL GETINST GETMISSION GETETH GETHW GETFW GETCURPROF GETNAV GETERROR READIP GETCLOCKSTR',
@@ -119,24 +119,27 @@ const firstReads = {
     'ID ID,STR,SN GETFW GETHW,DIGITAL,ANALOG,IMU GETALTI GETAHRS GETFIELDCAL,MODE GETTRIG GETBT GETWT GETFASTPRESSURE GETSPECTRUM,BW GETIMU GETMAG GETMAGEXTRA,CS GETMAGCAL GETINST GETMISSION GETGNSS GETUSBL GETETH GETHW GETFW GETCURPROF GETADCP GETNAV READIP GETCLOCKSTR',
 };
 
-test.each(Object.entries(firstReads))('a Talvane %s is read and written in full', async (firmware, reads) => {
-  const { simulator, instrument, store, stop } = await connectToSimulator({ firmware });
-  expect(simulator.commands.filter(Boolean).join(' ')).toBe(reads);
-  expect(store.fwVersion?.fwMajorVersion).toBe(Number(firmware[0]));
-  expect(store.id).toMatchObject({ instrumentName: 'Talvane1000', serialNumberString6: '300000' });
-  expect(instrument.config.clockAsString?.time).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/);
+test.each(Object.entries(firstReads))(
+  'all settings of a Talvane %s are read and written',
+  async (firmware, reads) => {
+    const { simulator, instrument, store, stop } = await connectToSimulator({ firmware });
+    expect(simulator.commands.filter(Boolean).join(' ')).toBe(reads);
+    expect(store.fwVersion?.fwMajorVersion).toBe(Number(firmware[0]));
+    expect(store.id).toMatchObject({ instrumentName: 'Talvane1000', serialNumberString6: '300000' });
+    expect(instrument.config.clockAsString?.time).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/);
 
-  for (const { group, settings, keyword, arrives, firmware: having } of writes) {
-    if (having && !having.includes(firmware)) continue;
-    const before = instrument.config[configKey(group)];
-    const write = instrument[`set${group}`] as (settings: object) => Promise<unknown>;
-    expect(await inFastTime(write(settings)), group).toBe(true);
-    for (const [argument, value] of Object.entries(arrives)) {
-      expect(simulator.talvane.settings.value(keyword, argument), `${keyword} ${argument}`).toBe(value);
+    for (const { group, settings, keyword, arrives, firmware: having } of writes) {
+      if (having && !having.includes(firmware)) continue;
+      const before = instrument.config[configKey(group)];
+      const write = instrument[`set${group}`] as (settings: object) => Promise<unknown>;
+      expect(await inFastTime(write(settings)), group).toBe(true);
+      for (const [argument, value] of Object.entries(arrives)) {
+        expect(simulator.talvane.settings.value(keyword, argument), `${keyword} ${argument}`).toBe(value);
+      }
+      const after = instrument.config[configKey(group)];
+      expect(after).toEqual({ ...before, ...settings });
+      expect(await inFastTime<unknown>(instrument[`get${group}`]())).toEqual(after);
     }
-    const after = instrument.config[configKey(group)];
-    expect(after).toEqual({ ...before, ...settings });
-    expect(await inFastTime<unknown>(instrument[`get${group}`]())).toEqual(after);
-  }
-  await stop();
-});
+    await stop();
+  },
+);

@@ -4,7 +4,7 @@ import { connectOtherClient, type OtherClient } from '../instrument';
 import { inFastTime } from './application';
 import { connectToSimulator, type Connected } from './instrument-connection';
 
-/** Thousands of them were tried. More, or others, find what a change has broken. */
+/** Seeds of the random walks. Thousands of seeds were tried; use more or other seeds to search for faults of a change. */
 const SEEDS = [1, 2, 3, 4, 5, 1077, 2048, 2106];
 const STEPS = 10;
 
@@ -14,7 +14,7 @@ let other: OtherClient;
 beforeEach(async () => {
   connected = await connectToSimulator({ files: 1 });
   other = await connectOtherClient(connected.simulator.port);
-  expectErrors(/./); // much fails on such a way, and is told
+  expectErrors(/./); // many steps fail, and log errors
 });
 afterEach(async () => {
   other.close();
@@ -23,7 +23,7 @@ afterEach(async () => {
 
 const pass = (ms: number) => inFastTime(new Promise((resolve) => setTimeout(resolve, ms)));
 
-/** The same numbers from 0 to 1 for the same seed. */
+/** Returns a generator of numbers from 0 to 1, which are always the same for the same seed. */
 function createRandom(seed: number): () => number {
   let state = seed;
   return () => {
@@ -32,7 +32,7 @@ function createRandom(seed: number): () => number {
   };
 }
 
-/** What users, scripts and other programs do, each without waiting for what was done before. */
+/** Actions of users, scripts and other programs. No action waits for the previous one. */
 const steps: Record<string, () => unknown> = {
   start: () => connected.store.start(),
   stop: () => connected.store.stop(),
@@ -87,7 +87,7 @@ test.each(SEEDS)(
       isSpectrum: simulator.talvane.mode === 'spectrum',
       isConnected: true,
     });
-    // Both ways out are open.
+    // Both starting and stopping must be possible.
     const isDone = store.isStreaming ? store.stop() : store.start();
     expect(await inFastTime(isDone)).toBe(true);
     expect(store.isStreaming).toBe(simulator.talvane.mode !== null);

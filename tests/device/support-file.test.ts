@@ -4,7 +4,7 @@ import { closedPicker, stubFilePickers } from '../file-pickers';
 import type { Faults } from '../instrument';
 import { inFastTime } from './application';
 import { connectToSimulator, type Connected } from './instrument-connection';
-import { useSupportFileStore } from '../../src/app'; // the application's stand-ins come first
+import { useSupportFileStore } from '../../src/app'; // must come after application.ts, which replaces browser functions
 
 vi.mock('../../src/core/workers', async () => {
   const { packFiles } = await import('../../src/app/support/pack-files');
@@ -26,7 +26,7 @@ async function connect() {
     store,
     disk,
     showSaveFilePicker,
-    /** The files of the archive that was saved last. */
+    /** Returns the files of the last saved archive. */
     async unzip(): Promise<Record<string, Uint8Array>> {
       const [archive] = [...disk.values()].slice(-1);
       return unzipSync(new Uint8Array(await archive!.arrayBuffer()));
@@ -37,13 +37,13 @@ async function connect() {
 const lengths = (files: Record<string, Uint8Array>) =>
   Object.fromEntries(Object.keys(wholeSizes).map((name) => [name, files[name]?.length]));
 
-it('saves the logs as they came, with the settings less their password', async () => {
+it('saves the logs unchanged, and the settings without the password', async () => {
   const { store, disk, unzip } = await connect();
   const { simulator, instrument } = application;
   await inFastTime(instrument.setEthernet({ password: PASSWORD }));
   await inFastTime(instrument.refreshAll());
   expect(simulator.talvane.settings.text('ETH', 'PASSWORD')).toBe(PASSWORD);
-  simulator.faults.pieceSize = 1; // every end is cut everywhere
+  simulator.faults.pieceSize = 1; // the end of each answer is split at every position
 
   store.isFollowed = true;
   expect(await inFastTime(store.collect())).toBe('saved');
@@ -72,7 +72,7 @@ it('saves the logs as they came, with the settings less their password', async (
 interface Trouble {
   what: string;
   spoil: (faults: Faults) => void;
-  /** Lengths that differ from the whole logs'. */
+  /** The lengths of incomplete logs. */
   lengths: Partial<Record<keyof typeof wholeSizes, number | undefined>>;
   told: string[];
 }
@@ -124,16 +124,19 @@ it.each<Trouble>([
       'DVL Log is missing: the connection to the instrument was lost',
     ],
   },
-])('keeps what there is and names what is missing: $what', async ({ spoil, lengths: changed, told }) => {
-  const { store, unzip } = await connect();
-  spoil(application.simulator.faults);
-  store.isFollowed = true;
-  expect(await inFastTime(store.collect())).toBe('saved');
-  expect(store.shortcomings).toEqual(told);
-  expect(lengths(await unzip())).toEqual({ ...wholeSizes, ...changed });
-});
+])(
+  'saves the available data and names the missing data: $what',
+  async ({ spoil, lengths: changed, told }) => {
+    const { store, unzip } = await connect();
+    spoil(application.simulator.faults);
+    store.isFollowed = true;
+    expect(await inFastTime(store.collect())).toBe('saved');
+    expect(store.shortcomings).toEqual(told);
+    expect(lengths(await unzip())).toEqual({ ...wholeSizes, ...changed });
+  },
+);
 
-it('collects one file at a time, tells its end where nobody follows it, and begins afresh after a failure', async () => {
+it('collects one file at a time, reports the end if no dialog is open, and starts again after a failure', async () => {
   const { store, disk, showSaveFilePicker } = await connect();
   showSaveFilePicker.mockRejectedValueOnce(closedPicker());
   expect(await store.collect()).toBe('cancelled');

@@ -8,12 +8,12 @@ function bufferOf(className: keyof TalvaneRecords, records: readonly Uint8Array[
   return buffer;
 }
 
-/** Records as a card gets them in a batch. */
+/** Returns records in the form of a batch for a card. */
 export function batchOf<Name extends keyof TalvaneRecords>(className: Name, ...records: Uint8Array[]) {
   return bufferOf(className, records).readData(true).data as RecordColumns<Name>;
 }
 
-/** A record as a card gets it alone. */
+/** Returns a record in the form of a single record for a card. */
 export function newestOf<Name extends keyof TalvaneRecords>(className: Name, record: Uint8Array) {
   return bufferOf(className, [record]).readInstantValue().data as PlainRecord<Name>;
 }

@@ -9,7 +9,7 @@ afterEach(() => open.stop());
 
 type Tab = keyof typeof settingsTables;
 
-/** Every setting that the instrument's firmware takes, with its field. */
+/** Returns all settings that the firmware supports, with their fields. */
 function settingsOf({ setup }: OpenSetup) {
   return (Object.keys(settingsTables) as Tab[]).flatMap((tab) =>
     Object.entries<Setting>(settingsTables[tab]).flatMap(([name, { options, parameters }]) => {
@@ -19,7 +19,7 @@ function settingsOf({ setup }: OpenSetup) {
   );
 }
 
-/** The next choice that the firmware offers, or another value within the limits. */
+/** Selects the next choice that the firmware supports, or another value within the limits. */
 function change({ name, options, fields }: ReturnType<typeof settingsOf>[number]): void {
   const field = fields[name];
   if (field instanceof BoundedNumber) {
@@ -57,7 +57,7 @@ test.each(['1.0', '4.0', '4.2', '5.0'])(
     settings.forEach(change);
     const changed = readFields(settings);
     const unchanged = Object.keys(changed).filter((name) => changed[name] === before[name]);
-    expect(unchanged).toEqual(['magnetometerSampleFrequency']); // it has one value only
+    expect(unchanged).toEqual(['magnetometerSampleFrequency']); // this setting has only one value
     expect(await open.set()).toEqual({ success: true });
     expect(open.synchronizer.hasUnsavedSetupChanges.value).toBe(false);
 

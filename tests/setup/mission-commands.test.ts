@@ -5,7 +5,7 @@ import { useMissionCommands } from '../../src/pages/shell/control-bar/mission-co
 import { inFastTime } from '../device/application';
 import { openSetup } from './setup-connection';
 
-test('a running mission takes what was changed, and only a success counts as applied', async () => {
+test('a running mission gets the changed values, and only successful changes count as applied', async () => {
   const open = await openSetup();
   const { configuration } = open.setup;
   const scope = effectScope();

@@ -6,7 +6,7 @@ import { connectToSimulator } from '../device/instrument-connection';
 
 const validForm = { validate: async () => true };
 
-/** The setup without its screen, connected over TCP to a simulated instrument of its own. */
+/** Opens the setup without a screen, connected over TCP to a new simulated instrument. */
 export async function openSetup(options?: InstrumentOptions) {
   const connected = await connectToSimulator(options);
   followInstrument();
@@ -24,15 +24,15 @@ export async function openSetup(options?: InstrumentOptions) {
     ...connected,
     setup: store,
     synchronizer,
-    /** What the instrument was told, without its checks for errors. */
+    /** Returns the received commands without GETERROR. */
     takeCommands: () => commands.splice(0).filter((line) => !line.startsWith('GETERROR')),
-    /** What the instrument uses, and what it will use after its next start. */
+    /** Returns the instrument's current values and its saved values. */
     valuesOf(keyword: string, ...names: string[]) {
       const { settings, firmware } = connected.simulator.talvane;
       const read = (from: typeof settings) => names.map((name) => from.value(keyword, name));
       return { inUse: read(settings), saved: read(settings.afterRestart(firmware.running)) };
     },
-    /** The instrument has lost its power for a moment: its saved settings are in use. */
+    /** Restarts the instrument, as after a short power failure: it then uses its saved settings. */
     restart() {
       const { talvane } = connected.simulator;
       talvane.settings = talvane.settings.afterRestart(talvane.firmware.running);

@@ -54,7 +54,7 @@ test('a form with errors stops everything before the first command', async () =>
   expect(isChanged()).toBe(true);
 });
 
-test('an emptied number or a time that is none counts as a change until the field is filled', async () => {
+test('an empty number or an invalid time counts as a change until the field is corrected', async () => {
   setup.mission.salinity.value = null;
   expect(isChanged()).toBe(true);
   setup.mission.missionForm = { validate: async () => false };
@@ -74,16 +74,16 @@ test('an emptied number or a time that is none counts as a change until the fiel
   ]);
 });
 
-test('after a refused command, the next Set sends and saves what is missing', async () => {
+test('after a refused command, the next "Set" sends and saves the missing settings', async () => {
   changeEveryTab();
   open.simulator.faults.reply({ command: 'SETTRIG', answer: 'ERROR', times: 1 });
   expect(await open.set('communication')).toMatchObject({
     failedTab: 'configuration',
     failure: 'command-error',
   });
-  expect(keywords()).toEqual(['SETMISSION', 'SETIMU', 'SETTRIG', 'ID']); // it may have begun to measure
+  expect(keywords()).toEqual(['SETMISSION', 'SETIMU', 'SETTRIG', 'ID']); // ID is sent because the instrument may have started to measure
   expect(open.notices).toEqual(['Failed to set trigger settings']);
-  expect(open.advice).toEqual(['Simulated fault']); // the instrument's own words
+  expect(open.advice).toEqual(['Simulated fault']); // the instrument's own error text
   expect([setup.configuration.syncError, setup.mission.syncError, setup.mission.disabled]).toEqual([
     true,
     false,
@@ -95,7 +95,7 @@ test('after a refused command, the next Set sends and saves what is missing', as
   expect([setup.configuration.syncError, isChanged()]).toEqual([false, false]);
 });
 
-test('what was accepted but not saved counts as changed, whatever is read, until it is saved', async () => {
+test('accepted but unsaved settings count as changed until they are saved, even after reading again', async () => {
   setup.configuration.frequencyIns.value = 50;
   open.simulator.faults.reply({ command: 'SAVE', answer: 'ERROR', times: 1 });
   await open.set('configuration');
@@ -110,7 +110,7 @@ test('what was accepted but not saved counts as changed, whatever is read, until
   expect(isChanged()).toBe(false);
 });
 
-test('a link that is cut between two commands loses no edit', async () => {
+test('no edit is lost if the connection is cut between two commands', async () => {
   changeEveryTab();
   open.simulator.faults.reply({ command: 'SETIMU', cutAfterBytes: 0 });
   expect(await open.set('communication')).toMatchObject({ success: false, failedTab: 'configuration' });
@@ -127,7 +127,7 @@ test('a link that is cut between two commands loses no edit', async () => {
   expect(keywords()).toEqual(['SETMISSION', 'SETIMU', 'SETTRIG', 'SETETH', 'SAVE']);
 });
 
-test('edits that were left behind with a disconnect are not sent later', async () => {
+test('unsent edits are not sent after a disconnect', async () => {
   changeEveryTab();
   await inFastTime(open.connection.disconnect());
   setup.closePage();
@@ -141,7 +141,7 @@ test('edits that were left behind with a disconnect are not sent later', async (
 test('while settings are sent, nothing else sends, resets or fills the forms', async () => {
   setup.mission.salinity.value = 30;
   const first = open.synchronizer.setChangedSetupForms('mission');
-  await new Promise((resolve) => setImmediate(resolve)); // the instrument's time stands still
+  await new Promise((resolve) => setImmediate(resolve)); // the simulated time stands still
   expect([setup.configuration.disabled, setup.communication.disabled]).toEqual([true, true]);
 
   setup.closePage();
@@ -186,7 +186,7 @@ test('a section that could not be read is locked and never sent', async () => {
   expect([setup.isUnreadable('gnss'), setup.configuration.gnssLeverArmX.value]).toEqual([false, 0]);
 });
 
-test('a card reads its lost settings again, and edits elsewhere stay', async () => {
+test('a card reads its missing settings again, and edits on other cards are kept', async () => {
   for (const command of ['GETIMU', 'GETCLOCKSTR'])
     open.simulator.faults.reply({ command, answer: '', times: 1 });
   await inFastTime(open.store.refreshInstrument());
@@ -218,7 +218,7 @@ test('a position that is cleared is cleared on the instrument too', async () => 
   expect(open.takeCommands()[0]).not.toContain('LAT');
 });
 
-test('the clock gets the time of the moment when it is sent, and needs no save', async () => {
+test('the clock is set to the time at the moment of sending, and needs no save', async () => {
   setup.mission.syncClock = false;
   setup.mission.timeObject = new Date('2030-05-01T12:00:00Z');
   open.synchronizer.mission.markClockChanged();
@@ -231,7 +231,7 @@ test('the clock gets the time of the moment when it is sent, and needs no save',
   expect(open.takeCommands()).toEqual(['SETCLOCKSTR,TIME=""']);
 });
 
-test('newly read settings fill the forms, but not over edits of the open page', async () => {
+test('newly read settings fill the forms, but do not replace edits of the open page', async () => {
   const { settings } = open.simulator.talvane;
   settings.preset('MISSION', { SA: 20 });
   await inFastTime(open.store.refreshInstrument());
@@ -252,7 +252,7 @@ test('newly read settings fill the forms, but not over edits of the open page', 
   expect(setup.mission.range.value).toBe(50);
 });
 
-test('a mission starts from what the instrument holds, not from edits that were never sent', async () => {
+test('a mission starts with the settings of the instrument, not with unsent edits', async () => {
   setup.configuration.useWtInIns = false;
   setup.configuration.wtMode = 'Estimated current';
   await inFastTime(open.store.start());
@@ -263,7 +263,7 @@ test('a mission starts from what the instrument holds, not from edits that were 
   expect(setup.insUsesWaterTrack).toBe(true);
 });
 
-test('a measurement that is started in the middle of a Set begins with all settings, saved', async () => {
+test('a measurement that is started during a "Set" uses all settings, which are saved', async () => {
   setup.mission.salinity.value = 30;
   const setting = open.synchronizer.setChangedSetupForms('mission');
   const started = useInstrumentStore().start();
@@ -271,7 +271,7 @@ test('a measurement that is started in the middle of a Set begins with all setti
   expect(keywords()).toEqual(['SETMISSION', 'SAVE', 'START']);
 });
 
-test('what a calibration switches on for its time is not saved by a Set that still runs', async () => {
+test('a running "Set" does not save a setting that is only changed for a calibration', async () => {
   open.simulator.talvane.settings.preset('AHRS', { DS: 'OFF' });
   await inFastTime(useInstrumentStore().refreshInstrument());
   open.takeCommands();
@@ -281,7 +281,7 @@ test('what a calibration switches on for its time is not saved by a Set that sti
   expect(keywords()).toEqual(['SETIMU', 'SAVE', 'SETAHRS', 'FIELDCAL']);
 });
 
-test('a start that waits for other work on the settings waits for a Set that begins meanwhile, too', async () => {
+test('a start that is waiting for other work on settings also waits for a "Set" that starts in the meantime', async () => {
   const store = useInstrumentStore();
   void store.runInQueue(() => store.instrument!.getMission());
   const started = store.start();
@@ -292,7 +292,7 @@ test('a start that waits for other work on the settings waits for a Set that beg
   expect(keywords()).toEqual(['GETMISSION', 'SETMISSION', 'SAVE', 'START']);
 });
 
-test('a lost link changes nothing in the forms', async () => {
+test('a lost connection does not change the forms', async () => {
   await inFastTime(open.connection.disconnect());
   expect(isChanged()).toBe(false);
 });

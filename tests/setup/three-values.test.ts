@@ -26,7 +26,7 @@ function reopenPage(): void {
   setup.openPage();
 }
 
-/** Until the measurement has ended, and the settings are being read. */
+/** Stops the measurement, and returns while the settings are being read. */
 async function stopMeasurement() {
   await inFastTime(open.store.start());
   open.takeCommands();
@@ -36,7 +36,7 @@ async function stopMeasurement() {
   return { stopped };
 }
 
-test('while the settings are read after a measurement, the forms are locked and a Set waits', async () => {
+test('while the settings are read after a measurement, the forms are locked and "Set" waits', async () => {
   const { stopped } = await stopMeasurement();
   expect([setup.isBusyElsewhere, setup.mission.disabled, setup.communication.disabled]).toEqual([
     true,
@@ -51,7 +51,7 @@ test('while the settings are read after a measurement, the forms are locked and 
   expect(keywords().slice(-2)).toEqual(['SETMISSION', 'SAVE']);
 });
 
-test('what the instrument has changed brings no other changes with it, also while its tab is open', async () => {
+test('settings that the instrument has changed do not cause further changes, even while their tab is open', async () => {
   const scope = effectScope();
   scope.run(() => followSettingRules('mission'));
   const { instrument } = open.store;
@@ -65,7 +65,7 @@ test('what the instrument has changed brings no other changes with it, also whil
   scope.stop();
 });
 
-test('defaults that are asked for meanwhile wait as well, and then show what was read after them', async () => {
+test('"Defaults" waits too, and then shows the settings that were read after it', async () => {
   setup.mission.salinity.value = 30;
   await open.set();
   const { stopped } = await stopMeasurement();
@@ -94,7 +94,7 @@ test.each(modeCases)(
   },
 );
 
-test('what followed the mode but was not saved is saved by the next Set, of a later visit as well', async () => {
+test('unsaved settings that were changed by a new mode are saved by the next "Set", even after reopening the page', async () => {
   setup.configuration.btMode = 'Crawler';
   refuseSave();
   await open.set('configuration');
@@ -106,7 +106,7 @@ test('what followed the mode but was not saved is saved by the next Set, of a la
   expect(isChanged()).toBe(false);
 });
 
-test('a mission that is refused after a new mode is shown as it is, and the typed range stays to be sent', async () => {
+test('after a new mode and a refused mission, the form shows the current mission, and keeps the typed range for the next "Set"', async () => {
   setup.configuration.btMode = 'Crawler';
   setup.mission.range.value = 30;
   open.simulator.faults.reply({ command: 'SETMISSION', answer: 'ERROR', times: 1 });
@@ -117,7 +117,7 @@ test('a mission that is refused after a new mode is shown as it is, and the type
   expect(open.valuesOf('MISSION', 'RANGE', 'BD')).toEqual({ inUse: [30, 0.2], saved: [30, 0.2] });
 });
 
-test('while nobody knows what a new mode has changed, the mission is locked', async () => {
+test('the mission is locked while it is unknown what a new mode has changed', async () => {
   setup.configuration.btMode = 'Crawler';
   open.simulator.faults.reply({ command: 'GETMISSION', answer: 'ERROR' });
   await open.set('configuration');
@@ -127,7 +127,7 @@ test('while nobody knows what a new mode has changed, the mission is locked', as
   expect([setup.isUnreadable('mission'), setup.mission.range.value, isChanged()]).toEqual([false, 5, true]);
 });
 
-test('the interleave ratio of the current profile is sent and saved at once, and other edits stay', async () => {
+test('the interleave ratio of the current profile is sent and saved immediately, and other edits are kept', async () => {
   open.simulator.talvane.settings.preset('TRIG', { CP: 0 });
   await retry();
   open.takeCommands();
@@ -142,7 +142,7 @@ test('the interleave ratio of the current profile is sent and saved at once, and
   expect(isChanged()).toBe(false);
 });
 
-test('a ratio that was refused leaves the form alone; one that was not saved is saved by the next Set', async () => {
+test('a refused ratio does not change the form, and an unsaved ratio is saved by the next "Set"', async () => {
   open.simulator.talvane.settings.preset('TRIG', { CP: 0 });
   await retry();
   const { currentProfileInterval } = setup.configuration;
@@ -159,7 +159,7 @@ test('a ratio that was refused leaves the form alone; one that was not saved is 
   expect(isChanged()).toBe(false);
 });
 
-test('after a failed SAVE and a restart, only what reads as it was sent still counts as changed', async () => {
+test('after a failed SAVE and a restart, only settings that still have the sent value count as changed', async () => {
   setup.configuration.frequencyIns.value = 50;
   refuseSave();
   await open.set('configuration');
@@ -170,16 +170,16 @@ test('after a failed SAVE and a restart, only what reads as it was sent still co
   expect([setup.configuration.frequencyIns.value, isChanged()]).toEqual([10, false]);
 
   setup.configuration.frequencyIns.value = 50;
-  open.simulator.faults.reply({ command: 'SAVE', silentAfterBytes: 0, times: 1 }); // it is obeyed all the same
+  open.simulator.faults.reply({ command: 'SAVE', silentAfterBytes: 0, times: 1 }); // the instrument executes the command anyway
   await open.set('configuration');
   open.restart();
   await retry();
   expect([setup.configuration.frequencyIns.value, isChanged()]).toEqual([50, true]);
 });
 
-test('a command that got no answer counts as unsaved until it is sent again', async () => {
+test('the settings of a command without an answer count as unsaved until they are sent again', async () => {
   setup.configuration.frequencyIns.value = 50;
-  open.simulator.faults.reply({ command: 'SETNAV', silentAfterBytes: 0, times: 1 }); // it is obeyed all the same
+  open.simulator.faults.reply({ command: 'SETNAV', silentAfterBytes: 0, times: 1 }); // the instrument executes the command anyway
   expect(await open.set('configuration')).toMatchObject({ failure: 'command-error' });
   reopenPage();
   expect([setup.configuration.frequencyIns.value, isChanged()]).toEqual([50, true]);
@@ -188,7 +188,7 @@ test('a command that got no answer counts as unsaved until it is sent again', as
   expect(isChanged()).toBe(false);
 });
 
-test('what a restart in the middle of a Set has undone stays in the open page, to be sent again', async () => {
+test('settings that are lost by a restart during a "Set" stay in the open page, and can be sent again', async () => {
   setup.mission.salinity.value = 30;
   setup.configuration.frequencyIns.value = 50;
   open.simulator.faults.reply({ command: 'SETNAV', cutAfterBytes: 0 });
@@ -205,7 +205,7 @@ test('what a restart in the middle of a Set has undone stays in the open page, t
   expect([setup.mission.salinity.value, setup.configuration.frequencyIns.value]).toEqual([30, 50]);
 });
 
-test('a measurement saves what it starts with', async () => {
+test('a measurement saves its initial settings', async () => {
   setup.mission.salinity.value = 30;
   refuseSave();
   await open.set();
@@ -216,7 +216,7 @@ test('a measurement saves what it starts with', async () => {
   expect(isChanged()).toBe(false);
 });
 
-test('a measurement that somebody else has started, while nobody was connected, has saved as well', async () => {
+test('a measurement that another program has started while the application was disconnected has saved its settings too', async () => {
   setup.mission.salinity.value = 30;
   refuseSave();
   await open.set();
@@ -228,7 +228,7 @@ test('a measurement that somebody else has started, while nobody was connected, 
   expect([setup.mission.salinity.value, isChanged()]).toEqual([30, false]);
 });
 
-test('what was saved is remembered without the password', async () => {
+test('the saved settings are stored without the password', async () => {
   open.simulator.talvane.settings.preset('ETH', { PASSWORD: 'old secret' });
   await retry();
   for (const line of ['SETETH,PASSWORD="new secret"\r\n', 'SETMISSION,SA=20\r\n']) {
@@ -239,16 +239,16 @@ test('what was saved is remembered without the password', async () => {
   expect(remembered).not.toContain('secret');
 });
 
-test('a restart settles what was saved without an answer', async () => {
+test('after a restart, it is known whether a SAVE without an answer has succeeded', async () => {
   setup.mission.salinity.value = 30;
-  open.simulator.faults.reply({ command: 'SAVE', silentAfterBytes: 0, times: 1 }); // it is obeyed all the same
+  open.simulator.faults.reply({ command: 'SAVE', silentAfterBytes: 0, times: 1 }); // the instrument executes the command anyway
   await open.set();
   expect(isChanged()).toBe(true);
   await inFastTime(createInstrumentCommands().reboot());
   expect([setup.mission.salinity.value, isChanged()]).toEqual([30, false]);
 });
 
-test('what another page sets shows in the forms at once, and as changed until that page has saved it', async () => {
+test('settings that another page sends are shown in the forms immediately, and count as changed until that page has saved them', async () => {
   setup.mission.salinity.value = 30;
   await inFastTime(open.instrument.setMission({ initialLatitude: 60 }));
   const { initialLatitude, salinity } = setup.mission;
@@ -259,7 +259,7 @@ test('what another page sets shows in the forms at once, and as changed until th
   expect(isChanged()).toBe(false);
 });
 
-test('what was typed in the command line counts as changed until it is saved, there or here', async () => {
+test('settings that were typed in the command line count as changed until they are saved, there or in the setup', async () => {
   const { instrument, connection } = open;
   for (const line of ['SETMISSION,SA=20', 'SETBT,PL=-5', 'save,config', 'GETBT,PL', 'SETMISSION,LAT=60']) {
     await inFastTime(instrument.sendWrittenLine(`${connection.device.formatNMEAString(line)}\r\n`));
@@ -293,7 +293,7 @@ test('settings that could not be read again after a measurement are not in sync,
   expect(open.synchronizer.mission.hasUnreadSettings()).toBe(false);
 });
 
-test('what a script sets right after its measurement is not saved by that', async () => {
+test('settings that a script sends right after its measurement are not saved by that measurement', async () => {
   await inFastTime(open.instrument.runScript('START\nSTOP\nSETMISSION,SA=20'));
   await inFastTime(new Promise((resolve) => setTimeout(resolve, 5000)));
   await inFastTime(open.store.readChangedSettings());

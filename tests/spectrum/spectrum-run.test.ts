@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { inFastTime } from '../device/application'; // first: it stands in for what only a browser has
+import { inFastTime } from '../device/application'; // must be first: replaces functions that only a browser has
 import { afterEach, expect, test, vi } from 'vitest';
 import { useAppStore, useSpectrumStore } from '../../src/app';
 import { connectToSimulator, type Connected } from '../device/instrument-connection';
@@ -14,7 +14,7 @@ afterEach(async () => {
 
 type Values = Record<string, string | number>;
 
-/** With bottom-track settings that are no defaults. */
+/** Connects to an instrument whose bottom-track settings differ from the defaults. */
 async function open(firmware: string, { bottomTrack = {}, hardware = {}, mission = {} } = {}) {
   connected = await connectToSimulator({ firmware });
   const { settings } = connected.simulator.talvane;
@@ -31,7 +31,7 @@ const settle = () => inFastTime(new Promise((resolve) => setTimeout(resolve, 300
 const takeCommands = () =>
   connected.simulator.commands.splice(0).filter((line) => /^(SET|SAVE|START|STOP)/.test(line));
 
-/** What the instrument measures with, now and after a power cycle. */
+/** Returns the bottom-track settings in use, and those after a power cycle. */
 function readSettings() {
   const { settings, firmware } = connected.simulator.talvane;
   return [settings, settings.afterRestart(firmware.running)].map((current) => ({
@@ -46,7 +46,7 @@ async function run(bandwidth: 'Broadband' | 'Narrowband'): Promise<void> {
   await inFastTime(spectrum.startSpectrum());
 }
 
-test('from firmware 5.0.0 on, the bandwidth is a setting of its own', async () => {
+test('since firmware 5.0.0, the spectrum has its own bandwidth setting', async () => {
   await open('5.0');
   const { spectrumPageState } = useAppStore();
   Object.assign(spectrumPageState, { narrowBandThresholdBoxFloor: 33, broadBandThresholdBoxFloor: 44 });
@@ -67,27 +67,30 @@ const cases: [firmware: string, 'Broadband' | 'Narrowband', Record<string, Value
   ['4.2', 'Narrowband', { bottomTrack: { MODE: 'CRAWLER', WT: 'OFF' }, mission: { RANGE: 3, BD: 0.3 } }],
   ['4.0', 'Narrowband', { bottomTrack: { DS: 'ON' } }],
 ];
-test.each(cases)('firmware %s has its bottom track again after a spectrum (%s, %o)', async (...given) => {
-  const [firmware, bandwidth, presets] = given;
-  await open(firmware, presets);
-  const before = readSettings();
-  await run(bandwidth);
-  expect(connected.store.isStreamingSpectrum).toBe(true);
-  const isNarrow = bandwidth === 'Narrowband';
-  const { settings } = connected.simulator.talvane;
-  expect([settings.value('BT', 'MODE'), settings.value('BT', 'PL')]).toEqual([
-    isNarrow ? 'FAST_ACQ' : 'AUTO',
-    -10,
-  ]);
-  if (firmware === '4.2') expect(settings.value('BTHW', 'BW')).toBe(isNarrow ? 6.25 : 25);
-  await inFastTime(connected.store.stop());
-  await settle();
-  expect(readSettings()).toEqual(before);
-  expect(connected.store.instrument!.config.bottomTrack?.mode).toBe(settings.value('BT', 'MODE'));
-  expect(connected.notices).toEqual(['Instrument stopped']);
-});
+test.each(cases)(
+  'firmware %s uses its original bottom-track settings again after a spectrum (%s, %o)',
+  async (...given) => {
+    const [firmware, bandwidth, presets] = given;
+    await open(firmware, presets);
+    const before = readSettings();
+    await run(bandwidth);
+    expect(connected.store.isStreamingSpectrum).toBe(true);
+    const isNarrow = bandwidth === 'Narrowband';
+    const { settings } = connected.simulator.talvane;
+    expect([settings.value('BT', 'MODE'), settings.value('BT', 'PL')]).toEqual([
+      isNarrow ? 'FAST_ACQ' : 'AUTO',
+      -10,
+    ]);
+    if (firmware === '4.2') expect(settings.value('BTHW', 'BW')).toBe(isNarrow ? 6.25 : 25);
+    await inFastTime(connected.store.stop());
+    await settle();
+    expect(readSettings()).toEqual(before);
+    expect(connected.store.instrument!.config.bottomTrack?.mode).toBe(settings.value('BT', 'MODE'));
+    expect(connected.notices).toEqual(['Instrument stopped']);
+  },
+);
 
-test('a dive that somebody else starts right after the spectrum is told to have its settings', async () => {
+test('the user is warned if another program starts a dive with the settings for the spectrum', async () => {
   await open('4.2');
   const before = readSettings();
   await run('Narrowband');
@@ -105,7 +108,7 @@ test('a dive that somebody else starts right after the spectrum is told to have 
   expect(told()).toHaveLength(1);
 });
 
-test('a measurement that is started right after the spectrum waits for its own settings', async () => {
+test('a measurement that is started right after the spectrum waits until its settings are restored', async () => {
   await open('4.2');
   await run('Narrowband');
   takeCommands();
@@ -114,7 +117,7 @@ test('a measurement that is started right after the spectrum waits for its own s
   expect(sent).toEqual(['STOP', 'SETBT', 'SETBTHW', 'SAVE', 'START']);
 });
 
-test('a spectrum that is started in the middle of other work on the settings borrows what that leaves', async () => {
+test('a spectrum that is started during other work on settings restores the settings after that work', async () => {
   await open('4.2');
   const { store } = connected;
   const working = store.runInQueue(() => store.instrument!.setBottomTrack({ powerLevel: -5 }));
@@ -165,7 +168,7 @@ test.each(['SETBT', 'SETBTHW', 'SAVE'])(
   },
 );
 
-test('another instrument goes without a word about the one that still has the settings of a spectrum', async () => {
+test('disconnecting another instrument causes no warning about the instrument that still has the settings for a spectrum', async () => {
   await open('4.2');
   await run('Narrowband');
   const { connection, notices, simulator } = connected;
@@ -180,7 +183,7 @@ test('another instrument goes without a word about the one that still has the se
   await other.stop();
 });
 
-test('a refused restore is tried again before the next measurement, which begins with a warning at the worst', async () => {
+test('a refused restore is tried again before the next measurement, which starts with a warning if it fails again', async () => {
   await open('4.2');
   const before = readSettings();
   await run('Narrowband');
@@ -205,7 +208,7 @@ test('a refused restore is tried again before the next measurement, which begins
   expect(readSettings()).toEqual(before);
 });
 
-test('a refused restore is told, and tried again at the next connect', async () => {
+test('a refused restore is reported, and tried again after the next connection', async () => {
   await open('4.2', { bottomTrack: { MODE: 'CRAWLER', WT: 'OFF' } });
   const before = readSettings();
   await run('Narrowband');
@@ -215,7 +218,7 @@ test('a refused restore is told, and tried again at the next connect', async () 
   await settle();
   expect(notices).toEqual(['Instrument stopped', 'Could not restore initial bandwidth settings']);
   simulator.faults.clear();
-  await run('Broadband'); // takes the run's settings for nobody's own
+  await run('Broadband'); // must not treat the settings of the first run as the original ones
   simulator.dropLinks();
   await settle();
   await inFastTime(connection.connect('network'));
@@ -243,7 +246,7 @@ test('bottom-track settings whose answers were lost are read before the spectrum
   expect(readSettings()).toEqual(before);
 });
 
-test('what somebody has chosen since stays, and the user is told', async () => {
+test('settings that were changed in the meantime are kept, and the user is notified', async () => {
   await open('4.2');
   await run('Narrowband');
   const { simulator, connection, notices } = connected;
@@ -259,7 +262,7 @@ test('what somebody has chosen since stays, and the user is told', async () => {
   );
 });
 
-test('a start that fails is told once, and leaves the bottom track as it was', async () => {
+test('a failed start is reported once, and leaves the bottom-track settings unchanged', async () => {
   await open('4.2');
   const before = readSettings();
   connected.simulator.faults.reply({ command: 'STARTSPECTRUM', answer: 'ERROR' });

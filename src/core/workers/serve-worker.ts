@@ -35,7 +35,7 @@ export function serveWorker<Request, Result, Message>(
   });
 }
 
-/** No event tells the page that a worker has ended, but a lock that the worker holds is released then. */
+/** There is no event for the end of a worker. Instead, the worker holds a lock, which is released when the worker ends. */
 function holdAliveLock(sendName: (name: string) => void): Promise<void> {
   const name = `worker ${crypto.randomUUID()}`;
   return new Promise((resolve, reject) => {

@@ -22,7 +22,7 @@ export function firstOf<Value>(reply: Value | Value[]): Value | undefined {
   return Array.isArray(reply) ? reply[0] : reply;
 }
 
-interface Telling {
+interface ReportOptions {
   code?: LogCode;
   /** Log the failure without notifying the user. */
   isOnlyLogged?: boolean;
@@ -92,13 +92,13 @@ export function createInstrumentSession(device: Device) {
   }
 
   /**
-   * Tells of a command that has failed.
-   * @param words are given the reason, in the instrument's own words where it refused the command
+   * Reports a failed command.
+   * @param words returns the texts for the reason, which is the instrument's own text if it refused the command
    */
   async function explainAndReport(
     error: unknown,
     words: (reason: string | undefined) => Pick<Failure, 'message' | 'advice'>,
-    { code = LogMap.COMMAND_ERROR, isOnlyLogged = false, options }: Telling = {},
+    { code = LogMap.COMMAND_ERROR, isOnlyLogged = false, options }: ReportOptions = {},
   ): Promise<void> {
     if (isOnlyLogged) {
       const notifyOptions = words(await reasonFor(error, options));

@@ -224,7 +224,7 @@ export function createRefreshOperations(
     return facts.config;
   }
 
-  /** Undefined while the clock is not set, or cannot be read. `config` tells these apart. */
+  /** Returns undefined if the clock is not set, or could not be read. `config` distinguishes these two cases. */
   async function getClock(options = readOptions): Promise<Date | undefined> {
     requireCommandMode();
     try {

@@ -11,8 +11,8 @@ const RESCUE = 'When the recording stops, you can save it to another file.';
 export interface RecordingWriter {
   add(bytes: Bytes): void;
   /**
-   * Settles when the file is closed, and tells whether everything that was added is in it. Never fails: the user is
-   * told what went wrong, and the safety copy is kept.
+   * Resolves when the file is closed, with true if it contains all added data. Never rejects: a failure is reported to
+   * the user, and the backup copy is kept.
    */
   close(): Promise<boolean>;
 }

@@ -132,7 +132,7 @@ export interface InterruptedRecording {
   content: Blob;
   /** The file that the user had chosen. It is empty, unless other data has been saved there since then. */
   file?: FileSystemFileHandle;
-  /** False if the browser has deleted it meanwhile. */
+  /** Resolves with false if the browser has deleted the copy in the meantime. */
   exists(): Promise<boolean>;
   discard(): Promise<void>;
 }
@@ -165,12 +165,12 @@ export async function findInterruptedRecordings(): Promise<InterruptedRecording[
 }
 
 /**
- * Lets the user pick the file for something else, which may be the recording's own: the picker empties it. From before
- * the picker opens, the recording is offered to the user if the application ends; no more once another file is picked,
- * or none. When writing to the recording's file fails or is cancelled, the recording comes back, or else is offered.
- * @param copy of the recording, at the top of the private files; it is gone afterwards when the recording is offered
- * @param pick gives the file if it is the recording's own
- * @param write gets the recording, and tells false when it was cancelled
+ * Lets the user choose an output file, which can be the recording's own file: the file picker then empties it. If the
+ * application crashes after this, the recording is offered to the user at the next start, unless the user has chosen another
+ * file or none. If writing to the recording's file fails or is canceled, the recording is restored or, if that fails, offered.
+ * @param copy a copy of the recording in the root folder of the private files. It is moved if the recording is offered
+ * @param pick returns the chosen file if it is the recording's own file
+ * @param write called with the recording; returns false if it was canceled
  */
 export async function replaceRecording(
   copy: FileSystemFileHandle,
@@ -179,7 +179,7 @@ export async function replaceRecording(
 ): Promise<void> {
   const root = await navigator.storage.getDirectory();
   const folder = await root.getDirectoryHandle(JOURNAL_FOLDER, { create: true });
-  const movable = await root.getFileHandle(copy.name); // `copy` goes on to mean the old place
+  const movable = await root.getFileHandle(copy.name); // a separate handle, since `copy` must keep the old path
   const journal = `${Date.now()}.talvane`;
   let isSafe = true;
 

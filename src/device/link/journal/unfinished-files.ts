@@ -4,7 +4,7 @@ import { chosenFiles } from './chosen-files';
 const PREFIX = 'unfinished ';
 
 /**
- * Does long work that fills a file. If the browser dies meanwhile, it leaves an incomplete file that no later page may
+ * Runs long work that writes a file. If the browser crashes during the work, it leaves an incomplete file that no later page can
  * remove: the next start can name the file.
  */
 export async function rememberWhile<Result>(
