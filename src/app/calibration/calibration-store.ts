@@ -58,19 +58,19 @@ export const useCalibrationStore = defineStore('CalibrationStore', () => {
       progressStatus.value = 'No data in file';
       return;
     }
-    const own = (run = new AbortController());
+    const thisRun = (run = new AbortController());
     isCalibrating.value = true;
     progressStatus.value = 'Calibrating';
     const config = settings.calibrationConfig.value;
     try {
-      const outData = await runCompassCalibration(inData.value, config, own.signal);
-      if (run !== own) return;
+      const outData = await runCompassCalibration(inData.value, config, thisRun.signal);
+      if (run !== thisRun) return;
       progressStatus.value = 'Calibration done';
       if (!outData) return;
       takeResult(outData, config.calibrationLevel);
       step.value = 3;
     } catch (error) {
-      if (run !== own) return;
+      if (run !== thisRun) return;
       progressStatus.value = 'Calibration failed';
       await reportFailure(error, {
         code: LogMap.COMPASS_CALIBRATION_FAILED,
@@ -78,7 +78,7 @@ export const useCalibrationStore = defineStore('CalibrationStore', () => {
         advice: 'Try again, or select a different range of data.',
       });
     } finally {
-      if (run === own) stopCalibrating();
+      if (run === thisRun) stopCalibrating();
     }
   }
 

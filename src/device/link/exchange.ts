@@ -14,7 +14,7 @@ const WHOLE_REPLY_LENGTH = 1024 * 1024;
 const ignore = () => {};
 
 /** Returns the reply. Fails if the write fails before the reply has arrived, but doesn't wait for a hanging write. */
-export async function answered<T>(write: Promise<void>, reply: Promise<T>): Promise<T> {
+export async function replyOrWriteError<T>(write: Promise<void>, reply: Promise<T>): Promise<T> {
   write.catch(ignore);
   reply.catch(ignore);
   await Promise.race([write, reply]);
@@ -80,7 +80,7 @@ export async function exchangeCommand<Value>(
   ]);
   const { commandString: line } = command;
   try {
-    return await answered(conversation.send(typeof line === 'string' ? `${line}\r\n` : line), reply);
+    return await replyOrWriteError(conversation.send(typeof line === 'string' ? `${line}\r\n` : line), reply);
   } finally {
     deadline.stop();
     values.cancel().catch(ignore);
@@ -143,7 +143,7 @@ export async function exchangeText(
   const deadline = createDeadline(silenceMs * SILENCES_PER_VALUE);
   try {
     const reply = readAck(conversation, wholeReply);
-    return await answered(send(), Promise.race([reply, deadline.expired]));
+    return await replyOrWriteError(send(), Promise.race([reply, deadline.expired]));
   } finally {
     deadline.stop();
   }

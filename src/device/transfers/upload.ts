@@ -1,6 +1,6 @@
 import { sleep } from '../../core';
 import { crc32 } from '../../protocol';
-import { answered } from '../link/exchange';
+import { replyOrWriteError } from '../link/exchange';
 import type { Conversation, Device } from '../types';
 import { expectReply, unexpectedReply } from './replies';
 
@@ -61,7 +61,7 @@ export async function uploadData(device: Device, data: Uint8Array, options: Uplo
         await conversation.send('UPLOAD\r\n');
         await expectReply(conversation, 'ACK\r\n', `${name} ACK`);
         sending = sendAll(conversation);
-        await answered(sending, expectReply(conversation, 'OK\r\n', `${name} OK`));
+        await replyOrWriteError(sending, expectReply(conversation, 'OK\r\n', `${name} OK`));
         if (!isComplete) throw unexpectedReply(`the end of ${name}`, 'OK');
       },
       { silenceMs: Math.max(patienceMs, MIN_PATIENCE_MS), signal: giveUp.signal },

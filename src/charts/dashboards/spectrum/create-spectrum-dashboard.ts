@@ -5,7 +5,7 @@ import type { ValueInterval } from '../../kit';
 import { createSpectrumCopier } from './copy-spectrum';
 import { distribute } from './distribution';
 import { byBeam, createSpectrumSeries } from './spectrum-data-sets';
-import { SpectrumKeeper } from './spectrum-keeper';
+import { SpectrumStorage } from './spectrum-storage';
 import { createSpectrumRanges, type SpectrumAxisLimits } from './spectrum-ranges';
 import type { SpectrumSample, StoredSpectrum } from './types';
 
@@ -29,26 +29,26 @@ export function createSpectrumDashboard({ axisLimits }: SpectrumDashboardOptions
   const xLineValueFrequency = ref<number | null>();
   const xLineValueTime = ref(2000);
 
-  const keeper = shallowRef<SpectrumKeeper>();
+  const stored = shallowRef<SpectrumStorage>();
   const newest = shallowRef<StoredSpectrum>();
-  const beamCount = computed(() => keeper.value?.beamCount ?? 0);
+  const beamCount = computed(() => stored.value?.beamCount ?? 0);
   const copy = createSpectrumCopier();
   let shownSlice: StoredSpectrum | undefined;
 
-  function begin(first: StoredSpectrum): SpectrumKeeper {
+  function begin(first: StoredSpectrum): SpectrumStorage {
     takeBins(first.frequency);
-    return (keeper.value = new SpectrumKeeper(first));
+    return (stored.value = new SpectrumStorage(first));
   }
 
   function addData(sample: SpectrumSample): void {
     if (!hasBins(sample)) return;
     const spectrum = copy(sample, beamCount.value);
-    const kept = keeper.value ?? begin(spectrum);
+    const storage = stored.value ?? begin(spectrum);
     takeAmplitudes([spectrum]);
-    kept.add(spectrum);
-    showNewest(kept);
-    kept.timeSeries.append(kept.history.samples, chosenBin(kept));
-    showDistribution(kept);
+    storage.add(spectrum);
+    showNewest(storage);
+    storage.timeSeries.append(storage.history.samples, chosenBin(storage));
+    showDistribution(storage);
   }
 
   function addMultipleData(samples: readonly SpectrumSample[]): void {
@@ -56,41 +56,41 @@ export function createSpectrumDashboard({ axisLimits }: SpectrumDashboardOptions
     if (spectra.length === 0) return;
     const beams = beamCount.value || spectra[0].amplitudes.length;
     const batch = spectra.map((spectrum) => copy(spectrum, beams));
-    const kept = keeper.value ?? begin(batch[0]);
+    const storage = stored.value ?? begin(batch[0]);
     takeAmplitudes(batch);
-    kept.merge(batch);
-    showNewest(kept);
-    kept.timeSeries.rewrite(kept.history.samples, chosenBin(kept));
-    showDistribution(kept);
+    storage.merge(batch);
+    showNewest(storage);
+    storage.timeSeries.rewrite(storage.history.samples, chosenBin(storage));
+    showDistribution(storage);
   }
 
-  function showNewest(kept: SpectrumKeeper): void {
-    const { frequency, amplitudes } = kept.newest;
+  function showNewest(storage: SpectrumStorage): void {
+    const { frequency, amplitudes } = storage.newest;
     const middle = frequency[Math.floor(frequency.length / 2)];
     if (!(yLineValue.value >= frequency[0] && yLineValue.value <= frequency[frequency.length - 1])) {
       yLineValue.value = middle;
     }
     xLineValueFrequency.value ??= middle;
-    newest.value = kept.newest;
-    kept.datasets.datasetContinuous.setSamples({ frequency, ...byBeam(amplitudes) });
+    newest.value = storage.newest;
+    storage.datasets.datasetContinuous.setSamples({ frequency, ...byBeam(amplitudes) });
     showSlice();
   }
 
   function showSlice(): void {
-    const slice = keeper.value?.history.nearest(xLineValueTime.value, SLICE_REACH);
+    const slice = stored.value?.history.nearest(xLineValueTime.value, SLICE_REACH);
     if (!slice || slice === shownSlice) return;
     shownSlice = slice;
-    keeper.value!.datasets.atTimeDataset.setSamples({
+    stored.value!.datasets.atTimeDataset.setSamples({
       frequency: slice.frequency,
       ...byBeam(slice.amplitudes),
     });
   }
 
-  function chosenBin({ bins }: SpectrumKeeper): number {
+  function chosenBin({ bins }: SpectrumStorage): number {
     return nearestIndex(bins.length, (index) => bins[index], yLineValue.value);
   }
 
-  function showDistribution({ datasets }: SpectrumKeeper): void {
+  function showDistribution({ datasets }: SpectrumStorage): void {
     const { ts: _, ...beams } = datasets.atRangeDataset.readBack();
     const { x, percents } = distribute(Object.values(beams));
     datasets.histogramDataset.setSamples({ x, ...byBeam(percents) });
@@ -98,10 +98,10 @@ export function createSpectrumDashboard({ axisLimits }: SpectrumDashboardOptions
 
   watch(xLineValueTime, showSlice);
   watch(yLineValue, () => {
-    const kept = keeper.value;
-    if (!kept) return;
-    kept.timeSeries.moveTo(kept.history.samples, chosenBin(kept));
-    showDistribution(kept);
+    const storage = stored.value;
+    if (!storage) return;
+    storage.timeSeries.moveTo(storage.history.samples, chosenBin(storage));
+    showDistribution(storage);
   });
 
   return {
@@ -119,7 +119,7 @@ export function createSpectrumDashboard({ axisLimits }: SpectrumDashboardOptions
     ),
     beamCount,
     series: computed(() => createSpectrumSeries(beamCount.value)),
-    datasets: computed(() => keeper.value?.datasets),
+    datasets: computed(() => stored.value?.datasets),
     addData,
     addMultipleData,
   };

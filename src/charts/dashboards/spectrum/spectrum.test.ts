@@ -2,7 +2,7 @@ import { afterEach, describe, expect, it } from 'vitest';
 import { effectScope, nextTick, ref } from 'vue';
 import { createSpectrumDashboard, type SpectrumDashboardOptions } from './create-spectrum-dashboard';
 import { distribute } from './distribution';
-import { MAX_SPECTRA } from './spectrum-keeper';
+import { MAX_SPECTRA } from './spectrum-storage';
 import { thresholdBoxOutline } from './threshold-boxes';
 import type { SpectrumDashboardState, SpectrumSample } from './types';
 

@@ -36,14 +36,14 @@ export function createLinkState(device: Device) {
       run: (signal: AbortSignal) => Promise<T>,
     ): Promise<T> {
       attempt?.abort();
-      const own = new AbortController();
-      attempt = own;
+      const controller = new AbortController();
+      attempt = controller;
       work.value = kind;
       try {
         await closing; // otherwise, its last step would close the new link
-        return await run(own.signal);
+        return await run(controller.signal);
       } finally {
-        if (attempt === own) {
+        if (attempt === controller) {
           attempt = undefined;
           work.value = null;
         }

@@ -50,7 +50,7 @@ export function openRecordingJournal(
   if (!hasPrivateFiles()) return undefined;
   const name = `${Date.now()}${ending}`;
   const worker = new Worker(new URL('./journal.worker.ts', import.meta.url), { type: 'module' });
-  const tell = (message: JournalMessage) => worker.postMessage(message);
+  const send = (message: JournalMessage) => worker.postMessage(message);
 
   // Held until the page closes, so that no other window offers a running recording.
   let release = () => {};
@@ -67,7 +67,7 @@ export function openRecordingJournal(
     get isDeleted() {
       return isDeleted;
     },
-    write: (bytes) => works && tell({ write: bytes }),
+    write: (bytes) => works && send({ write: bytes }),
     discard() {
       void chosenFiles.forget(name);
       end('discard');
@@ -108,7 +108,7 @@ export function openRecordingJournal(
   const end = (how: 'keep' | 'discard') => {
     isEnding = true;
     clearInterval(checking);
-    tell({ end: how });
+    send({ end: how });
   };
   worker.onerror = (event) => giveUp(event.message);
   worker.onmessage = ({ data }: MessageEvent<JournalAnswer>) => {
@@ -121,7 +121,7 @@ export function openRecordingJournal(
     if (isKept) keptRecordings.value += 1;
   };
   if (file) void chosenFiles.keep(name, file);
-  tell({ open: name });
+  send({ open: name });
   return journal;
 }
 

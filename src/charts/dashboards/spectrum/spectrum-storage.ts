@@ -9,7 +9,7 @@ import type { StoredSpectrum } from './types';
 export const MAX_SPECTRA = 7200;
 
 /** Stores the newest spectra and the means. All of them have the beams and bins of the first spectrum. */
-export class SpectrumKeeper {
+export class SpectrumStorage {
   readonly datasets: SpectrumDataSets;
   readonly history = new SampleHistory<StoredSpectrum>(MAX_SPECTRA);
   /** Time series of the amplitudes in one bin. */
