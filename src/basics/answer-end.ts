@@ -9,7 +9,7 @@ export const programmingFailure = 'FAIL';
 const checksum = String.raw`(?:\*[0-9A-Fa-f]{2})?`;
 const nmeaPrefix = String.raw`(?:\$PKRV,)?`;
 /** Framed answers begin with the name of the command. GETERROR and FWCONFIRM don't end an answer. */
-const notInCommandName = '(?<!GET|FW)';
+const notInCommandName = '(?<!GET(?=ERROR)|FW(?=CONFIRM))';
 
 const places = {
   /** Anywhere in a text. Binary data may come right before the word, and may contain the word without a line end. */

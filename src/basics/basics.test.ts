@@ -56,6 +56,7 @@ it.each<[...Parameters<typeof answerEndPattern>, text: string, word: string | un
   ['ownLine', undefined, '"NOT OK\r\n', undefined],
   ['endOfText', undefined, 'OK\r\n1ERROR\r\n', 'ERROR'],
   ['endOfText', undefined, 'OK\r\n1', undefined],
+  ['endOfText', undefined, 'data that ends in FWOK\r\n', 'OK'],
   ['wholeLine', undefined, '$PKRV,OK*37', 'OK'],
   ['wholeLine', undefined, 'OK"secret"', undefined],
 ])('finds the end of an answer: %s, words %s, in %j', (place, words, text, word) => {
