@@ -28,10 +28,11 @@ const temporaryFolder = mkdtempSync(path.join(commonFolder, 'talvane-test-'));
 process.on('exit', () => rmSync(temporaryFolder, { recursive: true, force: true, maxRetries: 5 }));
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(1));
 
+// Linting takes the longest, and uses one core: the unit tests run at the same time.
+const linting = check('lint', 'npm run lint');
 await Promise.all([
   check('build', 'npm run build'),
   check('types', 'npm run check:types'),
-  check('lint', 'npm run lint'),
   check('format', 'npm run format:check'),
   check('modules', 'npm run check:modules'),
 ]);
@@ -43,6 +44,7 @@ await test(
     return [numPassedTests, numFailedTests];
   },
 );
+await linting;
 await test('browser tests', 'npx playwright test --reporter=dot,json', () => {
   const { expected, unexpected } = readResults(browserResults).stats;
   return [expected, unexpected];
