@@ -98,6 +98,9 @@ test('a recording that is interrupted by a browser crash is offered at the next 
   const after = await chromium.launchPersistentContext(profile, options);
   page = await openPage(after, hostAddress);
   await expect(page.getByText('Unsaved recording')).toBeVisible();
+  // The question needs an answer, whatever page opens behind it.
+  await page.evaluate(() => (location.hash = '#/support'));
+  await expect(page.getByText('Social Media')).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();
   await expect.poll(async () => (await readPickedFile(page)).length).toBeGreaterThan(0);
 

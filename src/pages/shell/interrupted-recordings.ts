@@ -18,6 +18,7 @@ type Choice = 'save' | 'later' | 'delete';
 function ask({ startedAt, ending, content }: InterruptedRecording): Promise<Choice> {
   return new Promise((resolve) => {
     Dialog.create({
+      noRouteDismiss: true, // after a reload, the start page opens first, and then the previous page
       title: 'Unsaved recording',
       message:
         `A recording ${ending === '.txt' ? 'of GNSS data ' : ''}was not saved completely. The data recorded since ` +
@@ -85,7 +86,7 @@ async function offerAll(): Promise<void> {
       const message = (await recording.exists())
         ? `The recording could not be saved. You will be asked again the next time the application starts. ${cause}`
         : 'The recording no longer exists: the browser has deleted it because the disk was almost full.';
-      Dialog.create({ title: 'Unsaved recording', message });
+      Dialog.create({ noRouteDismiss: true, title: 'Unsaved recording', message });
     }
   }
 }

@@ -12,7 +12,7 @@ export async function nameLeftovers(
     mayBeEmpty ? `You can also delete "${name}" if it is empty.` : '',
   ];
   const message = sentences.filter(Boolean).join(' ');
-  const dialog = Dialog.create({ title: 'Files that are safe to delete', message });
+  const dialog = Dialog.create({ noRouteDismiss: true, title: 'Files that are safe to delete', message });
   await new Promise<void>((resolve) => dialog.onDismiss(resolve));
 }
 
