@@ -10,7 +10,7 @@ function createSink() {
 }
 
 describe('locked writer', () => {
-  it('lets only the holder of the lock write, and hands the lock on in order', async () => {
+  it('only lets the holder of the lock write, and passes the lock on in order', async () => {
     const { stream, written } = createSink();
     const writer = createLockedWriter(() => stream);
     await writer.write(Uint8Array.of(1));
@@ -27,7 +27,7 @@ describe('locked writer', () => {
     writer.dispose();
   });
 
-  it('echoes what was written, or what stands for it', async () => {
+  it('echoes the written bytes, or their replacement', async () => {
     const writer = createLockedWriter(() => createSink().stream);
     const echo = writer.getEchoWriter().readStream.getReader();
     await writer.write(Uint8Array.of(1));
@@ -37,7 +37,16 @@ describe('locked writer', () => {
     expect((await echo.read()).done).toBe(true);
   });
 
-  it('leaves nobody waiting when the link closes', async () => {
+  it('echoes a text before its write is confirmed, since the answer can arrive earlier', async () => {
+    const writer = createLockedWriter(() => new WritableStream({ write: () => new Promise(() => {}) }));
+    const echo = writer.getEchoWriter().readStream.getReader();
+    const unconfirmed = expect(writer.write(Uint8Array.of(1))).rejects.toThrow('Not connected');
+    expect((await echo.read()).value).toEqual(Uint8Array.of(1));
+    writer.dispose();
+    await unconfirmed;
+  });
+
+  it('rejects all waiting work when the link closes', async () => {
     const writer = createLockedWriter(() => new WritableStream({ write: () => new Promise(() => {}) }));
     const lockId = await writer.acquireLock();
     const stuck = writer.write(Uint8Array.of(1), lockId);

@@ -73,8 +73,11 @@ export function createLockedWriter(
       if (lock.isLocked() && id !== lockId) throw new Error(`The writer is locked by ${lockId}`);
       written += bytes.byteLength;
       onWrite?.(bytes);
-      await writeUnlessClosed(sink, bytes);
+      const writing = writeUnlessClosed(sink, bytes);
+      // Not after the write: the answer can arrive before the write is confirmed. The command log would show it before its
+      // command, and would not know whether it contains a password.
       if (echo.length > 0) echoes.deliver(echo as Bytes);
+      await writing;
     },
     getEchoWriter: (strategy) => echoes.create(strategy),
     dispose() {
