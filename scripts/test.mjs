@@ -28,8 +28,8 @@ const temporaryFolder = mkdtempSync(path.join(commonFolder, 'talvane-test-'));
 process.on('exit', () => rmSync(temporaryFolder, { recursive: true, force: true, maxRetries: 5 }));
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(1));
 
-// Linting takes the longest, and uses one core: the unit tests run at the same time.
-const linting = check('lint', 'npm run lint');
+// Linting takes the longest, and uses one core: the unit tests run at the same time, and have priority.
+const linting = check('lint', 'nice npm run lint');
 await Promise.all([
   check('build', 'npm run build'),
   check('types', 'npm run check:types'),
