@@ -12,6 +12,12 @@ test('changes on two tabs can be checked, corrected and sent with the keyboard a
     for (const key of keys) await page.keyboard.press(key);
   };
 
+  const salinity = page.getByLabel('Salinity');
+  await salinity.focus();
+  await press('Control+A', '3', '4', 'Enter');
+  await expect(page.getByText('In sync with instrument')).toBeVisible();
+  await expect(salinity).toBeFocused();
+
   await page.getByRole('tab', { name: 'Communication' }).focus();
   await press('Enter');
   await page.getByLabel('Ip method').focus();
@@ -49,6 +55,8 @@ test('changes on two tabs can be checked, corrected and sent with the keyboard a
   await set.click();
   await expect(page.getByText('Error syncing with instrument')).toBeVisible();
   expect((await set.boundingBox())!.x).toBe(x); // otherwise, a second click would hit "Defaults"
+  await press('Tab');
+  await expect(page.getByRole('button', { name: 'Retry' })).toBeFocused();
 
   await page.getByLabel('Mounting offset').fill('999');
   await page.getByRole('region', { name: 'Trigger settings' }).scrollIntoViewIfNeeded();
