@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { nextTick } from 'vue';
-import { useInstrumentStore } from '../../src/device';
+import { nextTick, watch } from 'vue';
+import { createInstrumentCommands, useInstrumentStore } from '../../src/device';
 import { inFastTime } from '../device/application';
 import { openSetup, type OpenSetup } from './setup-connection';
 
@@ -136,6 +136,32 @@ test('unsent edits are not sent after a disconnect', async () => {
   setup.openPage();
   await nextTick();
   expect(isChanged()).toBe(false);
+});
+
+const untilDisconnected = () =>
+  new Promise((resolve) => watch(open.connection.device.state.isConnected, resolve, { flush: 'sync' }));
+test.each([
+  {
+    work: 'an erasure of the recorder',
+    begin: () => createInstrumentCommands().formatRecorder(),
+    notice: 'Failed to set mission settings',
+  },
+  {
+    work: 'other work on the settings',
+    begin: () => open.store.runInQueue(untilDisconnected),
+    notice: 'Failed to store Setup settings',
+  },
+])('after a disconnect, changes that were waiting for $work have failed', async ({ begin, notice }) => {
+  const pause = () => inFastTime(new Promise((resolve) => setTimeout(resolve, 100)));
+  open.simulator.faults.reply({ command: 'FORMAT', answer: '' });
+  setup.mission.salinity.value = 30;
+  void begin();
+  await pause();
+  const setting = open.synchronizer.setChangedSetupForms('mission');
+  await pause();
+  await inFastTime(open.connection.disconnect());
+  expect(await inFastTime(setting)).toMatchObject({ failure: 'command-error' });
+  expect(open.notices.filter((text) => /settings/i.test(text))).toEqual([notice]);
 });
 
 test('while settings are sent, nothing else sends, resets or fills the forms', async () => {

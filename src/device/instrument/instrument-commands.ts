@@ -58,7 +58,7 @@ export function createInstrumentCommands() {
       const words = (reason?: string) => ({
         message: reason && isRefused(error) ? `${message}: ${reason}` : message,
       });
-      await requireInstrument().explainAndReport(error, words, { options });
+      await instrument.explainAndReport(error, words, { options });
       return undefined;
     }
   }

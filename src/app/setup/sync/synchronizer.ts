@@ -1,5 +1,6 @@
 import { computed, nextTick, ref, type Ref } from 'vue';
 import { genericLog, LogMap, reportFailure } from '../../../core';
+import { useInstrumentStore } from '../../../device';
 import { reportCommandFailure } from '../../command-failure';
 import {
   setupCommandRoutes,
@@ -15,8 +16,16 @@ import { createMissionSetup } from './mission-setup';
 import { activeLast, orderSetupCommands, readChangedMission, sendCommands } from './send-commands';
 import { requireInstrument, type SetupCommand } from './tab-setup';
 
+const NOT_STORED = 'Failed to store Setup settings';
+
 type SetupRunResult =
   { success: true } | { success: false; failedTab: SetupTab; failure: 'validation-error' | 'command-error' };
+
+/** The end of the connection is reported elsewhere, but not that the user's changes were not sent or saved. */
+async function reportUnsent(error: unknown, message: string): Promise<void> {
+  if (useInstrumentStore().isInstrumentConnected) return reportCommandFailure(error, message);
+  await reportFailure(error, { code: LogMap.COMMAND_ERROR, message, advice: 'The connection has ended.' });
+}
 
 /** Sends the changes in the setup's forms. */
 export function createSetupSynchronizer(activeTab: Ref<SetupTab> = ref('mission')) {
@@ -62,8 +71,7 @@ export function createSetupSynchronizer(activeTab: Ref<SetupTab> = ref('mission'
     } catch (error) {
       const failedTab = (current ?? commands.at(-1))?.tab ?? start;
       store[failedTab].syncError = true;
-      const message = current ? `Failed to set ${current.key} settings` : 'Failed to store Setup settings';
-      await reportCommandFailure(error, message);
+      await reportUnsent(error, current ? `Failed to set ${current.key} settings` : NOT_STORED);
       // If this fails too, the mission stays locked until it can be read.
       if (current) await readChangedMission(commands).catch(() => {});
       await show(failedTab);
@@ -88,12 +96,14 @@ export function createSetupSynchronizer(activeTab: Ref<SetupTab> = ref('mission'
     return { success: false, failedTab: invalidTab, failure: 'validation-error' };
   }
 
+  /** A form differs from the settings in use, or these differ from the saved settings. */
+  const hasUnsavedSetupChanges = computed(() =>
+    setupTabs.some((tab) => tabs[tab].getChangedCommandKeys().length > 0),
+  );
+
   return {
     ...tabs,
-    /** A form differs from the settings in use, or these differ from the saved settings. */
-    hasUnsavedSetupChanges: computed(() =>
-      setupTabs.some((tab) => tabs[tab].getChangedCommandKeys().length > 0),
-    ),
+    hasUnsavedSetupChanges,
 
     /** Reads the settings of a card that could not be read before. All edits are kept. */
     readMissing: (commands: readonly SetupCommandKey[]): Promise<void> =>
@@ -101,8 +111,15 @@ export function createSetupSynchronizer(activeTab: Ref<SetupTab> = ref('mission'
 
     /** Sends the changes of all tabs. Does nothing while the setup is busy. */
     async setChangedSetupForms(start: SetupTab): Promise<SetupRunResult | undefined> {
-      requireInstrument();
-      return store.whileBusy(() => run(start));
+      const instrument = requireInstrument();
+      const hadChanges = hasUnsavedSetupChanges.value;
+      return store.whileBusy(async () => {
+        // A disconnect discards changes that are still waiting for other work.
+        const areDiscarded = hadChanges && !hasUnsavedSetupChanges.value && !instrument.hasLink;
+        if (!areDiscarded) return run(start);
+        await reportUnsent(new Error('The connection ended before the changes were sent'), NOT_STORED);
+        return { success: false, failedTab: start, failure: 'command-error' };
+      });
     },
   };
 }
