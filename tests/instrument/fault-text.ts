@@ -29,6 +29,7 @@ const AMOUNTS: Readonly<Record<string, keyof ReplyFault>> = {
   cut: 'cutAfterBytes',
   silent: 'silentAfterBytes',
   slow: 'bytesPerSecond',
+  digit: 'damagedDigit',
 };
 
 export const FAULT_HELP = `  pieces=N               sends everything in pieces of N bytes
@@ -57,6 +58,7 @@ export const FAULT_HELP = `  pieces=N               sends everything in pieces o
   KEYWORD=cut:N          closes the connection after the first N bytes of the reply
   KEYWORD=silent:N       sends only the first N bytes of the reply
   KEYWORD=slow:N         sends the reply at N bytes per second
+  KEYWORD=digit:N        changes one digit of the reply, the Nth from its end
                          (use * instead of a keyword for every command)`;
 
 export function addFault(faults: Faults, text: string): void {
@@ -71,7 +73,7 @@ export function addFault(faults: Faults, text: string): void {
   }
   if (!/^(\*|[A-Z_0-9]+)$/.test(name) || value === '') throw new Error(`Unknown fault: ${text}`);
   const command = name === '*' ? undefined : name;
-  const [, kind = '', amount] = /^(delay|cut|silent|slow):(\d+)$/.exec(value) ?? [];
+  const [, kind = '', amount] = /^(delay|cut|silent|slow|digit):(\d+)$/.exec(value) ?? [];
   const field = AMOUNTS[kind];
   if (field) faults.reply({ command, [field]: Number(amount) });
   else if (value === 'lost') faults.reply({ command, answer: '', times: 1 });

@@ -19,6 +19,8 @@ export interface ReplyFault {
   silentAfterBytes?: number;
   /** The reply is sent at this speed. */
   bytesPerSecond?: number;
+  /** This digit of the reply is wrong; 1 is the last digit. A plain reply can still be read. */
+  damagedDigit?: number;
 }
 
 /** The main unit passes these commands on to the Doppler unit, and waits for its reply. */

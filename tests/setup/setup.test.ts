@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { nextTick, watch } from 'vue';
 import { createInstrumentCommands, useInstrumentStore } from '../../src/device';
 import { inFastTime } from '../device/application';
+import { SERIAL_PACE } from '../device/instrument-connection';
 import { openSetup, type OpenSetup } from './setup-connection';
 
 let open: OpenSetup;
@@ -162,6 +163,32 @@ test.each([
   await inFastTime(open.connection.disconnect());
   expect(await inFastTime(setting)).toMatchObject({ failure: 'command-error' });
   expect(open.notices.filter((text) => /settings/i.test(text))).toEqual([notice]);
+});
+
+test('over a serial line, a damaged digit in an answer changes no setting', async () => {
+  await open.stop();
+  open = await openSetup({ serial: true });
+  ({ setup } = open);
+  const { faults } = open.simulator;
+  const damageSalinity = () => faults.reply({ command: 'GETMISSION', damagedDigit: 1, times: 1 });
+  const set = () => inFastTime(open.synchronizer.setChangedSetupForms('mission'), SERIAL_PACE);
+  const { salinity, blankingDistance } = setup.mission;
+
+  damageSalinity();
+  await inFastTime(open.instrument.getMission(), SERIAL_PACE);
+  expect(salinity.value).toBe(34);
+  blankingDistance.value = 1;
+  expect(await set()).toEqual({ success: true });
+  expect([salinity.value, open.valuesOf('MISSION', 'BD', 'SA').saved]).toEqual([35, [1, 35]]);
+
+  salinity.value = 34;
+  damageSalinity(); // the damaged answer contains the typed value
+  expect(await set()).toEqual({ success: true });
+  expect([salinity.value, open.valuesOf('MISSION', 'BD', 'SA').saved]).toEqual([34, [1, 34]]);
+
+  faults.reply({ command: 'LISTCFG', damagedDigit: 1, times: 1 });
+  const exportScript = () => inFastTime(open.instrument.getConfigScript(), SERIAL_PACE);
+  expect(await exportScript()).toEqual(await exportScript());
 });
 
 test('while settings are sent, nothing else sends, resets or fills the forms', async () => {

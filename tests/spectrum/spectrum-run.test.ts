@@ -2,7 +2,8 @@
 import { inFastTime } from '../device/application'; // must be first: replaces functions that only a browser has
 import { afterEach, expect, test, vi } from 'vitest';
 import { useAppStore, useSpectrumStore } from '../../src/app';
-import { connectToSimulator, type Connected } from '../device/instrument-connection';
+import { savedOverrides } from '../../src/app/spectrum/bottom-track-override';
+import { connectToSimulator, SERIAL_PACE, type Connected } from '../device/instrument-connection';
 import { startInstrument } from '../instrument';
 
 let connected: Connected;
@@ -89,6 +90,19 @@ test.each(cases)(
     expect(connected.notices).toEqual(['Instrument stopped']);
   },
 );
+
+test('over a serial line, a damaged digit is neither sent for the spectrum nor kept to be restored', async () => {
+  connected = await connectToSimulator({ firmware: '4.2', serial: true });
+  const { simulator, store } = connected;
+  const { settings } = simulator.talvane;
+  settings.preset('BT', { PL: -10, PLMODE: 'USER' });
+  simulator.faults.reply({ command: 'GETBT', damagedDigit: 4, times: 1 });
+  await inFastTime(store.instrument!.getBottomTrack(), SERIAL_PACE);
+  expect(store.instrument!.config.bottomTrack?.powerLevel).toBe(-11);
+  await inFastTime(useSpectrumStore().startSpectrum(), SERIAL_PACE);
+  expect([store.isStreamingSpectrum, settings.value('BT', 'PL')]).toEqual([true, -10]);
+  expect(savedOverrides.get(store.id.serialNumber)?.before.bottomTrack.powerLevel).toBe(-10);
+});
 
 test('the user is warned if another program starts a dive with the settings for the spectrum', async () => {
   await open('4.2');

@@ -26,16 +26,15 @@ function pick<Source extends object, Name extends keyof Source>(source: Source, 
   return Object.fromEntries(names.map((name) => [name, source[name]])) as Pick<Source, Name>;
 }
 
-/** Reads the settings that a spectrum overrides, if their answers were lost when all settings were read. */
-export async function readMissingSettings(
+/** Makes sure that the settings that a spectrum overrides are known. */
+export async function confirmListening(
   instrument: Instrument,
   hasHardware: boolean,
   options: CommandOptions,
 ): Promise<void> {
-  const { bottomTrack, bottomTrackHardware, mission } = instrument.config;
-  if (!bottomTrack) await instrument.getBottomTrack(options);
-  if (hasHardware && !bottomTrackHardware) await instrument.getBottomTrackHardware(options);
-  if (!mission) await instrument.getMission(options);
+  await instrument.confirmSettings('bottomTrack', options);
+  if (hasHardware) await instrument.confirmSettings('bottomTrackHardware', options);
+  await instrument.confirmSettings('mission', options);
 }
 
 function currentSettings({ config }: Instrument, hasHardware: boolean): ListeningSettings {

@@ -11,7 +11,7 @@ import {
   createOverride,
   isOverridden,
   savedOverrides,
-  readMissingSettings,
+  confirmListening,
   setListening,
   type SpectrumBandwidth,
 } from './bottom-track-override';
@@ -56,7 +56,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
       return;
     }
     const { supportsBottomTrackHardware } = supports;
-    await readMissingSettings(instrument, supportsBottomTrackHardware, options);
+    await confirmListening(instrument, supportsBottomTrackHardware, options);
     const serialNumber = id.serialNumber!;
     const pending = savedOverrides.get(serialNumber);
     const override = createOverride(
@@ -94,7 +94,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     const options = commandOptions(configuration);
     try {
       const hasHardware = override.during.bottomTrackHardware !== undefined;
-      await readMissingSettings(instrument, hasHardware, options);
+      await confirmListening(instrument, hasHardware, options);
     } catch (error) {
       await reportCommandFailure(error, failure, LogMap.START_PARSING_FAILED);
       return;

@@ -19,6 +19,23 @@ export async function askTwice<Reply>(ask: () => Promise<Reply>): Promise<Reply>
   }
 }
 
+const MAX_ANSWERS = 5;
+
+/**
+ * Asks until two answers agree, or one agrees with the known answer. A plain answer has no checksum, and a serial line can
+ * change a digit in it.
+ */
+export async function askUntilConfirmed<Reply>(ask: () => Promise<Reply>, known?: Reply): Promise<Reply> {
+  const answers = new Set([JSON.stringify(known)]);
+  while (answers.size <= MAX_ANSWERS) {
+    const reply = await askTwice(ask);
+    const text = JSON.stringify(reply);
+    if (answers.has(text)) return reply;
+    answers.add(text);
+  }
+  throw new Error('The instrument sends different values each time');
+}
+
 /**
  * Checks after a lost answer whether the instrument still responds. It has to send its name and the known serial number, so
  * that a late answer is not treated as the answer to the next question.

@@ -4,8 +4,9 @@ import type { CommandOptions, InstrumentConfig } from '../types';
 import { getFirmwareSupport } from './firmware';
 import type { InstrumentFacts } from './instrument-facts';
 import type { InstrumentSession } from './instrument-session';
+import { askUntilConfirmed } from './lost-answers';
 import type { Members, SavedSettings } from './saved-settings';
-import { hasSetting, type SettingsGroupKey } from './setting-facts';
+import { configNameOf, hasSetting, type SettingsGroupKey } from './setting-facts';
 import { groupNames, groupOf, type GroupName, type GroupOperations } from './settings-groups';
 import type { SettingsQuery } from './settings-queries';
 import type { ArgumentOf, CommandName, ReplyOf, SettingsGroupName } from './settings-types';
@@ -81,11 +82,29 @@ export function createSettingsOperations(
     return result;
   }
 
+  function ask<Name extends SettingsQuery>(name: Name, options?: Options) {
+    return execute(protocol[name] as () => InstrumentCommand<ReplyOf<Name>, false>, options);
+  }
+
   async function read<Name extends SettingsQuery>(name: Name, options?: Options) {
-    const makeCommand = protocol[name] as () => InstrumentCommand<ReplyOf<Name>, false>;
-    const reply = await execute(makeCommand, options);
+    const reply = await ask(name, options);
     if (reply !== true) changeGroup(settingsKey(name), () => reply as Group);
     return reply;
+  }
+
+  /**
+   * Makes sure that `config` contains the real values of the group. Call this before sending back values that the user has not
+   * changed: a damaged answer over a serial line can contain a wrong digit.
+   */
+  async function confirmSettings(key: SettingsGroupKey, options?: Options): Promise<void> {
+    const name = configNameOf(key);
+    const known = facts.config[name];
+    const isSerial = device.connectionType === 'UART';
+    if (known && !isSerial) return;
+    const query = `get${name[0].toUpperCase()}${name.slice(1)}` as SettingsQuery;
+    const askGroup = () => ask(query, options);
+    const reply = await (isSerial ? askUntilConfirmed(askGroup, known) : askGroup());
+    if (reply !== true) changeGroup(name, () => reply as Group);
   }
 
   /**
@@ -160,6 +179,7 @@ export function createSettingsOperations(
     getSpectrum,
     setSpectrum,
     setClock,
+    confirmSettings,
     changeSettings,
     forget,
   };

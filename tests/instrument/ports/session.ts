@@ -180,8 +180,9 @@ export class Session {
   }
 
   private send(bytes: Uint8Array, fault: ReplyFault | undefined): void {
-    const { cutAfterBytes, silentAfterBytes, bytesPerSecond } = fault ?? {};
-    const sent = bytes.subarray(0, cutAfterBytes ?? silentAfterBytes);
+    const { cutAfterBytes, silentAfterBytes, bytesPerSecond, damagedDigit } = fault ?? {};
+    const arriving = damagedDigit ? withDamagedDigit(bytes, damagedDigit) : bytes;
+    const sent = arriving.subarray(0, cutAfterBytes ?? silentAfterBytes);
     if (bytesPerSecond) this.sendSlowly(sent, Math.ceil((bytesPerSecond * SLOW_PIECE_MS) / 1000));
     else this.link.write(sent);
     if (cutAfterBytes !== undefined) this.link.close();
@@ -193,6 +194,13 @@ export class Session {
     this.link.write(bytes.subarray(0, pieceSize));
     this.talvane.clock.after(SLOW_PIECE_MS, () => this.sendSlowly(bytes.subarray(pieceSize), pieceSize));
   }
+}
+
+/** Changes one bit of a digit, counted from the end, which turns it into another digit. */
+function withDamagedDigit(bytes: Uint8Array, number: number): Uint8Array {
+  const digits = [...bytes.keys()].filter((at) => bytes[at]! >= 0x30 && bytes[at]! <= 0x39);
+  const damaged = digits.at(-number);
+  return bytes.map((byte, at) => (at === damaged ? byte ^ 1 : byte));
 }
 
 function answerText(command: CommandLine, { lines = [], end = 'OK' }: Answer): string {

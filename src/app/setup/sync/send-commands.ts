@@ -47,12 +47,18 @@ export async function readChangedMission(commands: readonly SetupCommand[]): Pro
 
 /**
  * Sends the commands one after the other, then saves what they have changed.
- * @param onStep called with each command before it is sent, and without an argument before saving
+ * @param onStep called with each command before it is prepared or sent, and without an argument before saving
  */
 export async function sendCommands(
   commands: readonly SetupCommand[],
   onStep: (command?: SetupCommand) => void,
 ): Promise<void> {
+  for (const command of commands) {
+    onStep(command);
+    const { key, tab } = command;
+    // A command also contains the values that the user has not changed.
+    if (key !== 'clock') await requireInstrument().confirmSettings(key, commandOptions(useSetupStore()[tab]));
+  }
   for (const command of commands) {
     onStep(command);
     await command.execute();
