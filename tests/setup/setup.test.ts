@@ -284,6 +284,13 @@ test('the clock is set to the time at the moment of sending, and needs no save',
   expect(open.takeCommands()).toEqual(['SETCLOCKSTR,TIME=""']);
 });
 
+test('the form shows the clock of the instrument, even if it differs from the computer', async () => {
+  open.simulator.talvane.clockOffset = 3_600_000;
+  await inFastTime(open.store.refreshInstrument());
+  const { syncClock, timeObject } = setup.mission;
+  expect([syncClock, Math.round((timeObject!.getTime() - Date.now()) / 60_000)]).toEqual([false, 60]);
+});
+
 test('newly read settings fill the forms, but do not replace edits of the open page', async () => {
   const { settings } = open.simulator.talvane;
   settings.preset('MISSION', { SA: 20 });

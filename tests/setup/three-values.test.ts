@@ -251,6 +251,7 @@ test('after a restart, it is known whether a SAVE without an answer has succeede
 test('settings that another page sends are shown in the forms immediately, and count as changed until that page has saved them', async () => {
   setup.mission.salinity.value = 30;
   await inFastTime(open.instrument.setMission({ initialLatitude: 60 }));
+  await inFastTime(open.instrument.setMission({ initialLatitude: 60 })); // does not save the first one
   const { initialLatitude, salinity } = setup.mission;
   expect([initialLatitude.value, salinity.value]).toEqual([60, 30]);
   salinity.value = 35;
