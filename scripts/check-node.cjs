@@ -1,5 +1,5 @@
-// Loaded before the other code of `npm start` and `npm test`. It uses old syntax only, because the versions
-// of Node that it reports, such as 12 and 18 of older Linux systems, can't read that code.
+// Loaded before the other code of `npm start`, `npm test` and more commands. It uses old syntax only, because the
+// versions of Node that it reports, such as 12 and 18 of older Linux systems, can't read that code.
 // eslint-disable-next-line @typescript-eslint/no-require-imports -- Node 12 has no other way to read JSON
 const { engines } = require('../package.json');
 

@@ -1,7 +1,14 @@
 // Runs a TypeScript program in Node: node scripts/run-ts.mjs <file> [arguments]
-import { build } from 'esbuild';
 import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import path from 'node:path';
+
+// npm writes this file at the end of an installation.
+if (!existsSync('node_modules/.package-lock.json')) {
+  console.error('The packages are not installed yet. Run `npm start` to install them, then try again.');
+  process.exit(1);
+}
+const { build } = await import('esbuild');
 
 const [entry, ...rest] = process.argv.slice(2);
 const outfile = path.resolve(

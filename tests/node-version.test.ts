@@ -21,7 +21,7 @@ function startWith(version: string, command: string) {
   return { hasStarted: status === 0, message: stderr.split('\n')[0] };
 }
 
-const { start, test } = packageInfo.scripts;
+const { start, test, instrument, build, bench } = packageInfo.scripts;
 
 it.each([
   ['12.22.12', false],
@@ -38,6 +38,16 @@ it.each([
   expect(startWith(version, start)).toEqual({ hasStarted: isSupported, message });
 });
 
-it('also checks the version before the tests', () => {
-  expect(startWith('18.20.8', test).hasStarted).toBe(false);
+it.each([test, instrument, build, bench])('also checks the version before %s', (command) => {
+  expect(startWith('18.20.8', command).hasStarted).toBe(false);
+});
+
+it('says what is missing if the simulated instrument is started before the packages are installed', () => {
+  const program = path.resolve('scripts/run-ts.mjs');
+  const { status, stderr } = spawnSync(process.execPath, [program, 'main.ts'], {
+    cwd: folder,
+    encoding: 'utf8',
+  });
+  const message = 'The packages are not installed yet. Run `npm start` to install them, then try again.\n';
+  expect({ status, stderr }).toEqual({ status: 1, stderr: message });
 });
