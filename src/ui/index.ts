@@ -4,6 +4,7 @@ export { FONT_FAMILY, palette } from './theme/palette';
 export { default as KButton } from './buttons/KButton.vue';
 export { default as KIconMessage } from './buttons/KIconMessage.vue';
 export { default as KMessageBanner } from './buttons/KMessageBanner.vue';
+export { default as KTooltip } from './buttons/KTooltip.vue';
 export type * from './buttons/types';
 
 export { default as DateTimePicker } from './fields/DateTimePicker.vue';

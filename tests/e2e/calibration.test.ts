@@ -26,6 +26,7 @@ test('the compass can be calibrated from a recorded turn, and by the instrument 
   await isSaved;
   await expect(page.getByText('Commands saved to instrument')).toBeVisible();
   expect(instrument.talvane.settings.number('MAGCAL', 'HX')).toBeCloseTo(hardIron.x, 3);
+  await button(page, 'Save to file').hover();
   await expect(page.locator('.q-tooltip')).toBeVisible();
   await expect(page.locator('.q-dialog')).not.toContainText('Cancel'); // saved commands can't be canceled
   await page.keyboard.press('Escape');

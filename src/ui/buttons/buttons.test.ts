@@ -46,11 +46,27 @@ describe('KButton', () => {
     expect(document.querySelector('.q-tooltip')?.textContent).toBe('Save to file');
     for (const type of ['keydown', 'keyup']) {
       dispatchEvent(new KeyboardEvent(type, { key: 'Escape', keyCode: 27 }));
+      await nextTick();
     }
     await vi.advanceTimersByTimeAsync(1000);
     vi.useRealTimers();
     expect([document.querySelector('.q-tooltip'), closed.mock.calls.length]).toEqual([null, 1]);
   });
+});
+
+test('the tooltip of a clicked button stays closed until the pointer returns', async () => {
+  vi.useFakeTimers();
+  const button = mountInApp(KButton, { props: { tooltipLabel: 'Pause' } });
+  const tooltipAfter = async (...events: string[]) => {
+    for (const event of events) await button.trigger(event);
+    await vi.advanceTimersByTimeAsync(1000);
+    return document.querySelector('.q-tooltip')?.textContent;
+  };
+  expect(await tooltipAfter('pointerenter')).toBe('Pause');
+  expect(await tooltipAfter('click')).toBeUndefined();
+  expect(await tooltipAfter('pointerleave', 'pointerenter', 'click')).toBeUndefined(); // clicked before it could open
+  expect(await tooltipAfter('pointerleave', 'pointerenter')).toBe('Pause');
+  vi.useRealTimers();
 });
 
 describe('KMessageBanner', () => {
