@@ -2,6 +2,7 @@
 import { QDialog } from 'quasar';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { h, nextTick } from 'vue';
+import { createRouter, createWebHashHistory } from 'vue-router';
 import { mountInApp } from '../../../tests/ui/mount';
 import KButton from './KButton.vue';
 import KIconMessage from './KIconMessage.vue';
@@ -33,6 +34,17 @@ describe('KButton', () => {
     });
     expect(button.attributes('aria-label')).toBe('Clear log');
     expect(button.find('svg').exists()).toBe(true);
+  });
+
+  test('a link to a page shows no address under the pointer, even after a change', async () => {
+    const routes = ['/', '/charts', '/tables'].map((path) => ({ path, component: { render: () => null } }));
+    const router = createRouter({ history: createWebHashHistory(), routes });
+    const link = mountInApp(KButton, { attrs: { to: '/charts' }, plugins: [router] });
+    await link.setProps({ to: '/tables' });
+    expect(link.attributes()).toMatchObject({ role: 'link', tabindex: '0' });
+    expect(link.attributes('href')).toBeUndefined();
+    await link.trigger('click');
+    await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/tables'));
   });
 
   test('Escape closes the dialog even if a tooltip is visible', async () => {
