@@ -51,3 +51,31 @@ test('the support file contains every log but no password, and help is about the
   expect(JSON.parse(softwareLog!)).not.toEqual([]);
   await instrument.stop();
 });
+
+test('tabs stay where they are when another one is chosen, and the footer has a tooltip only if it is cut off', async ({
+  hostedPage: page,
+}) => {
+  await page.clock.install();
+  for (const [link, ...names] of [
+    ['connect', 'Network', 'Serial'],
+    ['Support', 'Social Media', 'Resources'],
+  ] as const) {
+    await page.getByRole('link', { name: link }).click();
+    const placeOfTabs = async (name: string) => {
+      await page.getByRole('tab', { name }).click();
+      await expect(page.getByRole('tabpanel', { name })).toBeVisible();
+      return page.getByRole('tablist').boundingBox();
+    };
+    expect(await placeOfTabs(names[0])).toEqual(await placeOfTabs(names[1]));
+  }
+
+  const footer = page.locator('.info-bar');
+  const tooltip = page.getByRole('tooltip');
+  await footer.hover();
+  await page.clock.runFor(1000);
+  await expect(tooltip).toBeHidden();
+  await page.setViewportSize({ width: 500, height: 800 });
+  await page.getByRole('tab', { name: 'Resources' }).hover();
+  await footer.hover();
+  await expect(tooltip).toHaveText((await footer.textContent())!.trim());
+});
