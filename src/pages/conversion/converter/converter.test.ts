@@ -5,6 +5,7 @@ import { defaultConversionConfig, type FileMeta } from '../../../conversion/page
 import { configurationTree } from './configuration-tree';
 import DatasetSelector from './DatasetSelector.vue';
 import { findSizeProblem, pressureSeries, rangeFraction } from './recording-view';
+import StringDataViewer from './StringDataViewer.vue';
 
 it('selects every record type of a new list, and then follows the checkboxes', async () => {
   const modelValue = [192, 150, 210].map((value) => ({ value, label: `Kind ${value}` }));
@@ -14,6 +15,16 @@ it('selects every record type of a new list, and then follows the checkboxes', a
   await boxes[0].trigger('click');
   expect(selector.emitted('idSelection')).toEqual([[[192, 150, 210]], [[192, 210]], [[]]]);
   expect(selector.emitted('selectAllChanged')).toEqual([[true], [false]]);
+});
+
+it.each([
+  ['', false, [true, 'The recording contains no configuration']],
+  ['', true, [true, undefined]], // not loaded yet
+  ['GETID,"Talvane1000"\r\n', false, [false, undefined]],
+])('shows only a configuration that exists: %j', (modelValue, disable, expected) => {
+  const viewer = mountInApp(StringDataViewer, { props: { modelValue, disable } });
+  const button = viewer.find('button');
+  expect([button.element.disabled, button.attributes('aria-description')]).toEqual(expected);
 });
 
 it('orders the pressure by time and spans the whole recording', () => {
