@@ -17,8 +17,9 @@ test('a command can be built and sent, and a script can be run, while the newest
   }
   await page.getByLabel(/^Power level/).fill('-30');
   await expect(button('Generate')).toBeDisabled();
+  await page.keyboard.press('Enter');
   await page.getByLabel(/^Power level/).fill('-3');
-  await button('Generate').click();
+  await page.keyboard.press('Enter');
   await expect(page.getByLabel('Issue a command')).toBeFocused();
   await page.keyboard.press('Enter');
   await expect(log.getByText('$PKRV,SETALTI,PL=-3*')).toBeInViewport();
