@@ -137,7 +137,11 @@ test('the advice about a reload is shown before the reload, and afterwards until
   expect([question[1], seenAfterReload(), seenAfterReload()]).toEqual([advice, advice, advice]);
 });
 
-type Failure = [name: string, arrange: (faults: Instrument['faults']) => void, end: Partial<State>];
+type Failure = [
+  name: string,
+  arrange: (faults: Instrument['faults'], simulator: Instrument) => void,
+  end: Partial<State>,
+];
 const verifyFailed = 'Received an error while verifying the firmware.';
 
 test.each<Failure>([
@@ -162,6 +166,14 @@ test.each<Failure>([
     { step: 3, verifyTalvaneError: expect.stringContaining('does not match the submitted firmware file') },
   ],
   [
+    'a different instrument responds after the reboot',
+    (_, simulator) => {
+      const { options } = simulator.talvane;
+      void simulator.nextCommand(/^FWUPDATE/).then(() => (options.serialNumber += 1));
+    },
+    { step: 3, isTalvaneProgrammingError: true, verifyTalvaneError: verifyFailed },
+  ],
+  [
     'programming the DVL firmware fails halfway',
     (faults) => (faults.dvlUpdateFailsAt = 45),
     { step: 5, dvlUpdateProgress: 0.4, verifyDvlError: verifyFailed },
@@ -178,7 +190,7 @@ test.each<Failure>([
   ],
 ])('%s: the instrument keeps its recordings and accepts the next command', async (_, arrange, end) => {
   const { simulator, store, connection } = connected;
-  arrange(simulator.faults);
+  arrange(simulator.faults, simulator);
   await run();
   expect(state).toMatchObject({ ...end, hasProgrammingError: true, hasStarted: true });
   expect(simulator.talvane.recorder.files).toHaveLength(2);
