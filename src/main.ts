@@ -9,8 +9,8 @@ import {
   provideDarkLook,
   removePrivateCopies,
   useAppStore,
-  useFirmwareUpgradeStore,
   useSpectrumStore,
+  useUpgradeAdviceStore,
   versionCheck,
 } from './app';
 import { i18n, installSafeHtml, reportComponentErrors, startAppLogger } from './core';
@@ -40,11 +40,11 @@ provideDarkLook((isDark) => Dark.set(isDark));
 startDeviceSide();
 const appStore = useAppStore();
 followInstrument();
-const { interruption } = useFirmwareUpgradeStore(); // closing the page may have interrupted an upgrade
+const { advice } = useUpgradeAdviceStore(); // closing the page may have interrupted an upgrade
 useSpectrumStore(); // may still have to restore an instrument's settings
 
 app.use(router);
-if (interruption) void router.replace({ name: 'maintenance' });
+if (advice.length > 0) void router.replace({ name: 'maintenance' });
 app.mount('#app');
 appStore.mountTime = Date.now();
 versionCheck(showReleaseLog);

@@ -26,6 +26,7 @@ export { useRecorderStore } from './maintenance/recorder-store';
 export type { ListedFile } from './maintenance/recorder-files';
 export * from './maintenance/interrupted-work';
 export * from './maintenance/running-work';
+export { useUpgradeAdviceStore } from './maintenance/upgrade-advice-store';
 
 export * from './page-rules/page-dependency-store';
 export type { PageDisabledStatus } from './page-rules/complex-rules';

@@ -38,7 +38,7 @@ export * from './instrument/setting-facts';
 export * from './instrument/firmware';
 
 export type { FirmwareImage } from './firmware/image';
-export type { FirmwareVerifyResult } from './firmware/exchanges';
+export { mainVersionOf, type FirmwareVerifyResult } from './firmware/exchanges';
 export {
   createFirmwareUpgrade,
   type FirmwareFileType,

@@ -2,11 +2,22 @@ import { inFastTime } from '../device/application'; // first: provides what othe
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createPinia, setActivePinia } from 'pinia';
 import { nextTick } from 'vue';
-import { workLostOnClose, useAppStore, useFirmwareUpgradeStore } from '../../src/app';
+import {
+  commandBlocker,
+  measurementBlocker,
+  useAppStore,
+  useFirmwareUpgradeStore,
+  useInstrumentResetStore,
+  useUpgradeAdviceStore,
+  workLostOnClose,
+} from '../../src/app';
+import { createInstrumentCommands } from '../../src/device';
 import { connect } from '../../src/pages/connection/connect';
 import { connectToSimulator, SERIAL_PACE, type Connected } from '../device/instrument-connection';
 import { buildFirmwareBundle, type Instrument, type InstrumentOptions } from '../instrument';
 import { stubScreen } from '../screen';
+
+const MINUTE_MS = 60_000;
 
 type State = ReturnType<typeof useAppStore>['firmwarePageState'];
 
@@ -27,6 +38,12 @@ async function prepare(options: InstrumentOptions, imageBytes = 2_000_000): Prom
   upgrade.file = new File([bundle as BlobPart], 'Talvane-v5.1.0-7.zip');
   await inFastTime(upgrade.loadFile());
 }
+
+/** Returns the advice that the page shows. */
+const shownAdvice = () =>
+  useUpgradeAdviceStore()
+    .advice.map(({ text }) => text)
+    .join('\n');
 
 /** Runs the upgrade until it succeeds or fails. */
 async function run(): Promise<void> {
@@ -131,7 +148,7 @@ test('the advice about a reload is shown before the reload, and afterwards until
   const question = workLostOnClose();
   const seenAfterReload = () => {
     setActivePinia(createPinia()); // like a reloaded page
-    return useFirmwareUpgradeStore().interruption;
+    return shownAdvice();
   };
   const advice = expect.stringMatching(/Keep it powered for 10 minutes/);
   expect([question[1], seenAfterReload(), seenAfterReload()]).toEqual([advice, advice, advice]);
@@ -202,8 +219,30 @@ test.each<Failure>([
   });
   await inFastTime(upgrade.rebootStep());
   expect(state).toMatchObject({ step: 1, hasStarted: false, isResetError: false });
-  expect(upgrade.interruption).toBe('');
+  expect(shownAdvice()).toBe('');
   expect(store.fwVersion).toMatchObject({ fwString: '5.0.0', fwDvlVersion: 12 });
+});
+
+test('firmware that was not confirmed is on trial until the next restart, even if the user cancels', async () => {
+  connected.simulator.faults.reply({ command: 'FWCONFIRM', answer: 'ERROR' });
+  await run();
+  expect(shownAdvice()).toBe(''); // the page of the running upgrade explains it
+  await inFastTime(upgrade.resetPage());
+  expect(shownAdvice()).toMatch(/not confirmed/);
+  await inFastTime(createInstrumentCommands().reboot());
+  expect(shownAdvice()).toBe('');
+});
+
+test('the text that an earlier version has stored is shown once', () => {
+  localStorage.setItem('talvaneRunningUpgrade', 'Repeat the upgrade.');
+  const seenAfterReload = () => {
+    setActivePinia(createPinia());
+    return [shownAdvice(), measurementBlocker()];
+  };
+  expect([seenAfterReload(), seenAfterReload()]).toEqual([
+    ['Repeat the upgrade.', undefined],
+    ['', undefined],
+  ]);
 });
 
 test('a successful upgrade lists what could not be reset', async () => {
@@ -216,48 +255,57 @@ describe('the connection is lost', () => {
   const commands = (pattern: RegExp, count = 1) =>
     connected.simulator.commands.filter((line) => pattern.test(line)).length >= count;
 
-  test.each<[name: string, isReached: () => boolean, interruption: RegExp]>([
-    ['before the first byte', () => commands(/^UPLOAD/), /firmware has not changed/],
-    ['during the upload', () => state.talvaneProgress > 0.3, /firmware has not changed/],
+  const notConfirmed = /new firmware is not confirmed/;
+  const stillWriting = /Keep it powered for 10 minutes/;
+
+  test.each<[name: string, isReached: () => boolean, interruption: RegExp, whenConnected: RegExp]>([
+    ['before the first byte', () => commands(/^UPLOAD/), /firmware has not changed/, /^$/],
+    ['during the upload', () => state.talvaneProgress > 0.3, /firmware has not changed/, /^$/],
     [
       'during the upload of the DVL firmware',
       () => state.dvlUploadProgress > 0.3,
-      /new firmware is not confirmed/,
+      notConfirmed,
+      notConfirmed,
     ],
-    ['while the DVL is programmed', () => state.dvlUpdateProgress > 0.3, /Keep it powered for 10 minutes/],
+    ['while the DVL is programmed', () => state.dvlUpdateProgress > 0.3, stillWriting, stillWriting],
   ])(
     '%s: the page shows advice, nothing is erased, and connecting again works',
-    async (_, isReached, interruption) => {
-      const { simulator, store, connection, notices } = connected;
+    async (_, isReached, interruption, whenConnected) => {
+      const { simulator, store, connection, notices, advice } = connected;
       await inFastTime(upgrade.startUpgrade({ checkFiles: false }));
       await until(isReached);
       simulator.dropLinks();
       await until(() => !store.instrument);
-      expect([state.step, upgrade.interruption]).toEqual([1, expect.stringMatching(interruption)]);
+      expect([state.step, shownAdvice()]).toEqual([1, expect.stringMatching(interruption)]);
       expect(store.isUpdatingFw).toBe(false);
       expect(notices.at(-1)).toBe('The connection to the instrument was lost');
+      expect(advice.at(-1)).not.toMatch(/power/);
 
       await inFastTime(connection.connect('network'));
       await until(() => !store.isRefreshing);
       expect(store.id.serialNumber).toBe(300000);
       expect(state).toMatchObject({ step: 1, hasProgrammingError: false });
-      expect(upgrade.interruption).toBe('');
+      expect(shownAdvice()).toMatch(whenConnected);
       expect(simulator.talvane.recorder.files).toHaveLength(2);
     },
   );
 
-  test('the advice stays until an instrument is connected', async () => {
-    const { simulator, store, connection, notices } = connected;
+  /** Loses the connection while the instrument is writing the firmware of its DVL. */
+  async function interruptWriting(): Promise<void> {
     await inFastTime(upgrade.startUpgrade({ checkFiles: false }));
     await until(() => state.dvlUpdateProgress > 0.3);
-    simulator.dropLinks();
-    await until(() => !store.instrument);
-    const shown = () => [upgrade.interruption, localStorage.getItem('talvaneRunningUpgrade')];
-    const advice = expect.stringMatching(/Keep it powered for 10 minutes/);
+    connected.simulator.dropLinks();
+    await until(() => !connected.store.instrument);
+  }
+
+  test('the advice stays after a failed connect, while a file is played, and after another loss', async () => {
+    const { simulator, store, connection, notices } = connected;
+    await interruptWriting();
+    const advice = expect.stringMatching(stillWriting);
 
     simulator.faults.tooManyConnections = true;
     await inFastTime(connect('network'));
-    expect([notices.at(-1), ...shown()]).toEqual([expect.stringContaining('Failed'), advice, advice]);
+    expect([notices.at(-1), shownAdvice()]).toEqual([expect.stringContaining('Failed'), advice]);
 
     const fileConnection = new ReadableStream<Uint8Array>();
     const connectOptions = { filePath: 'dive.talvane' };
@@ -265,11 +313,64 @@ describe('the connection is lost', () => {
     await inFastTime(
       connection.setFileConnection({ type: 'FILE', connectOptions, fileConnection, disconnectAll }),
     );
-    expect([store.connectionType, ...shown()]).toEqual(['FILE', advice, advice]);
+    expect([store.connectionType, shownAdvice(), measurementBlocker()]).toEqual(['FILE', advice, undefined]);
 
     simulator.faults.clear();
     await inFastTime(connect('network'));
-    expect([store.connectionType, ...shown()]).toEqual(['NETWORK', '', null]);
+    expect([store.connectionType, shownAdvice()]).toEqual(['NETWORK', advice]);
+    simulator.dropLinks();
+    await until(() => !store.instrument);
+    expect(shownAdvice()).toEqual(advice);
+  });
+
+  test('while the instrument may be writing, nothing can disturb it, even if the clock is set or the page reloaded', async () => {
+    const { simulator } = connected;
+    await interruptWriting();
+    await inFastTime(connect('network'));
+    simulator.commands.length = 0;
+    const blockers = () => [measurementBlocker(), commandBlocker('$PKRV,REBOOT*00'), commandBlocker('GETFW')];
+    const blocked = [
+      expect.stringMatching(/may still be writing its firmware for up to \d+ more minutes?$/),
+      expect.stringMatching(/would interrupt it/),
+      undefined,
+    ];
+    upgrade.file = new File([buildFirmwareBundle('5.2.0-1', '13_2') as BlobPart], 'Talvane-v5.2.0-1.zip');
+    await inFastTime(upgrade.loadFile());
+    await inFastTime(upgrade.startUpgrade({ checkFiles: false }));
+    expect([blockers(), simulator.commands]).toEqual([blocked, []]);
+
+    const HOUR_MS = 3_600_000;
+    vi.setSystemTime(Date.now() + HOUR_MS);
+    await vi.advanceTimersByTimeAsync(5 * MINUTE_MS);
+    expect(blockers()).toEqual(blocked);
+    setActivePinia(createPinia()); // like a reloaded page, which has not identified the instrument yet
+    expect(blockers()).toEqual(blocked);
+    vi.setSystemTime(Date.now() - 24 * HOUR_MS);
+    setActivePinia(createPinia());
+    expect(blockers()).toEqual(blocked);
+    await vi.advanceTimersByTimeAsync(10 * MINUTE_MS);
+    expect([blockers(), shownAdvice()]).toEqual([
+      [undefined, undefined, undefined],
+      expect.stringMatching(notConfirmed),
+    ]);
+  });
+
+  test('another instrument is not affected, and a power cycle ends the advice', async () => {
+    const { simulator } = connected;
+    const { options, firmware } = simulator.talvane;
+    await interruptWriting();
+    options.serialNumber += 1;
+    await inFastTime(connect('network'));
+    expect([shownAdvice(), measurementBlocker()]).toEqual(['', undefined]);
+    await inFastTime(connected.connection.disconnect());
+    expect(shownAdvice()).toMatch(stillWriting);
+
+    options.serialNumber -= 1;
+    firmware.fallBack();
+    await inFastTime(connect('network'));
+    expect([shownAdvice(), measurementBlocker()]).toEqual(['', undefined]);
+    await inFastTime(connected.connection.disconnect());
+    expect(shownAdvice()).toBe('');
   });
 
   test.each([
@@ -278,10 +379,22 @@ describe('the connection is lost', () => {
   ])('during the reply to %s', async (command, cutAfterBytes, interruption) => {
     connected.simulator.faults.reply({ command, cutAfterBytes });
     await run();
-    expect(upgrade.interruption).toMatch(interruption);
+    expect(shownAdvice()).toMatch(interruption);
     expect(connected.store.isUpdatingFw).toBe(false);
     const { commands: sent } = connected.simulator;
     expect(sent.some((line) => line.startsWith('SETDEFAULT'))).toBe(false);
+  });
+
+  test('before the settings were reset: the advice stays until the factory reset', async () => {
+    const { faults } = connected.simulator;
+    faults.reply({ command: 'FORMAT', cutAfterBytes: 1 });
+    await run();
+    await until(() => !connected.store.instrument);
+    faults.clear();
+    await inFastTime(connect('network'));
+    expect(shownAdvice()).toMatch(/reset it to factory defaults/);
+    await inFastTime(useInstrumentResetStore().resetToFactory());
+    expect(shownAdvice()).toBe('');
   });
 
   test('by the reboot before the reply is complete: the upgrade continues', async () => {
@@ -293,7 +406,7 @@ describe('the connection is lost', () => {
   test('because the instrument does not respond after its reboot', async () => {
     connected.simulator.faults.staysAway = true;
     await run();
-    expect(upgrade.interruption).toMatch(/cycle its power to return to the previous firmware/);
+    expect(shownAdvice()).toMatch(/cycle its power to return to the previous firmware/);
     await until(() => !connected.connection.isConnected);
   });
 });

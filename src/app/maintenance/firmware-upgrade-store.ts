@@ -4,15 +4,17 @@ import { errorText, explainFileError, LogMap, reportFailure } from '../../core';
 import {
   createFirmwareUpgrade,
   createInstrumentCommands,
+  mainVersionOf,
   useInstrumentStore,
   withinRebootTime,
   type FirmwareFileType,
   type FirmwareUpgrade,
 } from '../../device';
 import { useAppStore } from '../app-store/app-store';
-import { explainInterruption } from './interruption';
+import { interruptionOf, waitAfter, type UpgradeNote } from './interruption';
 import { measurementBlocker } from './running-work';
-import { rememberedInterruption, rememberInterruption } from './upgrade-memory';
+import { useUpgradeAdviceStore } from './upgrade-advice-store';
+import { noteAfterUpgrade } from './upgrade-note';
 import { enterPhase } from './upgrade-phase';
 import { createUpgradeSteps } from './upgrade-steps';
 
@@ -29,6 +31,7 @@ function explainBadFile(error: unknown): string {
 export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () => {
   const appStore = useAppStore();
   const instrumentStore = useInstrumentStore();
+  const adviceStore = useUpgradeAdviceStore();
   const state = appStore.firmwarePageState;
 
   const file = shallowRef<File | null>(null);
@@ -53,6 +56,7 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
       instrumentStore.isUpdatingFw = hasStarted;
       if (hasStarted) run = new AbortController();
       else run.abort();
+      if (state.phase === 'done') adviceStore.setNote(upgraded.serialNumber);
     },
     { flush: 'sync' },
   );
@@ -72,19 +76,33 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
     },
   );
 
-  /**
-   * Explains what happened to an upgrade that lost its connection, and what to do. This advice is shown until an
-   * instrument is connected, even after a failed connect, while a file is played, and after a restart of the application.
-   */
-  const interruption = shallowRef(rememberedInterruption());
-  watch(() => (state.hasStarted ? explainInterruption(state) : interruption.value), rememberInterruption);
+  /** The instrument that is being upgraded, as it was before the upgrade. */
+  let upgraded = { serialNumber: NaN, version: '', note: undefined as UpgradeNote | undefined };
+
+  /** Notes what the upgrade would leave behind if it ended now: the page can end at any time. */
+  function keepNote(): void {
+    const interruption = interruptionOf(state);
+    const { serialNumber, version: previousVersion } = upgraded;
+    const { fwVersion } = instrumentStore;
+    const running = fwVersion ? mainVersionOf(fwVersion) : previousVersion;
+    // A renamed file has the wrong version, so the instrument's answer takes precedence.
+    const next = running === previousVersion ? images.value.talvane?.version : running;
+    const trialVersion = (state.talvaneUpdateNeeded && next) || previousVersion;
+    const waitEnd = performance.now() + waitAfter(interruption);
+    const note = { interruption, previousVersion, trialVersion, waitEnd };
+    adviceStore.setNote(serialNumber, noteAfterUpgrade(note, upgraded.note));
+  }
+  watch(
+    () => [state.hasStarted, state.phase, state.isResetting, state.dvlUpdateProgress],
+    () => {
+      if (state.hasStarted) keepNote();
+    },
+  );
 
   watch(
     () => instrumentStore.instrument,
     (instrument) => {
-      if (!instrument || state.hasStarted) return;
-      reset(); // the loaded file was meant for the previous instrument
-      if (instrument.device.connectionType !== 'FILE') interruption.value = '';
+      if (instrument && !state.hasStarted) reset(); // the loaded file was meant for the previous instrument
     },
   );
 
@@ -108,8 +126,9 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
     reset();
   }
 
+  /** Ends a running upgrade, and leaves advice about what remains to be done. */
   function interrupt(): void {
-    interruption.value = explainInterruption(state);
+    keepNote();
     reset();
   }
 
@@ -174,16 +193,20 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
 
   function beginUpgrade(): void {
     // A measurement or other work may have started while the user was being asked.
-    if (!upgrade.value || instrumentStore.isStreaming || measurementBlocker()) return;
+    const { instrument, isStreaming } = instrumentStore;
+    if (!upgrade.value || !instrument || isStreaming || measurementBlocker()) return;
+    const { serialNumber = NaN } = instrument.id;
+    const version = mainVersionOf(instrument.fwVersion);
+    upgraded = { serialNumber, version, note: adviceStore.notes[serialNumber] };
     if (!appStore.showAdvanced) appStore.closeRightDrawer();
     void (state.talvaneUpdateNeeded ? steps.uploadTalvaneStep() : steps.uploadDvlStep());
   }
 
   /** Returns to the choice of a file. An instrument that rebooted during the upgrade has not been read yet. */
   async function resetPage(): Promise<void> {
-    const wasRunning = state.hasStarted;
-    reset();
-    if (wasRunning) await refreshInstrument();
+    if (!state.hasStarted) return reset();
+    interrupt();
+    await refreshInstrument();
   }
 
   /** Returns to the previous firmware. */
@@ -194,8 +217,9 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
     const isBack = await withinRebootTime(() => createInstrumentCommands().reboot()).catch(() => undefined);
     if (!state.hasStarted) return; // the connection was lost
     await refreshInstrument();
-    reset();
-    if (isBack) return;
+    if (isBack) return reset();
+    state.isResetting = false;
+    interrupt();
     state.isResetError = true;
     state.resetError = 'Received an error while resetting the firmware.';
   }
@@ -213,7 +237,6 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
     isPackageValid,
     isStarting: computed(() => waitingStart.value !== null),
     question,
-    interruption,
     loadFile,
     startUpgrade,
     callOffStart,

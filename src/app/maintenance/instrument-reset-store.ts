@@ -8,6 +8,7 @@ import {
   withinRebootTime,
 } from '../../device';
 import { runSteps } from './run-steps';
+import { useUpgradeAdviceStore } from './upgrade-advice-store';
 
 const rest = { waitBefore: 100 };
 const options = { ...rest, timeout: 1000 };
@@ -85,6 +86,7 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
       const areLogsCleared = await clearLogs();
       if (!connection.onNetwork) await instrumentStore.refreshInstrument().catch(() => {});
       if (failed.length > 0 || !areLogsCleared) return;
+      useUpgradeAdviceStore().noteFinding('factoryReset');
       await genericLog('Factory settings restored', {
         level: 'INFO',
         code: LogMap.SET_DEFAULTS_OK,

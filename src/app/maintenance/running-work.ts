@@ -1,6 +1,7 @@
 import { breaksOffWork, useConnectionStore, useInstrumentStore } from '../../device';
 import { useInstrumentResetStore } from './instrument-reset-store';
 import { useRecorderStore } from './recorder-store';
+import { useUpgradeAdviceStore } from './upgrade-advice-store';
 
 /**
  * Long-running work that needs the instrument for itself. In the meantime, the application starts no measurement and
@@ -27,14 +28,17 @@ export function runningWork(): RunningWork | undefined {
   return undefined;
 }
 
-/** Returns why no measurement can start now, or undefined. */
-export function measurementBlocker(): string | undefined {
+/** Returns what the instrument is busy with, or undefined. */
+export function busyReason(): string | undefined {
   if (useRecorderStore().isErasing) return 'The recorder is being erased';
   if (useInstrumentStore().isTransparent) return 'The instrument is in transparent mode';
   return (
     runningWork()?.text ?? (useInstrumentStore().isRebooting ? 'The instrument is restarting' : undefined)
   );
 }
+
+/** Returns why no measurement or upgrade can start now and nothing can be reset, or undefined. */
+export const measurementBlocker = (): string | undefined => busyReason() ?? useUpgradeAdviceStore().writing;
 
 /** Whether the instrument is restarting, or has restarted and the login and the first reads are not complete. */
 export function isRecoveringFromRestart(): boolean {
@@ -49,6 +53,14 @@ export const canForwardSentences = (): boolean =>
 
 /** Returns why a command that the user typed cannot be sent now, or undefined. */
 export function commandBlocker(line: string): string | undefined {
-  const work = runningWork();
-  return work && breaksOffWork(line) ? `${work.text}. This command would interrupt it.` : undefined;
+  const work = runningWork()?.text;
+  return work && breaksOffWork(line) ? wouldInterrupt(work) : firmwareBlocker(line);
 }
+
+/** The same as `commandBlocker`, but only protects firmware that the instrument may still be writing. */
+export function firmwareBlocker(line: string): string | undefined {
+  const { writing } = useUpgradeAdviceStore();
+  return writing && breaksOffWork(line) ? wouldInterrupt(writing) : undefined;
+}
+
+const wouldInterrupt = (work: string) => `${work}. This command would interrupt it.`;

@@ -1,13 +1,34 @@
-const KEY = 'talvaneRunningUpgrade';
+import { createPerInstrumentStorage } from '../../core';
+import { MAX_WAIT_MS, type UpgradeNote } from './interruption';
 
-/** In the application's window, the advice must survive a crash. In a browser tab, it must not appear in other tabs. */
+/** In the application's window, the notes must survive a crash. In a browser tab, they must not appear in other tabs. */
 const storage = (): Storage => (globalThis.hostFacts?.canRefuseToClose ? localStorage : sessionStorage);
 
-/** Stores the advice to show if the page ends during an upgrade. An empty text deletes the stored advice. */
-export function rememberInterruption(interruption: string): void {
-  if (interruption) storage().setItem(KEY, interruption);
-  else storage().removeItem(KEY);
+/** The stored `waitEnd` is in ms since 1970. */
+const stored = createPerInstrumentStorage<UpgradeNote>('talvaneInterruptedUpgrades', storage);
+const clockOffset = () => Date.now() - performance.now();
+
+/** Stores the note of an instrument. Without a note, deletes the stored one. */
+export function storeNote(serialNumber: number, note?: UpgradeNote): void {
+  stored.set(serialNumber, note && { ...note, waitEnd: note.waitEnd + clockOffset() });
 }
 
-/** Returns the advice about an upgrade that was running when the page ended, or an empty text. */
-export const rememberedInterruption = (): string => storage().getItem(KEY) ?? '';
+/** Returns the notes of all instruments by serial number. */
+export function readNotes(): Record<number, UpgradeNote> {
+  const latest = performance.now() + MAX_WAIT_MS; // the computer's clock may have been set back
+  return Object.fromEntries(
+    Object.entries(stored.getAll()).map(([serialNumber, note]) => [
+      serialNumber,
+      { ...note, waitEnd: Math.min(note.waitEnd - clockOffset(), latest) },
+    ]),
+  );
+}
+
+const FORMER_KEY = 'talvaneRunningUpgrade';
+
+/** Returns the advice that an earlier version of the application has stored as a text, and deletes it. */
+export function takeFormerText(): string {
+  const text = storage().getItem(FORMER_KEY) ?? '';
+  storage().removeItem(FORMER_KEY);
+  return text;
+}

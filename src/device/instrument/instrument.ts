@@ -100,6 +100,10 @@ export function createInstrument(device: Device, firstData?: FirstData) {
     get erasures() {
       return facts.erasures;
     },
+    /** Counts the restarts that were noticed on this connection. */
+    get restarts() {
+      return savedSettings.restarts.value;
+    },
     get initializeError() {
       return facts.initializeError;
     },

@@ -31,6 +31,8 @@ const isSecret = (member: string) => member === 'password';
  */
 export class SavedSettings {
   readonly #exceptions = shallowRef<Groups>({});
+  /** Counts the calls of `noteRestart`. */
+  readonly restarts = shallowRef(0);
   #serialNumber?: number;
   /** Categories that were saved before the serial number was known. */
   readonly #savedEarlier: Categories[] = [];
@@ -89,6 +91,7 @@ export class SavedSettings {
 
   /** After a restart, the instrument uses its saved settings. Reading them again shows their values. */
   noteRestart(): void {
+    this.restarts.value += 1;
     this.#hasRestarted = true;
     this.#keep({});
   }

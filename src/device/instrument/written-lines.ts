@@ -20,10 +20,21 @@ export function savedByLine(line: string): Categories {
 
 export const isRestartLine = (line: string): boolean => effectOfCommand(line) === 'restart';
 
-/** Whether the line interrupts other work: it starts a measurement or a restart, or keeps the instrument busy for minutes. */
+/**
+ * Commands that write firmware or the upload buffer, reach the Doppler unit directly, or clear logs: on the network, the
+ * instrument then restarts.
+ */
+const interruptingCommands = new Set([
+  ...['UPLOAD', 'FWUPDATE', 'FWCONFIRM', 'FWPEND', 'DVLUPDATE'],
+  ...['DVL_BOOT_MODE_ENABLE', 'DVL_BOOT_MODE_DISABLE', 'TRANSP_MODE_EN'],
+  ...['CLEARASSERT', 'CLEARSYSLOG'],
+]);
+
+/** Whether the line interrupts other work, or keeps the instrument busy for minutes. */
 export function breaksOffWork(line: string): boolean {
   const effect = effectOfCommand(line);
-  return erasesRecorder(line) || effect === 'restart' || typeof effect === 'object';
+  const isInterrupting = interruptingCommands.has(parseCommandLine(line).keyword);
+  return isInterrupting || erasesRecorder(line) || effect === 'restart' || typeof effect === 'object';
 }
 
 /** Returns the settings that a line such as "SETAHRS,FREQ=5" changes. RESTORE changes none, since it sets saved values. */

@@ -26,7 +26,8 @@ export function createLinkLoss(device: Device, link: LinkState) {
     const loss = 'The connection to the instrument was lost';
     const code = LogMap.UNEXPECTED_DISCONNECT;
     if (isUpgrading) {
-      void reportFailure(loss, { code, advice: 'Check the cable and the power supply, then connect again.' });
+      // No advice about the power supply: the instrument may have to stay powered.
+      void reportFailure(loss, { code, advice: 'The Maintenance page explains what to do now.' });
     } else void genericError(loss, { code });
     await instrumentServices().setInstrument(null);
     // A restart or another connection attempt may have started in the meantime.

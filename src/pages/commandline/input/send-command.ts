@@ -1,4 +1,4 @@
-import { isRecoveringFromRestart, useAppStore, useCommandLineStore } from '../../../app';
+import { firmwareBlocker, isRecoveringFromRestart, useAppStore, useCommandLineStore } from '../../../app';
 import {
   errorText,
   genericError,
@@ -15,8 +15,13 @@ const REPLY_LIMIT_MS = 5000;
 const code = LogMap.COMMAND_ERROR;
 
 /** Sends the text in the command line's input, and clears the input. */
-export function sendCommand(): Promise<void> {
+export async function sendCommand(): Promise<void> {
   const text = useCommandLineStore().command;
+  const danger = firmwareBlocker(text); // applies in developer mode too
+  if (danger) {
+    showNote(text, danger);
+    return emptyInput(text);
+  }
   return useConnectionStore().isCommandLineOnly ? sendToTerminal(text) : sendToInstrument(text);
 }
 
@@ -24,6 +29,13 @@ export function sendCommand(): Promise<void> {
 function emptyInput(sent: string): void {
   const commandLine = useCommandLineStore();
   if (commandLine.command === sent) commandLine.command = '';
+}
+
+/** Adds a line that is not sent to the log, with a note. */
+function showNote(line: string, note: string): void {
+  const { addLines } = useCommandLineStore();
+  addLines(maskSecrets(line), 'OUTPUT'); // only the lines of a connection are masked automatically
+  addLines(`${note}\r\n`, 'META');
 }
 
 /** Sends the text unchanged, since the device at the other end is unknown. The log shows everything that it answers. */
@@ -73,11 +85,7 @@ async function sendToInstrument(text: string): Promise<void> {
 async function intercept(text: string, line: string, isFile: boolean): Promise<boolean> {
   const isReboot = text.toLowerCase() === 'reboot';
   const note = noteForCommand(text, isFile) ?? (isReboot ? await reboot() : undefined);
-  if (note) {
-    const { addLines } = useCommandLineStore();
-    addLines(maskSecrets(line), 'OUTPUT'); // this line is not sent, and only the lines of a connection are masked automatically
-    addLines(`${note}\r\n`, 'META');
-  }
+  if (note) showNote(line, note);
   return isReboot || note !== undefined;
 }
 

@@ -1,5 +1,5 @@
 import { onScopeDispose, watch } from 'vue';
-import { measurementBlocker, useRecorderStore } from '../../../app';
+import { busyReason, useRecorderStore } from '../../../app';
 import { useInstrumentStore } from '../../../device';
 
 /** Time between a reconnect and reading the list of files. */
@@ -14,7 +14,7 @@ export function followRecorder(): void {
   let reading: ReturnType<typeof setTimeout> | undefined;
 
   /** Whether other work, such as a factory reset, is running that can erase the listed files. */
-  const hasOtherWork = () => !recorder.isBusy && measurementBlocker() !== undefined;
+  const hasOtherWork = () => !recorder.isBusy && busyReason() !== undefined;
 
   watch(
     [

@@ -89,7 +89,7 @@ function instrumentEntries({ isConnected, isDataConnection, hasUpgradeAdvice }: 
       disabledTooltip: toConnect('Diagnostics'),
     }),
     commandPage('fileDownload', 'File Download', 'download'),
-    hasUpgradeAdvice
+    hasUpgradeAdvice && !isConnected
       ? pageEntry('maintenance', 'Maintenance', font('screwdriver-wrench'))
       : commandPage('maintenance', 'Maintenance', 'screwdriver-wrench'),
   ];
