@@ -1,17 +1,21 @@
 import { symlink, rm } from 'node:fs/promises';
 import { buildFirmwareBundle, startInstrument } from '../instrument';
-import { connect, connectSerial, expect, standInForPickers, test } from './application';
+import { connect, connectSerial, expect, expectErrors, standInForPickers, test } from './application';
 
-test('an upgrade stays on its page while the instrument restarts', async ({ hostedPage: page }) => {
+test('an upgrade stays on its page while the instrument restarts, and is not repeated while the DVL is writing', async ({
+  hostedPage: page,
+}) => {
+  expectErrors(page, 'NotConnectedError');
   const instrument = await startInstrument({ files: 1, restartMs: 100 });
   await connect(page, instrument.port);
   await page.goto(new URL('#/maintenance?tab=factoryReset', page.url()).href);
   await page.getByRole('tab', { name: 'Firmware upgrade' }).click();
-  await page.locator('input[type=file]').setInputFiles({
+  const bundle = {
     name: 'Talvane-v5.1.0-7.zip',
     mimeType: 'application/zip',
     buffer: Buffer.from(buildFirmwareBundle('5.1.0-7', '13_1')),
-  });
+  };
+  await page.locator('input[type=file]').setInputFiles(bundle);
   const question = page.getByText('There is a file on the recorder.');
   for (const answer of ['Escape', 'none']) {
     await page.getByRole('button', { name: 'Start' }).click();
@@ -25,6 +29,23 @@ test('an upgrade stays on its page while the instrument restarts', async ({ host
   await expect(page.locator('.info-bar')).toContainText('FW 5.1.0-7/13_1');
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await expect(page.getByText('Upload a firmware file')).toBeVisible();
+
+  // The connection is lost while the DVL firmware is being written. The next upgrade must not interrupt this.
+  instrument.faults.dvlUpdateStepMs = 15_000;
+  await page.locator('input[type=file]').setInputFiles(bundle);
+  await page.getByRole('button', { name: 'Start', exact: true }).click();
+  await expect(page.getByText('now verifying the new DVL firmware file')).toBeVisible();
+  instrument.dropLinks();
+  const advice = page.getByText('Keep it powered for 10 minutes.');
+  await expect(page.getByRole('heading', { name: 'Connection lost' })).toBeVisible();
+  await expect(advice).toBeVisible();
+  await page.getByRole('link', { name: 'Connection' }).click();
+  await page.getByRole('button', { name: 'Connect', exact: true }).click();
+  await page.getByRole('link', { name: 'Maintenance' }).click();
+  await page.locator('input[type=file]').setInputFiles(bundle);
+  await expect(page.getByRole('button', { name: 'Start', exact: true })).toBeDisabled();
+  await expect(advice).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Connection lost' })).toBeHidden();
   await instrument.stop();
 });
 

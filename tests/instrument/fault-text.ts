@@ -17,6 +17,7 @@ const SWITCHES: Readonly<Record<string, (faults: Faults, value: number) => void>
   'too-many-connections': (faults) => (faults.tooManyConnections = true),
   'damaged-parts': (faults, value) => (faults.damagedPartEvery = value || 1),
   'dvl-update': (faults, value) => (faults.dvlUpdateFailsAt = value),
+  'slow-dvl-update': (faults, value) => (faults.dvlUpdateStepMs = (value || 300) * 50),
   'new-firmware-fails': (faults) => (faults.newFirmwareFails = true),
   'stays-away': (faults) => (faults.staysAway = true),
   'refuse-login': (faults) => (faults.refuseLogin = true),
@@ -46,6 +47,7 @@ export const FAULT_HELP = `  pieces=N               sends everything in pieces o
   damaged-parts=N        every Nth part of a downloaded recording has a changed, lost or repeated byte
   transfer-checksum=N    the next N file parts, memory dumps or DVL logs have a wrong checksum
   dvl-update=N           the DVL firmware upgrade fails at N percent
+  slow-dvl-update=N      writing the DVL firmware takes N seconds
   new-firmware-fails     new main firmware doesn't start, and the instrument returns to the previous version
   stays-away             doesn't respond after a restart
   too-many-connections   refuses new connections to the command port

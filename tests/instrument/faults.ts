@@ -68,6 +68,8 @@ export class Faults {
   uploadAnswer: string | null = null;
   /** The firmware upgrade of the Doppler unit ends with FAIL at this percentage. */
   dvlUpdateFailsAt: number | null = null;
+  /** Time to write 5 percent of the Doppler unit's firmware. The real instrument takes minutes for all of it. */
+  dvlUpdateStepMs = 50;
   /** The new main firmware doesn't start, and the instrument returns to the previous version. */
   newFirmwareFails = false;
   /** The instrument doesn't respond after a restart. */

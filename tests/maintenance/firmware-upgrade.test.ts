@@ -196,6 +196,11 @@ test.each<Failure>([
     { step: 5, dvlUpdateProgress: 0.4, verifyDvlError: verifyFailed },
   ],
   [
+    'the first reply of the DVL is damaged, but it is writing its firmware: only the version shows the result',
+    (faults) => faults.reply({ command: 'DVLUPDATE', answer: 'ACJ\r\nDVLUPDATE,PROGRESS=100\r\nOK' }),
+    { step: 5, verifyDvlError: expect.stringContaining('does not match the submitted firmware file') },
+  ],
+  [
     'programming the DVL firmware ends too early',
     (faults) => faults.reply({ command: 'DVLUPDATE', answer: 'ACK\r\nDVLUPDATE,PROGRESS=95\r\nOK' }),
     { step: 5, verifyDvlError: verifyFailed },
@@ -294,6 +299,7 @@ describe('the connection is lost', () => {
   async function interruptWriting(): Promise<void> {
     await inFastTime(upgrade.startUpgrade({ checkFiles: false }));
     await until(() => state.dvlUpdateProgress > 0.3);
+    connected.simulator.faults.dvlUpdateStepMs = 15_000; // it is still writing when the application connects again
     connected.simulator.dropLinks();
     await until(() => !connected.store.instrument);
   }

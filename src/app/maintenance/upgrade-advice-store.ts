@@ -31,12 +31,20 @@ export const useUpgradeAdviceStore = defineStore('upgradeAdviceStore', () => {
   const minutesLeft = ({ waitEnd }: UpgradeNote) => Math.ceil(Math.max(waitEnd - now.value, 0) / MINUTE_MS);
 
   const advice = computed((): UpgradeAdvice[] => {
-    if (instrumentStore.isUpdatingFw) return [];
-    const shown = Object.entries(notes.value)
-      .map(([key, note]) => ({ serialNumber: Number(key), note, minutesLeft: minutesLeft(note) }))
-      .filter((each) => !instrumentStore.hasLiveInstrument || each.serialNumber === serialNumber.value)
-      .map(({ note, ...each }) => ({ ...each, text: adviceAfter(note.interruption, each.minutesLeft > 0) }));
-    return formerText.value ? [{ text: formerText.value, minutesLeft: 0 }, ...shown] : shown;
+    const { isUpdatingFw, hasLiveInstrument } = instrumentStore;
+    if (isUpdatingFw) return [];
+    const former = formerText.value ? [{ text: formerText.value, minutesLeft: 0 }] : [];
+    const shown = Object.entries(notes.value).filter(
+      ([key]) => !hasLiveInstrument || Number(key) === serialNumber.value,
+    );
+    return [
+      ...former,
+      ...shown.map(([key, note]) => ({
+        serialNumber: Number(key),
+        text: adviceAfter(note.interruption, minutesLeft(note) > 0),
+        minutesLeft: minutesLeft(note),
+      })),
+    ];
   });
 
   /** Says that the instrument may still be writing its firmware, if so. An unidentified instrument can be any of them. */
@@ -85,14 +93,13 @@ export const useUpgradeAdviceStore = defineStore('upgradeAdviceStore', () => {
     { flush: 'sync' }, // on the network, the restart closes the connection
   );
 
-  const isWaiting = computed(() => Object.values(notes.value).some((note) => minutesLeft(note) > 0));
   watch(
-    isWaiting,
-    (_isWaiting, _wasWaiting, onCleanup) => {
-      if (!isWaiting.value) return;
+    () => Object.values(notes.value).some((note) => minutesLeft(note) > 0),
+    (isWaiting, _wasWaiting, onCleanup) => {
+      if (!isWaiting) return;
       const timer = setInterval(() => {
         now.value = performance.now();
-        // The stored time is a time of day, which is wrong after the computer's clock has been set.
+        // The stored end of the waiting time is a time of day, which is wrong after the computer's clock has been set.
         for (const [key, note] of Object.entries(notes.value)) storeNote(Number(key), note);
       }, CHECK_INTERVAL_MS);
       onCleanup(() => clearInterval(timer));

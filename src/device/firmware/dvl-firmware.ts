@@ -2,7 +2,7 @@ import type { Ref } from 'vue';
 import { answerEndOfLine, programmingFailure } from '../../basics';
 import type { Instrument } from '../instrument/instrument';
 import { useInstrumentStore } from '../instrument/instrument-store';
-import { expectReply, unexpectedReply } from '../transfers/replies';
+import { unexpectedReply } from '../transfers/replies';
 import { uploadData } from '../transfers/upload';
 import type { Conversation } from '../types';
 import {
@@ -18,7 +18,10 @@ import type { FirmwareImage } from './image';
 const PATIENCE_MS_PER_KIB = { network: 70, serial: 200 };
 const PROGRAMMING_SILENCE_MS = 420_000;
 
-/** Reads progress lines until the final OK. An OK before 100 % is a failure. */
+/**
+ * Reads progress lines until the final OK. An OK before 100 % is a failure. Any other line is ignored: after a damaged
+ * ACK, the instrument is writing its firmware anyway, and must not be restarted.
+ */
 async function followProgramming({ readLine }: Conversation, onPercent: (percent: number) => void) {
   for (let percent = 0; ;) {
     const line = await readLine();
@@ -26,7 +29,7 @@ async function followProgramming({ readLine }: Conversation, onPercent: (percent
     if (progress) onPercent((percent = Math.min(Number(progress[1]), 100)));
     else if (line === 'OK' && percent === 100) return;
     else if (line.startsWith(programmingFailure)) throw new Error(`Instrument return FAIL: ${line}`);
-    else if (answerEndOfLine(line)) throw unexpectedReply('DVLUPDATE OK', line);
+    else if (answerEndOfLine(line)) throw unexpectedReply(`DVLUPDATE ${percent > 0 ? 'OK' : 'ACK'}`, line);
   }
 }
 
@@ -66,7 +69,6 @@ export function createDvlFirmwareUpload(instrument: Instrument) {
         await device.converse(
           async (conversation) => {
             await conversation.send('DVLUPDATE\r\n');
-            await expectReply(conversation, 'ACK\r\n', 'DVLUPDATE ACK');
             await followProgramming(conversation, (percent) => {
               if (progress) progress.value = percent / 100;
             });

@@ -4,7 +4,6 @@ import { OK, type Answer } from './answer';
 import type { CommandHandler, CommandTable } from './handler';
 import { UploadReceiver } from './upload';
 
-const DVL_UPDATE_STEP_MS = 50;
 const END = textBytes('OK\r\n');
 
 /** Commands for the upload buffer, the firmware and restarts. The workshop's commands only reply OK. */
@@ -65,7 +64,7 @@ function updateDvl({ clock, firmware, faults }: Talvane, write: (bytes: Uint8Arr
     }
     write(textBytes(`DVLUPDATE,PROGRESS=${percent}\r\n`));
     if (percent < 100) {
-      clock.after(DVL_UPDATE_STEP_MS, () => report(percent + 5));
+      clock.after(faults.dvlUpdateStepMs, () => report(percent + 5));
       return;
     }
     firmware.updateDvl();

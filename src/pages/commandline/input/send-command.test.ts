@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { inFastTime } from '../../../../tests/device/application';
 import { connectToSimulator, type Connected } from '../../../../tests/device/instrument-connection';
 import { stubScreen } from '../../../../tests/screen';
-import { useCommandLineStore, useRecorderStore } from '../../../app';
+import { useCommandLineStore, useRecorderStore, useUpgradeAdviceStore } from '../../../app';
 import { readChangedSettings } from '../../shared/read-changed-settings';
 import { sendCommand } from './send-command';
 
@@ -39,6 +39,19 @@ it.each([
   expect(sent()).toEqual([]);
   expect(lines().slice(-2)).toEqual([`OUTPUT ${text}`, `META ${note}`]);
   expect([store.command, store.previousCommands]).toEqual(['', []]);
+});
+
+it('sends no command that would disturb an instrument that may be writing its firmware', async () => {
+  const waitEnd = performance.now() + 600_000;
+  const versions = { previousVersion: '5.0.0', trialVersion: '5.0.0' };
+  useUpgradeAdviceStore().setNote(300000, { interruption: 'writingDvl', ...versions, waitEnd });
+  await send('reboot');
+  app.showDeveloper = true;
+  await send('$PKRV,DVLUPDATE*00');
+  connected.connection.isCommandLineOnly = true;
+  await send('START');
+  expect(lines().at(-1)).toContain('up to 10 more minutes. This command would interrupt it.');
+  expect(sent()).toEqual([]);
 });
 
 it('sends a command with or without a frame, adds it to the history, and reads changed settings again', async () => {
