@@ -196,7 +196,7 @@ test.each<Failure>([
     { step: 5, dvlUpdateProgress: 0.4, verifyDvlError: verifyFailed },
   ],
   [
-    'the first reply of the DVL is damaged, but it is writing its firmware: only the version shows the result',
+    'the ACK to DVLUPDATE is damaged, but the DVL is programmed anyway: only its version shows the result',
     (faults) => faults.reply({ command: 'DVLUPDATE', answer: 'ACJ\r\nDVLUPDATE,PROGRESS=100\r\nOK' }),
     { step: 5, verifyDvlError: expect.stringContaining('does not match the submitted firmware file') },
   ],

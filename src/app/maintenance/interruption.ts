@@ -34,9 +34,10 @@ const waits: Partial<Record<Interruption, number>> = {
 export const waitAfter = (interruption: Interruption): number => waits[interruption] ?? 0;
 
 const RECONNECT = 'Connect to the instrument again';
-const NOT_CONFIRMED =
-  'The new firmware is not confirmed. Cycle the power of the instrument to return to the previous firmware. ' +
+const RETURN =
+  'Cycle the power of the instrument to return to the previous firmware. ' +
   `${RECONNECT} and repeat the upgrade.`;
+const NOT_CONFIRMED = `The new firmware is not confirmed. ${RETURN}`;
 
 const advice: Record<Interruption, string> = {
   unchanged: `The instrument's firmware has not changed. ${RECONNECT} and repeat the upgrade.`,
@@ -57,11 +58,14 @@ const advice: Record<Interruption, string> = {
     `${RECONNECT} and reset it to factory defaults on the "Reset" tab.`,
 };
 
+const adviceAfterWait: Partial<Record<Interruption, string>> = {
+  writingTalvane: `The new firmware was not verified. ${RETURN}`,
+  writingDvl: NOT_CONFIRMED,
+};
+
 /** Explains an interruption, and what to do now. */
-export function adviceAfter(interruption: Interruption, isWaiting: boolean): string {
-  const isWritten = !isWaiting && waitAfter(interruption) > 0;
-  return isWritten ? NOT_CONFIRMED : advice[interruption];
-}
+export const adviceAfter = (interruption: Interruption, isWaiting: boolean): string =>
+  (isWaiting ? undefined : adviceAfterWait[interruption]) ?? advice[interruption];
 
 /** Returns what an upgrade in this state would leave behind if it ended now. */
 export function interruptionOf(state: Readonly<FirmwarePageState>): Interruption {
