@@ -18,13 +18,19 @@
 // first byte. A row without a description has no column. If a row needs only a description, a plain text is enough.
 // "x 0.01" is `times: 0.01` and "/ 100" is `divide: 100`: the results can differ in their last digit.
 //
-// Places that differ from record to record   fromOffsetOfData({...})      rows whose offsets count from `offsetOfData`;
-// `startingAt(start, {...})` for other places   blocks(start, {...}).fields  blocks without gaps between them; a
-// subclass can add more blocks at `.end`   optional(isPresent, row)     a block that some records don't have; it then
-// takes no bytes A count or length is a number, a function such as `(record) => record.status.numberOfBeams`, or a row
-// such as `u16(8)` if it is stored in the same table.   list(10, u16(8), i16(0, { times: 0.01, missing: -32768 }))
-// matrix(4, [beams, cells], f32(0))   group(0, {...}, { bytes: 64 })                                    a group that is
-// longer than its rows
+// Members whose place differs from record to record
+//   ...fromOffsetOfData({...})         offsets count from the record's own `offsetOfData`
+//   ...startingAt(start, {...})        offsets count from another place
+//   ...blocks(start, {...}).fields     members without gaps between them; a subclass can add more at `.end`
+//   optional(isPresent, row)           a member that some records don't have; it then takes no bytes
+//
+// Members with several values
+//   list(10, u16(8), i16(0))           begins at offset 10; the number at offset 8 is its length
+//   matrix(4, [beams, cells], f32(0))  begins at offset 4 and is stored row by row
+//   group(0, {...}, { bytes: 64 })     has its own table; `bytes` is needed only if the group is longer than its rows
+//
+// A start, count or length is a number, a function such as `(record) => record.status.numberOfBeams` or, if it is
+// stored in the same table, a row such as `u16(8)`.
 //
 // If the data ends too early
 //   flags            missing bits are read as 0
@@ -32,8 +38,14 @@
 //   text, rawBytes   are truncated
 //   all others       throw a RangeError, a group even if only its last member is missing
 //
-// Special cases: `instant` calculates a date from other members, `refusal` makes reading an unknown code fail,
-// `omitFromObject` leaves a member out of `toObject`, and `columnOnly` describes a column without a member.
+// Special cases
+//   missing: -32768    the stored number that means "no value"
+//   refusal: '...'     reading an unknown code fails with this message
+//   instant            a date that is calculated from other members
+//   series             32-bit floats that follow each other and whose names differ only in their ends
+//   cached             a member that each record decodes at most once
+//   omitFromObject     a member that `toObject` leaves out
+//   columnOnly         a column without a member
 //
 // If a subclass extends a group, it repeats the group's rows, `{ ...rowsOfTheBase, more: bit(9) }`; the group keeps its
 // position. A class for only one version or data length of its ids says so: `version: 9`, `validDataSize: 4`. A member
