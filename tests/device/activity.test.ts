@@ -227,14 +227,17 @@ test('the pauses of a measurement that waits for triggers cause neither notices 
 
 test('a measurement without data for hours is queried from time to time', async () => {
   await connect();
-  simulator.faults.withholdsRecords = true;
+  for (const group of streaming) simulator.talvane.settings.preset(group, { DS: 'OFF' });
   await run(store.start());
-  await pass(10 * 60_000);
-  const questions = simulator.commands.filter((line) => line === 'ID').length;
-  await pass(10 * 60_000);
-  expect(simulator.commands.filter((line) => line === 'ID').length - questions).toBeLessThanOrEqual(10);
+  // Faster than `pass`, which stops at every millisecond. The answers arrive between the timers of the measurement.
+  await vi.advanceTimersByTimeAsync(5 * 60_000);
+  simulator.commands.length = 0;
+  await vi.advanceTimersByTimeAsync(5 * 60_000);
+  const queries = simulator.commands.filter((line) => line === 'ID').length;
+  expect(queries).toBeGreaterThan(0);
+  expect(queries).toBeLessThanOrEqual(5);
   expect(connected.advice).toHaveLength(1);
-}, 120_000); // it simulates many minutes
+});
 
 test('requested records do not count as a measurement', async () => {
   await connect({ files: 1 });

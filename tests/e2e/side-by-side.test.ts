@@ -132,6 +132,8 @@ for (const { work, start, minBytes } of [
       response.end();
     });
     await once(stranger.listen(Number(new URL(address).port), '127.0.0.1'), 'listening');
+    // Before the page has noticed the end of its host, a click could still open another page.
+    await expect(page.getByRole('heading', { name: 'The application has stopped' })).toBeVisible();
     await page.keyboard.press('Escape');
     await page.mouse.click(100, 230); // where an entry of the menu was
     await expect(page.getByText('Start the application again')).toBeVisible();
