@@ -4,6 +4,7 @@ import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { reactive } from 'vue';
 import { provideLogContext } from './log-context';
+import { appPackageInfo } from '../package-info';
 import { trackEvent, trackException } from '../telemetry/telemetry';
 import { publishLogger, reportFailure } from './log';
 import { LogMap } from './log-map';
@@ -62,7 +63,7 @@ describe('a log call', () => {
       type: 'LOG',
       level: 'INFO',
       appName: 'korvel-talvane',
-      appVersion: '2.12.1',
+      appVersion: appPackageInfo.version,
       connectionOptions: { type: 'NETWORK', options: { host: '10.0.0.1' } },
       instrumentInfo: {
         id: 'Talvane 42',

@@ -2,6 +2,7 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { appPackageInfo } from '../package-info';
 import * as telemetry from './telemetry';
 import { getTelemetryUserId } from './user-id';
 
@@ -72,7 +73,7 @@ describe('telemetry', () => {
       ['after', {}],
     ]);
     expect(events[0].tags).toMatchObject({
-      'ai.application.ver': '2.12.1',
+      'ai.application.ver': appPackageInfo.version,
       'ai.user.authUserId': localStorage.getItem('insightUserId'),
     });
   });
