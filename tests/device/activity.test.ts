@@ -25,6 +25,8 @@ afterEach(async () => {
 
 const run = <T>(work: Promise<T>) => inFastTime(work, pace);
 const pass = (ms: number) => run(new Promise((resolve) => setTimeout(resolve, ms)));
+/** For minutes of a measurement: `pass` stops at every millisecond, this only at the timers. Data arrives in between. */
+const passQuickly = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 const counts = () => store.instrument!.dataNew.readRawCounts();
 
 async function sendAsOther(line: string): Promise<void> {
@@ -207,7 +209,7 @@ test('the pauses of a measurement that waits for triggers cause neither notices 
   const measureFor = async (pings: number, pauseMs: number) => {
     for (let ping = 0; ping < pings; ping++) {
       simulator.talvane.measurement!.trigger();
-      await pass(pauseMs);
+      await passQuickly(pauseMs);
     }
   };
   await measureFor(2, 20_000);
@@ -218,21 +220,20 @@ test('the pauses of a measurement that waits for triggers cause neither notices 
   // An unplugged cable doesn't count as a pause of the instrument, so the next loss is reported just as soon.
   for (const lostMs of [100_000, 50_000]) {
     simulator.faults.delayMs = Infinity;
-    await pass(lostMs);
+    await passQuickly(lostMs);
     simulator.faults.clear();
     expect(connected.advice.splice(0)).toEqual([expect.stringMatching(/Check the cable/)]);
     await measureFor(2, 20_000);
   }
-}, 120_000); // it simulates many minutes
+});
 
 test('a measurement without data for hours is queried from time to time', async () => {
   await connect();
   for (const group of streaming) simulator.talvane.settings.preset(group, { DS: 'OFF' });
   await run(store.start());
-  // Faster than `pass`, which stops at every millisecond. The answers arrive between the timers of the measurement.
-  await vi.advanceTimersByTimeAsync(5 * 60_000);
+  await passQuickly(5 * 60_000);
   simulator.commands.length = 0;
-  await vi.advanceTimersByTimeAsync(5 * 60_000);
+  await passQuickly(5 * 60_000);
   const queries = simulator.commands.filter((line) => line === 'ID').length;
   expect(queries).toBeGreaterThan(0);
   expect(queries).toBeLessThanOrEqual(5);

@@ -94,7 +94,7 @@ it('does not report damaged sentences after the receiver was disconnected', asyn
   const damaged = `${GGA.slice(0, -2)}00\r\n`;
   await send(damaged, damaged);
   await inFastTime(link.disconnect());
-  await inFastTime(new Promise((resolve) => setTimeout(resolve, 5 * 60_000)));
+  await vi.advanceTimersByTimeAsync(5 * 60_000);
   expect(app.notices).toEqual(['GNSS data har invalid checksum']);
 });
 

@@ -309,7 +309,7 @@ test('damaged records are not reported after their connection has ended', async 
   await pass(1000);
   await inFastTime(connected.connection.connect('network'));
   connected.notices.length = 0;
-  await pass(5 * 60_000);
+  await vi.advanceTimersByTimeAsync(5 * 60_000);
   expect(connected.notices).toEqual([]);
 });
 
