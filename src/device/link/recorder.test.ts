@@ -1,10 +1,11 @@
 import { expect, it, vi } from 'vitest';
 import { expectErrors } from '../../../tests/expected-errors';
 import * as core from '../../core';
+import { CopyStreams } from './copy-streams';
 import type { RecordingJournal } from './journal/recording-journal';
 import { startRecording } from './recorder';
 import { createRecordingWriter } from './recording-writer';
-import { createStreamFanout } from './stream-fanout';
+import { createStreamFanout, type StreamFanout } from './stream-fanout';
 
 const fail = () => Promise.reject(new Error('full'));
 const succeed = async () => {};
@@ -34,6 +35,25 @@ it.each([
     end === 'keep' ? [1, 0] : [0, 1],
   );
   reader.dispose();
+});
+
+it('records the data that is still queued when it stops, although the measurement ends in the meantime', async () => {
+  const copies = new CopyStreams('link');
+  const reader = {
+    getCopyReader: () => copies.create(),
+    deleteReader: (uuid: string) => copies.close(uuid),
+  } as unknown as StreamFanout;
+  let recorded = '';
+  const write = async (bytes: Uint8Array) => void (recorded += new TextDecoder().decode(bytes));
+  let isMeasuring = true;
+  const isWanted = () => isMeasuring;
+  const file = { write, close: succeed };
+  const recording = startRecording({ reader, file, journal: undefined, isWanted, onEnd() {} });
+  for (const text of ['the last ', 'bytes']) copies.deliver(new TextEncoder().encode(text));
+  const stopped = recording.stop();
+  isMeasuring = false;
+  expect(await stopped).toBe(true);
+  expect(recorded).toBe('the last bytes');
 });
 
 it('goes on in the safety copy when its file fails, and ends only when that fails too', async () => {
