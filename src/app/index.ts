@@ -59,7 +59,7 @@ export * from './setup/sync/synchronizer';
 
 export { createDebugConverter, type DebugConversionNotice } from './conversion/debug-converter';
 export { useDataConfigStore } from './conversion/data-config-store';
-export { removePrivateCopies } from './conversion/private-copy';
+export { removePrivateCopies } from './conversion/remove-private-copies';
 export { useFileConversionStore } from './conversion/file-conversion-store';
 export { thresholdBoxFields, useSpectrumStore } from './spectrum/spectrum-store';
 export type { SpectrumBandwidth } from './spectrum/bottom-track-override';

@@ -30,10 +30,11 @@ function readJournalSize(page: Page, ending: string): Promise<number> {
   return page.evaluate(async (ending) => {
     const root = await navigator.storage.getDirectory();
     const folder = await root.getDirectoryHandle('recordings', { create: true });
+    let size = 0; // there is also an empty file for the next recording
     for await (const [name, file] of folder.entries()) {
-      if (name.endsWith(ending)) return (await (file as FileSystemFileHandle).getFile()).size;
+      if (name.endsWith(ending)) size += (await (file as FileSystemFileHandle).getFile()).size;
     }
-    return 0;
+    return size;
   }, ending);
 }
 

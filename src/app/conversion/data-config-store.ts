@@ -21,7 +21,8 @@ import { StringData } from '../../records';
 import { editedFileName } from './edited-file-name';
 import { pickBeside } from './output-file';
 import { trackConversion } from './running-conversions';
-import { removePrivateCopies, type readAndCopy } from './private-copy';
+import type { readAndCopy } from './private-copy';
+import { removePrivateCopies } from './remove-private-copies';
 
 const createReadWorker = () =>
   new Worker(new URL('./read-configuration.worker.ts', import.meta.url), { type: 'module' });

@@ -5,9 +5,25 @@ import { readConfiguration, type FoundConfiguration } from '../../conversion/pag
 
 const PREFIX = 'edited ';
 
-async function createCopy() {
+export const isPrivateCopy = (name: string): boolean => name.startsWith(PREFIX);
+
+/**
+ * Returns the empty file for the next copy. It is created in advance: the browser writes the name of a new file to the disk up
+ * to half a minute late, and by then the original may have been replaced.
+ */
+export async function provideSpareCopy(): Promise<FileSystemFileHandle> {
   const root = await navigator.storage.getDirectory();
-  const copy = await root.getFileHandle(PREFIX + crypto.randomUUID(), { create: true });
+  for await (const [name, entry] of root.entries()) {
+    if (!isPrivateCopy(name)) continue;
+    const spare = entry as FileSystemFileHandle;
+    const file = await spare.getFile().catch(() => undefined); // a power failure can leave the name of a deleted file
+    if (file?.size === 0) return spare;
+  }
+  return root.getFileHandle(PREFIX + crypto.randomUUID(), { create: true });
+}
+
+async function createCopy() {
+  const copy = await provideSpareCopy();
   return { copy, access: await copy.createSyncAccessHandle() };
 }
 
@@ -20,34 +36,28 @@ export async function readAndCopy(
   options?: Parameters<typeof readConfiguration>[1],
 ): Promise<FoundConfiguration & { copy?: FileSystemFileHandle }> {
   let created = await createCopy().catch(giveUp);
-  const onBytes = (bytes: Uint8Array) => {
+  const useCopy = (work: (access: FileSystemSyncAccessHandle) => void) => {
     if (!created) return;
     const { access } = created;
     try {
-      if (access.write(bytes) < bytes.length) throw new Error('The disk took only a part');
+      work(access);
     } catch (error) {
       access.truncate(0);
       access.close();
       created = giveUp(error);
     }
   };
+  const onBytes = (bytes: Uint8Array) =>
+    useCopy((access) => {
+      if (access.write(bytes) < bytes.length) throw new Error('The disk took only a part');
+    });
   const found = await readConfiguration(file, { ...options, onBytes });
+  useCopy((access) => access.flush()); // the copy must survive a power failure while the original is replaced
   created?.access.close();
+  await provideSpareCopy().catch(() => {}); // for the next file
   return { ...found, copy: created?.copy };
 }
 
 function giveUp(error: unknown): undefined {
   console.log('The file can be read, but not copied', error);
-}
-
-/** A copy that a worker is still writing is kept until the next call. */
-export async function removePrivateCopies(): Promise<void> {
-  try {
-    const root = await navigator.storage.getDirectory();
-    for await (const name of root.keys()) {
-      if (name.startsWith(PREFIX)) await root.removeEntry(name).catch(() => {});
-    }
-  } catch (error) {
-    console.log('There are no private files', error); // some browsers have no private files for some pages
-  }
 }

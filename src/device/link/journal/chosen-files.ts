@@ -1,6 +1,6 @@
 import { openDB, type IDBPDatabase } from 'idb';
 
-type Files = IDBPDatabase<{ files: { key: string; value: FileSystemFileHandle } }>;
+type Files = IDBPDatabase<{ files: { key: string; value: FileSystemFileHandle | undefined } }>;
 
 /** Ignores failures, which must not prevent a recording from starting or from being saved. */
 async function use<Result>(work: (files: Files) => Promise<Result>): Promise<Result | undefined> {
@@ -20,7 +20,15 @@ async function use<Result>(work: (files: Files) => Promise<Result>): Promise<Res
  * rescued data belongs there. Files of other long work have keys of their own.
  */
 export const chosenFiles = {
-  keep: (journal: string, file: FileSystemFileHandle) => use((files) => files.put('files', file, journal)),
+  /**
+   * When the promise resolves, a power failure can no longer undo this.
+   * @param file undefined if the user is still choosing the file
+   */
+  keep: (journal: string, file?: FileSystemFileHandle) =>
+    use(async (files) => {
+      const { store, done } = files.transaction('files', 'readwrite', { durability: 'strict' });
+      await Promise.all([store.put(file, journal), done]);
+    }),
   find: (journal: string) => use((files) => files.get('files', journal)),
   forget: (journal: string) => use((files) => files.delete('files', journal)),
   keys: () => use((files) => files.getAllKeys('files')),

@@ -38,9 +38,14 @@ it('leaves a closed safety copy alone, however long its removal takes', async ()
   let isOpen = true;
   const flush = vi.fn(() => expect(isOpen).toBe(true));
   const handle = { write: () => 1, flush, close: () => (isOpen = false) };
+  const spare = {
+    getFile: async () => new Blob(),
+    move: vi.fn(),
+    createSyncAccessHandle: async () => handle,
+  };
   const folder = {
     getDirectoryHandle: async () => folder,
-    getFileHandle: async () => ({ createSyncAccessHandle: async () => handle }),
+    getFileHandle: async () => spare,
     removeEntry: () => new Promise<void>((resolve) => setTimeout(resolve, 5000)),
   };
   await start(async () => folder);
@@ -48,6 +53,7 @@ it('leaves a closed safety copy alone, however long its removal takes', async ()
   tell({ data: { write: Uint8Array.of(1) } });
   await vi.advanceTimersByTimeAsync(1000);
   expect(flush).toHaveBeenCalledOnce();
+  expect(spare.move).toHaveBeenCalledExactlyOnceWith(folder, '1.talvane');
   tell({ data: { write: Uint8Array.of(2) } });
   tell({ data: { end: 'discard' } });
   await vi.advanceTimersByTimeAsync(5000);

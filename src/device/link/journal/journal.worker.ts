@@ -1,4 +1,4 @@
-import { JOURNAL_FOLDER, type JournalAnswer, type JournalMessage } from './messages';
+import { JOURNAL_FOLDER, spareFileOf, type JournalAnswer, type JournalMessage } from './messages';
 
 // Only in a worker, there is a file handle that writes its bytes to the disk before the file is closed.
 
@@ -11,13 +11,26 @@ let handle: FileSystemSyncAccessHandle | undefined;
 let hasUnflushed = false;
 let flushing: ReturnType<typeof setInterval> | undefined;
 
+async function createFile(folder: FileSystemDirectoryHandle): Promise<FileSystemFileHandle> {
+  try {
+    const spare = await folder.getFileHandle(spareFileOf(name));
+    if ((await spare.getFile()).size > 0) throw new Error('It contains a recording');
+    await spare.move(folder, name);
+    return spare;
+  } catch (error) {
+    console.log('There is no spare file for the backup copy', error); // another window may have taken it
+    return folder.getFileHandle(name, { create: true });
+  }
+}
+
 async function open(fileName: string): Promise<void> {
   name = fileName;
   const root = await navigator.storage.getDirectory();
   folder = await root.getDirectoryHandle(JOURNAL_FOLDER, { create: true });
-  const file = await folder.getFileHandle(name, { create: true });
+  const file = await createFile(folder);
   const opened = await file.createSyncAccessHandle();
   handle = opened;
+  void folder.getFileHandle(spareFileOf(name), { create: true }).catch(() => {}); // for the next recording
   flushing = setInterval(() => {
     if (hasUnflushed) opened.flush();
     hasUnflushed = false;

@@ -1,7 +1,8 @@
 import { shallowRef } from 'vue';
-import { genericLog, isErrorOfKind, LogMap, reportFailure, writeFile } from '../../../core';
+import { genericLog, isErrorOfKind, LogMap, reportFailure, withTimeout, writeFile } from '../../../core';
 import { chosenFiles } from './chosen-files';
-import { JOURNAL_FOLDER, type JournalAnswer, type JournalMessage } from './messages';
+import { JOURNAL_FOLDER, spareFileOf, type JournalAnswer, type JournalMessage } from './messages';
+import { journalOfCopy, restoreNames } from './restore-names';
 
 /** A backup copy of a recording, which survives a crash of the application. */
 export interface RecordingJournal {
@@ -23,6 +24,9 @@ export const keptRecordings = shallowRef(0);
 
 const CHECK_INTERVAL_MS = 60_000;
 
+/** The file picker doesn't wait longer for a slow disk: five seconds after the user's click, the browser refuses to open it. */
+const NOTE_LIMIT_MS = 2000;
+
 async function isMissing(journal: string): Promise<boolean> {
   try {
     const root = await navigator.storage.getDirectory();
@@ -35,6 +39,12 @@ async function isMissing(journal: string): Promise<boolean> {
 
 const hasPrivateFiles = () => Boolean(globalThis.Worker && globalThis.navigator?.storage);
 const lockName = (journal: string) => `recording ${journal}`;
+
+/** Whether a page is still writing the journal. */
+async function isRunning(journal: string): Promise<boolean> {
+  const { held = [] } = await navigator.locks.query();
+  return held.some((lock) => lock.name === lockName(journal));
+}
 
 /** The file endings of recordings: the data of an instrument, and the data of a GNSS receiver. */
 export type RecordingEnding = '.talvane' | '.txt';
@@ -120,7 +130,7 @@ export function openRecordingJournal(
     release();
     if (isKept) keptRecordings.value += 1;
   };
-  if (file) void chosenFiles.keep(name, file);
+  void chosenFiles.keep(name, file);
   send({ open: name });
   return journal;
 }
@@ -142,13 +152,19 @@ export async function findInterruptedRecordings(): Promise<InterruptedRecording[
   if (!hasPrivateFiles()) return [];
   const root = await navigator.storage.getDirectory();
   const folder = await root.getDirectoryHandle(JOURNAL_FOLDER, { create: true });
-  const { held = [] } = await navigator.locks.query();
-  const running = new Set(held.map((lock) => lock.name));
+  const isLost = async (journal: string) => (await isMissing(journal)) && !(await isRunning(journal));
+  await restoreNames(root, folder, isLost).catch((error: unknown) =>
+    console.log('The private files could not be prepared', error),
+  );
 
   const found: InterruptedRecording[] = [];
   for await (const [name, entry] of folder.entries()) {
-    if (entry.kind !== 'file' || running.has(lockName(name))) continue;
-    const content = await (entry as FileSystemFileHandle).getFile();
+    if (entry.kind !== 'file' || name === spareFileOf(name) || (await isRunning(name))) continue;
+    // A power failure can leave the name of a deleted file.
+    const content = await (entry as FileSystemFileHandle)
+      .getFile()
+      .catch((error: unknown) => console.log('A backup copy could not be read', error));
+    if (!content) continue;
     const exists = async () => !(await isMissing(name));
     const discard = async () => {
       await folder.removeEntry(name);
@@ -180,7 +196,7 @@ export async function replaceRecording(
   const root = await navigator.storage.getDirectory();
   const folder = await root.getDirectoryHandle(JOURNAL_FOLDER, { create: true });
   const movable = await root.getFileHandle(copy.name); // a separate handle, since `copy` must keep the old path
-  const journal = `${Date.now()}.talvane`;
+  const journal = journalOfCopy(copy.name);
   let isSafe = true;
 
   async function replace(file: FileSystemFileHandle): Promise<void> {
@@ -198,13 +214,13 @@ export async function replaceRecording(
 
   try {
     await navigator.locks.request(lockName(journal), async () => {
-      await movable.move(folder, journal);
+      await withTimeout(NOTE_LIMIT_MS, chosenFiles.keep(journal)).catch(console.log);
       try {
+        await movable.move(folder, journal);
         const file = await pick();
         if (file) await replace(file);
       } finally {
-        if (isSafe) await movable.move(root, copy.name);
-        if (isSafe) await chosenFiles.forget(journal);
+        if (isSafe) await movable.move(root, copy.name).finally(() => chosenFiles.forget(journal));
       }
     });
   } finally {

@@ -2,7 +2,14 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { stubFilePickers } from '../../../../tests/file-pickers';
 import { keptRecordings, replaceRecording } from './recording-journal';
 
-vi.mock('./chosen-files', () => ({ chosenFiles: { keep: async () => {}, forget: async () => {} } }));
+/** The recordings that are noted, in case a power failure undoes the move of their copies. */
+const notes = new Set<string>();
+vi.mock('./chosen-files', () => ({
+  chosenFiles: {
+    keep: async (journal: string) => void notes.add(journal),
+    forget: async (journal: string) => void notes.delete(journal),
+  },
+}));
 
 const { disk, showSaveFilePicker } = stubFilePickers();
 /** The path of the recording's copy. */
@@ -22,6 +29,7 @@ vi.stubGlobal('navigator', {
 
 beforeEach(() => {
   place = 'top/copy';
+  notes.clear();
   keptRecordings.value = 0;
 });
 
@@ -31,7 +39,10 @@ const copy = { name: 'copy' } as FileSystemFileHandle;
 const fail = () => Promise.reject(new Error('The disk is gone'));
 
 /** Expects that the copy will be offered at the next start. */
-const expectOffer = () => expect(place).toMatch(/^recordings.\d+\.talvane$/);
+function expectOffer(): void {
+  expect(place).toMatch(/^recordings.\d+ copy\.talvane$/);
+  expect(notes).toContain(place.slice('recordings/'.length));
+}
 
 it.each([
   ['is cancelled', async () => false, 'the dive'],
@@ -48,7 +59,7 @@ it.each([
   });
   await result.catch(({ message }: Error) => expect(message).toBe('The disk is gone'));
   expect(await disk.get('dive.talvane')!.text()).toBe(content);
-  expect([place, keptRecordings.value]).toEqual(['top/copy', 0]);
+  expect([place, notes.size, keptRecordings.value]).toEqual(['top/copy', 0, 0]);
 });
 
 it.each([
@@ -59,7 +70,7 @@ it.each([
   await replaceRecording(copy, pick, write).catch(({ message }: Error) =>
     expect(message).toBe('The disk is gone'),
   );
-  expect([place, keptRecordings.value, write.mock.calls.length]).toEqual(['top/copy', 0, 0]);
+  expect([place, notes.size, keptRecordings.value, write.mock.calls.length]).toEqual(['top/copy', 0, 0, 0]);
 });
 
 it('offers a recording that can not be brought back', async () => {

@@ -1,0 +1,15 @@
+import { expect, it, vi } from 'vitest';
+import { PrivateFolder } from '../../../tests/private-files';
+import { removePrivateCopies } from './remove-private-copies';
+
+vi.mock('../../device', () => ({ isOnlyCopy: async (name: string) => name === 'edited 2' }));
+
+it('keeps the only copy of a recording and one empty file for the next copy', async () => {
+  const root = new PrivateFolder({ 'edited 1': 'a dive', 'edited 2': 'a lost dive', 'other file': '' });
+  vi.stubGlobal('navigator', { storage: { getDirectory: async () => root } });
+  await removePrivateCopies();
+  const { names } = root;
+  expect(names).toEqual(['edited 2', expect.stringMatching(/^edited .{36}$/), 'other file']);
+  await removePrivateCopies();
+  expect(root.names).toEqual(names); // its name may have reached the disk
+});
