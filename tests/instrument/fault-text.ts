@@ -7,6 +7,9 @@ const SWITCHES: Readonly<Record<string, (faults: Faults, value: number) => void>
   rate: (faults, value) => (faults.bytesPerSecond = value),
   cut: (faults, value) => (faults.cutAfterBytes = value),
   noise: (faults, value) => (faults.noiseBytes = value || 20),
+  'opening-noise': (faults, value) => (faults.openingNoiseBytes = value || 1),
+  'unfinished-log': (faults, value) => (faults.unfinishedLogBytes = value || 100_000),
+  'boot-message': (faults) => (faults.damagesBootMessage = true),
   'data-checksum': (faults, value) => (faults.wrongDataChecksumEvery = value || 1),
   'header-checksum': (faults, value) => (faults.wrongHeaderChecksumEvery = value || 1),
   'foreign-number': (faults, value) => (faults.foreignSerialNumberEvery = value || 1),
@@ -38,6 +41,9 @@ export const FAULT_HELP = `  pieces=N               sends everything in pieces o
   rate=N                 limits the speed to N bytes per second
   cut=N                  closes the connection after N more bytes
   noise=N                sends N bytes of noise before each record
+  opening-noise=N        sends N bytes of noise when the serial port is opened
+  unfinished-log=N       sends N bytes of a log when the serial port is opened the next time, as after a reload
+  boot-message           the boot message on the serial line has one wrong byte
   held-up                holds back everything until "clear", then sends it all together
   no-records             measures but sends no records
   last-record            cuts off the end of a measurement's last record

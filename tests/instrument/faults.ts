@@ -53,6 +53,15 @@ export class Faults {
   withholdsRecords = false;
   /** The end of a measurement's last record is lost, so the bytes after it look like the missing end. */
   cutsLastRecord = false;
+  /** Number of noise bytes that arrive when the serial port is opened, as with some USB converters. */
+  openingNoiseBytes = 0;
+  /**
+   * The next program that opens the serial port first receives this many bytes of a log, which the program before it has
+   * requested. Commands have to wait.
+   */
+  unfinishedLogBytes = 0;
+  /** The boot message on the serial line has one wrong byte. */
+  damagesBootMessage = false;
   /** Number of noise bytes before each record. */
   noiseBytes = 0;
   /** Every nth record has a wrong checksum of its data or its header; 0: none. */
@@ -91,6 +100,12 @@ export class Faults {
 
   clear(): void {
     Object.assign(this, new Faults(), { faultyCommands: this.faultyCommands });
+  }
+
+  takeUnfinishedLog(): number {
+    const length = this.unfinishedLogBytes;
+    this.unfinishedLogBytes = 0;
+    return length;
   }
 
   takeWrongTransferChecksum(): boolean {

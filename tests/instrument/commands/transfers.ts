@@ -107,7 +107,7 @@ function dvlLog({ options, faults }: Talvane): Answer {
 }
 
 /** Real logs are encrypted, so these are bytes without any pattern. They are the same in every run. */
-function encryptedBytes(length: number, seed: number): Uint8Array {
+export function encryptedBytes(length: number, seed: number): Uint8Array {
   let state = seed * 2654435761;
   return Uint8Array.from({ length }, () => {
     state = (Math.imul(state, 1664525) + 1013904223) >>> 0;

@@ -1,5 +1,6 @@
 import { joinBytes, textBytes } from '../bytes';
 import type { Clock } from '../clock';
+import { encryptedBytes } from '../commands/transfers';
 import type { Faults } from '../faults';
 import { FaultyLink, Plug, type Link } from './link';
 import type { Destination } from '../dive/record-streams';
@@ -121,7 +122,8 @@ export class Ports implements Output {
     const { options, firmware } = this.talvane();
     const { major, minor, patch, build } = firmware.running;
     const name = options.name.replace(/^Korvel /, '');
-    return `\r\nKORVEL AS\r\nKorvel ${name}\r\nVersion ${major}.${minor}.${patch}-${build}\r\n`;
+    const maker = this.faults.damagesBootMessage ? 'Kosvel' : 'Korvel';
+    return `\r\nKORVEL AS\r\n${maker} ${name}\r\nVersion ${major}.${minor}.${patch}-${build}\r\n`;
   }
 
   private plugIn(cable: Link): void {
@@ -151,6 +153,10 @@ export class Ports implements Output {
     });
     this.sessions.add(session);
     link.onClose(() => this.sessions.delete(session));
+    if (link.kind === 'serial') {
+      link.write(new Uint8Array(this.faults.openingNoiseBytes).fill(0xff));
+      session.finishAnswer(encryptedBytes(this.faults.takeUnfinishedLog(), 8));
+    }
     return session;
   }
 }

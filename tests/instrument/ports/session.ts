@@ -11,6 +11,7 @@ const PROMPT = 'Please enter password:\r\n';
 /** Wakes an instrument that may be in any state. No line end follows, so a command may come right after it. */
 const WAKE = /^@*S7Y%!D|^@+/;
 const SLOW_PIECE_MS = 100;
+const SERIAL_BYTES_PER_SECOND = 11_520;
 /** In transparent mode, the Doppler unit replies, which has its own name and serial number. */
 const DOPPLER_UNIT_ID = '"Doppler unit",4711\r\nOK\r\n';
 
@@ -66,6 +67,11 @@ export class Session {
 
   close(): void {
     this.link.close();
+  }
+
+  /** Sends the rest of an answer that was requested earlier, at the speed of a serial line. Commands have to wait. */
+  finishAnswer(rest: Uint8Array): void {
+    this.sendSlowly(rest, (SERIAL_BYTES_PER_SECOND * SLOW_PIECE_MS) / 1000);
   }
 
   private receive(bytes: Uint8Array): void {
