@@ -306,6 +306,16 @@ test.each(['that takes commands', 'that is measuring', 'that truncates its last 
   },
 );
 
+test('a restart is recognized by an answer if the boot message is damaged', async () => {
+  await connect({ serial: true });
+  await run(store.instrument!.setAhrs({ mode: 2 })); // not saved, so it is lost at the restart
+  simulator.faults.damagesBootMessage = true;
+  await run(store.instrument!.sendWrittenLine('REBOOT\r\n'));
+  await pass(12_000);
+  expect([store.isRebooting, store.isRefreshing]).toEqual([false, false]);
+  expect(store.instrument!.config.ahrs!.mode).toBe(0);
+});
+
 test.each([3, 12, 27])(
   'a silent measurement that somebody begins while everything is read shows (at command %i)',
   async (position) => {

@@ -79,9 +79,10 @@ test('an upgrade of both firmwares over the network', async () => {
   expect(notices).toEqual(['Instrument connected']);
 });
 
-test('an upgrade of both firmwares over a serial line', async () => {
+test('an upgrade of both firmwares over a serial line, with a damaged boot message', async () => {
   await connected.stop();
   await prepare({ serial: true }, 2048);
+  connected.simulator.faults.damagesBootMessage = true;
   await inFastTime(upgrade.startUpgrade(), SERIAL_PACE);
   await until(() => !state.hasStarted || state.hasProgrammingError, SERIAL_PACE);
   expect(state).toMatchObject({ step: 7, isFirmWareDone: true, notReset: '' });

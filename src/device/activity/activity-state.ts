@@ -71,6 +71,8 @@ export type ActivityEvent =
   | { readonly type: 'refused' }
   /** The text that an instrument sends on its serial line when it has started. */
   | { readonly type: 'bootMessage' }
+  /** A text that is as long as a boot message has ended, but contains none. */
+  | { readonly type: 'unknownText' }
   /** Records arrive although no measurement is known. */
   | ({ readonly type: 'unexpectedRecords' } & Pick<Reception, 'msSinceQuery' | 'canQuery'>)
   | { readonly type: 'recordsAfterSilence' }
@@ -92,7 +94,7 @@ export type ActivityEvent =
       readonly isChangeReported: boolean;
     };
 
-export type Effect = 'query' | 'countRestart' | { readonly notice: string };
+export type Effect = 'query' | 'confirmRestart' | 'countRestart' | { readonly notice: string };
 
 export const initialState: ActivityState = {
   phase: { name: 'notFollowed' },

@@ -5,6 +5,7 @@ import { AnswerReader } from './answer-reader';
 import { queryActivity, type InstrumentActivity } from './query-activity';
 import { RecordPace } from './record-pace';
 import { checkDelay, initialState, publicState, type ActivityEvent, type Effect } from './activity-state';
+import { BOOT_PAUSE_MS, MIN_BOOT_TEXT_LENGTH } from './restart';
 import { TextBetweenRecords } from './text-between-records';
 import { MIN_SILENCE_MS, transition } from './transition';
 
@@ -39,6 +40,9 @@ export class Activity implements DeviceActivity, LinkObserver {
   readonly #records = new RecordPace();
   readonly #answers = new AnswerReader();
   #text: TextBetweenRecords | undefined;
+  /** Length of the text since the instrument began to restart. */
+  #restartTextLength = 0;
+  #restartTextTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(device: DeviceStateRefs, current: CurrentLink) {
     this.#device = device;
@@ -182,7 +186,11 @@ export class Activity implements DeviceActivity, LinkObserver {
     const isEnd = isNewPhase && this.#device.mode.value !== null;
     const recordingEnd = isEnd && this.#device.isRecording.value ? '. The recording was stopped' : '';
     if (isEnd) this.#text = undefined;
-    if (isNewPhase) this.#records.reset();
+    if (isNewPhase) {
+      this.#records.reset();
+      this.#restartTextLength = 0;
+      clearTimeout(this.#restartTextTimer);
+    }
     this.#publish(isNewPhase);
     for (const effect of effects) this.#carryOut(effect, recordingEnd);
   }
@@ -204,7 +212,25 @@ export class Activity implements DeviceActivity, LinkObserver {
 
   #readText(text: Uint8Array): void {
     const canHaveBootMessage = this.#current.value?.type === 'UART';
+    const isAfterRestart = canHaveBootMessage && this.#state.phase.name === 'restarting';
     for (const event of this.#answers.read(text, canHaveBootMessage)) this.#handle(event);
+    if (isAfterRestart) this.#awaitEndOfText(text.length);
+  }
+
+  #awaitEndOfText(length: number): void {
+    this.#restartTextLength += length;
+    clearTimeout(this.#restartTextTimer);
+    if (this.#restartTextLength < MIN_BOOT_TEXT_LENGTH) return;
+    this.#restartTextTimer = setTimeout(() => this.#handle({ type: 'unknownText' }), BOOT_PAUSE_MS);
+  }
+
+  /** The boot message may have been damaged. An answer is as good a sign. */
+  async #confirmRestart(): Promise<void> {
+    const { changeCount } = this.#state;
+    const activity = await this.ask();
+    const isBack =
+      activity === 'takesCommands' || (activity === 'isSilent' && (await this.ask()) === 'takesCommands');
+    if (isBack && changeCount === this.#state.changeCount) this.#handle({ type: 'bootMessage' });
   }
 
   #publish(isNewPhase: boolean): void {
@@ -217,8 +243,9 @@ export class Activity implements DeviceActivity, LinkObserver {
   }
 
   #carryOut(effect: Effect, recordingEnd: string): void {
-    if (effect === 'query')
-      void this.ask().catch(() => {}); // link-loss.ts reports a closed link
+    const ignoreClosedLink = () => {}; // link-loss.ts reports it
+    if (effect === 'query') void this.ask().catch(ignoreClosedLink);
+    else if (effect === 'confirmRestart') void this.#confirmRestart().catch(ignoreClosedLink);
     else if (effect === 'countRestart') this.#device.restarts.value++;
     else notify(effect.notice + recordingEnd);
   }

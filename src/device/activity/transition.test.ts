@@ -17,6 +17,7 @@ const events = {
   'TRANSP_MODE_EN accepted': { type: 'accepted', command: 'enterTransparentMode' },
   'TRANSP_MODE_DISABLE accepted': { type: 'accepted', command: 'leaveTransparentMode' },
   'boot message': { type: 'bootMessage' },
+  'unknown text': { type: 'unknownText' },
   'own restart begins': { type: 'ownRestartStarted' },
   'own restart ends': { type: 'ownRestartEnded' },
   'unexpected records': { type: 'unexpectedRecords', msSinceQuery: Infinity, canQuery: true },
@@ -122,6 +123,12 @@ test.each([
   [`${login} > own restart begins > boot message > check: silence`, 'restarting'],
   [`${login} > own restart begins > link closed > ${login}`, 'restarting'],
   [`${login} > own restart begins > boot message > own restart ends`, 'idle'],
+
+  // An unknown text may be a damaged boot message, but only if a restart is expected.
+  [`${login} > unknown text`, 'idle'],
+  [`${login} > REBOOT accepted > unknown text`, 'restarting', 'confirmRestart'],
+  [`${login} > own restart begins > REBOOT accepted > unknown text`, 'restarting'],
+  [`${login} > REBOOT accepted > boot message > unknown text`, 'restarting', 'countRestart'],
 
   // It always ends, whatever is accepted right after the boot message.
   [

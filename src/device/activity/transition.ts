@@ -229,6 +229,10 @@ export function transition(state: ActivityState, event: ActivityEvent): Transiti
       return stay({ ...state, ownCommand: undefined });
     case 'bootMessage':
       return handleBootMessage(state);
+    case 'unknownText': {
+      const isExpected = phase.name === 'restarting' && !phase.hasBooted && !state.isOwnRestart;
+      return isExpected ? stay(state, 'confirmRestart') : stay(state);
+    }
     case 'unexpectedRecords': {
       const isQueryDue = event.canQuery && event.msSinceQuery >= MIN_SILENCE_MS;
       return phase.name === 'takingCommands' && isQueryDue ? stay(state, 'query') : stay(state);

@@ -57,7 +57,7 @@ export function createMainFirmwareUpload(instrument: Instrument) {
   async function rebootIntoUpload(): Promise<void> {
     const isNetwork = device.connectionType === 'NETWORK';
     try {
-      await rebootBy(startUpdate, device, Infinity); // `withinRebootTime` limits the wait for the reply
+      await rebootBy(startUpdate, instrument, Infinity); // `withinRebootTime` limits the wait for the reply
     } catch (error) {
       // The reboot can close the connection before the reply is complete. The version check shows whether it worked.
       if (!isNetwork || !isNotConnected(error)) throw error;

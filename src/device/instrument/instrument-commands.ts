@@ -107,7 +107,7 @@ export function createInstrumentCommands() {
   async function reboot(instrument: Instrument): Promise<true> {
     await instrumentStore.requireSameInstrument({ beginsRestart: true });
     const isNetwork = connectionStore.onNetwork;
-    await rebootBy(({ lockId }) => instrument.reboot({ existingLockId: lockId }), instrument.device);
+    await rebootBy(({ lockId }) => instrument.reboot({ existingLockId: lockId }), instrument);
     if (isNetwork) await connectionStore.reconnect();
     else await instrumentStore.refreshInstrument(); // the instrument uses its saved settings again
     if (await getFirmware()) return true;

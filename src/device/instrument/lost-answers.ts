@@ -40,7 +40,11 @@ export async function askUntilConfirmed<Reply>(ask: () => Promise<Reply>, known?
  * Checks after a lost answer whether the instrument still responds. It has to send its name and the known serial number, so
  * that a late answer is not treated as the answer to the next question.
  */
-export async function stillAnswers(device: Device, { id }: InstrumentFacts): Promise<boolean> {
+export async function stillAnswers(
+  device: Device,
+  { id }: Pick<InstrumentFacts, 'id'>,
+  existingLockId?: number,
+): Promise<boolean> {
   const { instrumentName, serialNumber } = id;
   if (instrumentName === undefined || serialNumber === undefined) return false;
   const isIdentity = (answer: string) =>
@@ -58,7 +62,7 @@ export async function stillAnswers(device: Device, { id }: InstrumentFacts): Pro
         }
         return false;
       },
-      { silenceMs: SILENCE_MS, isText: true, isUnlogged: true },
+      { silenceMs: SILENCE_MS, isText: true, isUnlogged: true, existingLockId },
     );
   } catch {
     return false;

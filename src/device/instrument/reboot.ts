@@ -1,17 +1,36 @@
-import { sleep } from '../../core';
-import { bootBanner, PAUSE_AFTER_BANNER_MS } from '../activity/restart';
-import type { Conversation, Device } from '../types';
+import { isTimeout, sleep, withTimeout } from '../../core';
+import { bootBanner, BOOT_PAUSE_MS, MIN_BOOT_TEXT_LENGTH, PAUSE_AFTER_BANNER_MS } from '../activity/restart';
+import type { Conversation } from '../types';
+import type { Instrument } from './instrument';
+import { stillAnswers } from './lost-answers';
 
 /** The name is within this many characters of the boot message. */
 const BOOT_TEXT_LENGTH = 1024;
 const BOOT_SILENCE_MS = 90_000;
+/** Number of questions after each unknown text: the first can be lost, or can come too early. */
+const MAX_QUESTIONS = 2;
 
-async function readBootBanner({ readSome }: Conversation): Promise<void> {
+type RestartingInstrument = Pick<Instrument, 'device' | 'id'>;
+
+/**
+ * Reads the boot message. The message can be damaged, so the instrument is also asked whether it has started, but only
+ * after it has sent something: a command could disturb its start.
+ */
+async function awaitStart(
+  { readSome, lockId }: Conversation,
+  instrument: RestartingInstrument,
+): Promise<void> {
   const decoder = new TextDecoder();
   let text = '';
   while (!bootBanner.test(text)) {
     if (text.length === BOOT_TEXT_LENGTH) throw new Error('No banner in the boot text');
-    text = (text + decoder.decode(await readSome(), { stream: true })).slice(0, BOOT_TEXT_LENGTH);
+    const next = readSome();
+    const hasPaused = () => withTimeout(BOOT_PAUSE_MS, next).then(() => false, isTimeout);
+    let questions = text.length < MIN_BOOT_TEXT_LENGTH ? 0 : MAX_QUESTIONS;
+    while (questions-- > 0 && (await hasPaused())) {
+      if (await stillAnswers(instrument.device, instrument, lockId)) return;
+    }
+    text = (text + decoder.decode(await next, { stream: true })).slice(0, BOOT_TEXT_LENGTH);
   }
 }
 
@@ -21,15 +40,16 @@ async function readBootBanner({ readSome }: Conversation): Promise<void> {
  */
 export async function rebootBy(
   sendCommand: (conversation: Conversation) => Promise<unknown>,
-  device: Device,
+  instrument: RestartingInstrument,
   silenceMs = BOOT_SILENCE_MS,
 ): Promise<void> {
+  const { device } = instrument;
   const isSerial = device.connectionType === 'UART';
   await device.converse(
     async (conversation) => {
       await sendCommand(conversation);
       if (!isSerial) return;
-      await readBootBanner(conversation);
+      await awaitStart(conversation, instrument);
       await sleep(PAUSE_AFTER_BANNER_MS);
     },
     { silenceMs },
