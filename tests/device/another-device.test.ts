@@ -59,6 +59,33 @@ test.each([
   },
 );
 
+test.each([
+  ['a byte of noise from a USB converter does not count as a measurement', 1, false],
+  ['an instrument that pauses after the rest of a record is measuring', 200, true],
+])('%s', async (_what, byteCount, isMeasuring) => {
+  device = await startInstrument({ serial: true });
+  device.faults.openingNoiseBytes = byteCount;
+  device.faults.withholdsRecords = true;
+  if (isMeasuring) {
+    expectErrors('ID failed');
+    device.talvane.start('standard');
+  }
+  await connect();
+  await pass(8000);
+  expect(app.instrument.isStreaming).toBe(isMeasuring);
+  expect(app.notices).not.toContainEqual(expect.stringContaining('outside this application'));
+});
+
+test('an instrument that is still sending a log is connected when it has finished', async () => {
+  device = await startInstrument({ serial: true });
+  device.faults.unfinishedLogBytes = 150_000; // 13 s
+  await connect();
+  expect([app.notices.splice(0), app.connection.isForeignDevice]).toEqual([[FOREIGN], true]);
+  await pass(10_000);
+  expect([app.notices, app.connection.isForeignDevice]).toEqual([['Instrument connected'], false]);
+  expect(app.instrument.id.serialNumber).toBe(300_000);
+});
+
 test('an instrument that is already measuring is recognized by its first record, and a silent one does not count as another device', async () => {
   device = await startInstrument({ serial: true });
   device.talvane.start('standard');

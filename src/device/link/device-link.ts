@@ -19,6 +19,8 @@ export interface InstrumentLink {
   readonly dataReader?: StreamFanout;
   readonly secReader?: StreamFanout;
   readonly secWriter?: LockedWriter;
+  /** The readers have been started. */
+  isStarted: boolean;
   /** Exchanges under way whose answers may hold records: a download, or the memory read back. */
   dataExchanges: number;
 }
@@ -78,6 +80,7 @@ export function openLink(
       secWriter: createLockedWriter(() => sec.writable),
       secReader: createStreamFanout(() => sec.readable, onClosed),
     }),
+    isStarted: false,
     dataExchanges: 0,
   };
   for (const stream of [main, data, sec]) stream?.setDisconnectListener(onClosed);
@@ -89,7 +92,8 @@ function readersOf(link: InstrumentLink): StreamFanout[] {
 }
 
 export function startReaders(link: DeviceLink): void {
-  if (link.type === 'FILE') return;
+  if (link.type === 'FILE' || link.isStarted) return;
+  link.isStarted = true;
   for (const reader of readersOf(link)) reader.start();
 }
 

@@ -7,7 +7,7 @@ const LISTEN_MS = 10_000;
 const CHECK_MS = 100;
 /** An instrument only sends this many bytes without a record header as answers, or as its boot message. */
 const FOREIGN_BYTES = 1024;
-/** If a device has sent less than `FOREIGN_BYTES`, the check ends after this time without data. */
+/** The check ends after this time without data: the device can then be asked. */
 const SILENCE_MS = 3000;
 const BANNER_LENGTH = 64;
 
@@ -23,7 +23,9 @@ export class FirstData {
   readonly #startedAt = performance.now();
   #receivedAt = this.#startedAt;
   #byteCount = 0;
-  #isTalvane = false;
+  /** A record has arrived: the instrument is measuring. */
+  hasRecord = false;
+  #hasBooted = false;
   #hasEnded = false;
 
   constructor(device: Device) {
@@ -46,10 +48,15 @@ export class FirstData {
     for (;;) {
       const hasEnough = this.#byteCount >= FOREIGN_BYTES;
       if (this.#isTalvane) return false;
-      if (this.#hasEnded || (isUnanswered && hasEnough)) return hasEnough;
-      if (!hasEnough && performance.now() - this.#receivedAt > SILENCE_MS) return false;
+      if (this.#hasEnded) return hasEnough;
+      if (performance.now() - this.#receivedAt > SILENCE_MS) return false;
+      if (isUnanswered && hasEnough) return true;
       await sleep(CHECK_MS);
     }
+  }
+
+  get #isTalvane(): boolean {
+    return this.hasRecord || this.#hasBooted;
   }
 
   async #listen(reader: ReadableStreamDefaultReader<Uint8Array>): Promise<void> {
@@ -63,7 +70,8 @@ export class FirstData {
       this.#receivedAt = performance.now();
       cutter.add(value);
       text = text.slice(-BANNER_LENGTH) + decoder.decode(value);
-      this.#isTalvane = cutter.next() || bootBanner.test(text);
+      this.hasRecord = cutter.next();
+      this.#hasBooted = bootBanner.test(text);
     }
   }
 }

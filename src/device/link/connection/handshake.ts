@@ -12,6 +12,8 @@ export const HandshakeState = {
 export type HandshakeState = (typeof HandshakeState)[keyof typeof HandshakeState];
 
 const LISTEN_MS = 1000;
+/** Some USB converters send a few bytes of noise when the port is opened. */
+const MAX_NOISE_BYTES = 8;
 /** Pause between two login lines, which the instrument needs to process the first. */
 const PAUSE_AFTER_LINE_MS = 250;
 
@@ -46,6 +48,21 @@ export function classifyHandshake(bytes: Uint8Array): HandshakeState {
   return bytes.every(isPrintableByte) ? HandshakeState.COMMAND_LINE : HandshakeState.STREAMING;
 }
 
+/**
+ * Noise, damaged text and the rest of a log look like the data of a measurement. Only a record proves that the
+ * instrument is measuring. Without one, the instrument is asked like one that sends nothing.
+ * @param firstData finds out whether the data has record headers
+ */
+async function listenOnSerial(device: Device, firstData?: FirstData): Promise<HandshakeState> {
+  const { linkCount } = device;
+  const bytes = await listenForHandshake(device);
+  const mayMeasure = bytes.length > MAX_NOISE_BYTES && classifyHandshake(bytes) === HandshakeState.STREAMING;
+  const isForeign = mayMeasure && (await firstData?.isForeign());
+  if (!device.isConnected || device.linkCount !== linkCount) throw connectionClosedError();
+  if (isForeign) throw foreignDevice();
+  return mayMeasure && firstData?.hasRecord ? HandshakeState.STREAMING : HandshakeState.COMMAND_LINE;
+}
+
 async function listenOnNetwork(device: Device): Promise<HandshakeState> {
   const state = classifyHandshake(await listenForHandshake(device));
   if (state === HandshakeState.TOO_MANY_CONNECTIONS) {
@@ -77,7 +94,7 @@ export async function loginAndDetectMode(
   credentialsProvider: CredentialsProvider,
   firstData?: FirstData,
 ): Promise<LoginCredentials | undefined> {
-  const { connectionType, linkCount } = device;
+  const { connectionType } = device;
   if (connectionType === 'FILE') throw new Error('Device of type file is not supported as instrument');
   if (connectionType !== 'UART' && connectionType !== 'NETWORK') throw new Error('Unknown connection type');
 
@@ -85,10 +102,7 @@ export async function loginAndDetectMode(
   let credentials: LoginCredentials | undefined;
   let state: HandshakeState;
   if (connectionType === 'UART') {
-    state = classifyHandshake(await listenForHandshake(device));
-    const isForeign = state === HandshakeState.STREAMING && (await firstData?.isForeign());
-    if (!device.isConnected || device.linkCount !== linkCount) throw connectionClosedError();
-    if (isForeign) throw foreignDevice();
+    state = await listenOnSerial(device, firstData);
   } else {
     state = await listenOnNetwork(device);
     if (state === HandshakeState.WAITING_LOGIN) {

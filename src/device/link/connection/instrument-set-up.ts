@@ -4,8 +4,10 @@ import {
   genericLog,
   isErrorOfKind,
   isNotConnected,
+  isTimeout,
   LogMap,
   setTelemetryInstrumentId,
+  withTimeout,
 } from '../../../core';
 import type { CredentialsProvider, Device, LoginCredentials } from '../../types';
 import { connectionClosedError, FOREIGN_DEVICE, notConnectedError } from '../errors';
@@ -13,11 +15,27 @@ import { instrumentServices } from './instrument-services';
 import type { LinkState } from './link-state';
 import { adviceFor, reportConnectFailure, type InstrumentDescriptor } from './opened-link';
 
+/** A device that has sent nothing for this time may have finished sending. */
+const SILENCE_MS = 3000;
+
 interface Context {
   device: Device;
   link: LinkState;
   isCommandLineOnly: Readonly<Ref<boolean>>;
   getCredentials: CredentialsProvider;
+}
+
+/** Waits until no data has arrived for this time. Returns false if the connection has closed. */
+async function awaitSilence(device: Device, silenceMs: number): Promise<boolean> {
+  const reader = device.getMainReadStream().readStream.getReader();
+  try {
+    while (!(await withTimeout(silenceMs, reader.read())).done);
+    return false;
+  } catch (error) {
+    return isTimeout(error);
+  } finally {
+    reader.cancel().catch(() => {});
+  }
 }
 
 /** Sets up the instrument of a new connection, and notifies the user of the result. */
@@ -64,23 +82,44 @@ export function createInstrumentSetUp({ device, link, isCommandLineOnly, getCred
     await instrumentServices().setInstrument(null);
   }
 
-  /** Keeps the connection open until the user disconnects. */
-  async function keepForeignLink(error: unknown): Promise<void> {
+  /** Keeps the connection open until the user disconnects, or until the device falls silent. */
+  async function keepForeignLink(connection: InstrumentDescriptor, error: unknown): Promise<void> {
+    if (link.isForeign.value) return; // this has been reported
     link.isForeign.value = true;
+    void tryAgainInSilence(connection);
     await reportConnectFailure(error, errorText(error));
     await instrumentServices().setInstrument(null);
   }
 
+  /**
+   * An instrument that is still sending a log, which was requested before the port was opened, looks like another device.
+   * Each attempt requires a longer silence than the one before, because another device may also pause.
+   */
+  async function tryAgainInSilence(connection: InstrumentDescriptor): Promise<void> {
+    const isForeign = () =>
+      device.isConnected && link.connection.value === connection && link.isForeign.value;
+    for (let silenceMs = SILENCE_MS; isForeign(); silenceMs *= 2) {
+      const isSilent = await awaitSilence(device, silenceMs);
+      if (!isSilent || !isForeign() || link.phase.value !== 'open') return;
+      await link.attempt('connecting', (signal) => setUpInstrument(connection, signal));
+    }
+  }
+
   /** @param isBack the instrument was connected before, and gets the login that it accepted then */
-  return async (connection: InstrumentDescriptor, signal: AbortSignal, isBack = false): Promise<void> => {
+  async function setUpInstrument(
+    connection: InstrumentDescriptor,
+    signal: AbortSignal,
+    isBack = false,
+  ): Promise<void> {
     const isTerminal = isCommandLineOnly.value;
     try {
       if (isTerminal) startTerminal(connection);
       else await instrumentServices().setInstrument(await createInstrument(isBack));
       if (!device.isConnected) throw notConnectedError();
+      link.isForeign.value = false;
     } catch (error) {
       const isForeign = isErrorOfKind(error, FOREIGN_DEVICE) && device.isConnected && !signal.aborted;
-      await (isForeign ? keepForeignLink(error) : giveUp(connection, error, signal));
+      await (isForeign ? keepForeignLink(connection, error) : giveUp(connection, error, signal));
       return;
     }
     setTelemetryInstrumentId(instrumentServices().identity.serialNumberString6);
@@ -92,5 +131,7 @@ export function createInstrumentSetUp({ device, link, isCommandLineOnly, getCred
         topic: 'connection',
       },
     });
-  };
+  }
+
+  return setUpInstrument;
 }
