@@ -189,6 +189,29 @@ describe('when connecting fails', () => {
   });
 });
 
+it('explains how to end transparent mode if the last connection ended in it', async () => {
+  await start({ login: null });
+  const { advice } = app;
+  for (const isCommandLineOnly of [true, false]) {
+    app.connection.isCommandLineOnly = isCommandLineOnly;
+    await connect();
+    await inFastTime(app.device.executeStringCommandWaitAck('TRANSP_MODE_EN\r\n'));
+    await inFastTime(app.connection.disconnect());
+    for (let attempt = 0; attempt < 2; attempt++) {
+      news();
+      await connect();
+      expect(news()).toEqual([expect.stringContaining('is not compatible')]);
+      expect(advice.splice(0)).toEqual([expect.stringContaining('turn the instrument off and on')]);
+    }
+    instrument.talvane.isTransparent = false; // it was turned off and on
+    await connect();
+    await inFastTime(app.connection.disconnect());
+  }
+  instrument.faults.reply({ answer: 'ERROR' });
+  await connect();
+  expect([news().at(-1), advice]).toEqual([expect.stringContaining('is not compatible'), []]);
+});
+
 describe('when the connection is lost', () => {
   it.each<[what: string, prepare: () => Promise<unknown>, told: unknown[]]>([
     ['at rest', async () => {}, []],

@@ -110,12 +110,15 @@ export function checkDelay(phase: Phase): number | undefined {
   return phase.endSign === 'bootMessage' ? PAUSE_AFTER_BANNER_MS : STOP_PAUSE_MS;
 }
 
+export const isTransparent = (phase: Phase): boolean =>
+  phase.name === 'transparent' || (phase.name === 'notFollowed' && phase.accepted === 'enterTransparentMode');
+
 /** The part of the state that the rest of the application can see. */
 export function publicState({ phase, isOwnRestart }: ActivityState) {
   return {
     mode: phase.name === 'measuring' || phase.name === 'playingFile' ? phase.mode : null,
     silence: phase.name === 'measuring' ? phase.silence : null,
     isRestarting: isOwnRestart || phase.name === 'restarting',
-    isTransparent: phase.name === 'transparent',
+    isTransparent: isTransparent(phase),
   };
 }

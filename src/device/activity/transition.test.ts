@@ -178,6 +178,8 @@ test.each([
   [`${login} > TRANSP_MODE_EN accepted > REBOOT accepted > refuses ID`, 'transparent'],
   [`${login} > TRANSP_MODE_EN accepted > TRANSP_MODE_DISABLE accepted`, 'idle'],
   [`${login} > TRANSP_MODE_EN accepted > link closed`, 'idle'],
+  ['TRANSP_MODE_EN accepted > START accepted', 'transparent'], // a connection for the command line only
+  ['TRANSP_MODE_EN accepted > TRANSP_MODE_DISABLE accepted', 'idle'],
   [
     `${login} > TRANSP_MODE_EN accepted > boot message`,
     'restarting',

@@ -1,6 +1,7 @@
 import type { StreamingMode } from '../types';
 import {
   initialState,
+  isTransparent,
   type ActivityEvent,
   type ActivityState,
   type Effect,
@@ -74,8 +75,10 @@ function follow(state: ActivityState, mode: StreamingMode | null): Transition {
 function accept(state: ActivityState, command: CommandEffect): Transition {
   const { phase } = state;
   switch (phase.name) {
-    case 'notFollowed':
-      return adjust(state, { ...phase, accepted: command });
+    case 'notFollowed': {
+      const isStillTransparent = isTransparent(phase) && command !== 'leaveTransparentMode';
+      return isStillTransparent ? stay(state) : adjust(state, { ...phase, accepted: command });
+    }
     case 'playingFile':
       return stay(state);
     case 'transparent':

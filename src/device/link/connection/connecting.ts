@@ -27,8 +27,7 @@ interface PreviousLink {
 
 /** Connects to an instrument, reconnects to the previous instrument, or opens a file in place of an instrument. */
 export function createConnecting({ device, link, settings, isCommandLineOnly, openSerialLink }: Context) {
-  const { getCredentials } = settings;
-  const setUpInstrument = createInstrumentSetUp({ device, link, isCommandLineOnly, getCredentials });
+  const setUpInstrument = createInstrumentSetUp({ device, link, settings, isCommandLineOnly });
   let previous: PreviousLink | undefined;
 
   async function connect(medium: ConnectionMedium, portType: PortType = 'command'): Promise<void> {

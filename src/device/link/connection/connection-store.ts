@@ -29,6 +29,11 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
     if (!connected) isCommandLineOnly.value = false;
   });
 
+  // Saved from the beginning of transparent mode, because a reload or the end of the application ends the connection too.
+  watch(device.state.isTransparent, (isTransparent) => {
+    if (isTransparent || device.isConnected) settings.wasTransparent = isTransparent;
+  });
+
   const connecting = createConnecting({ device, link, settings, isCommandLineOnly, openSerialLink });
   const disconnect = () => link.close(() => closeConnection(device, link));
 

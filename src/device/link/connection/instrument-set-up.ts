@@ -9,11 +9,12 @@ import {
   setTelemetryInstrumentId,
   withTimeout,
 } from '../../../core';
-import type { CredentialsProvider, Device, LoginCredentials } from '../../types';
+import type { Device, LoginCredentials } from '../../types';
 import { connectionClosedError, FOREIGN_DEVICE, notConnectedError } from '../errors';
 import { instrumentServices } from './instrument-services';
 import type { LinkState } from './link-state';
 import { adviceFor, reportConnectFailure, type InstrumentDescriptor } from './opened-link';
+import type { usePersistentConnectionStore } from './persistent-connection-store';
 
 /** A device that has sent nothing for this time may have finished sending. */
 const SILENCE_MS = 3000;
@@ -21,8 +22,8 @@ const SILENCE_MS = 3000;
 interface Context {
   device: Device;
   link: LinkState;
+  settings: ReturnType<typeof usePersistentConnectionStore>;
   isCommandLineOnly: Readonly<Ref<boolean>>;
-  getCredentials: CredentialsProvider;
 }
 
 /** Waits until no data has arrived for this time. Returns false if the connection has closed. */
@@ -39,7 +40,7 @@ async function awaitSilence(device: Device, silenceMs: number): Promise<boolean>
 }
 
 /** Sets up the instrument of a new connection, and notifies the user of the result. */
-export function createInstrumentSetUp({ device, link, isCommandLineOnly, getCredentials }: Context) {
+export function createInstrumentSetUp({ device, link, settings, isCommandLineOnly }: Context) {
   let lastCredentials: LoginCredentials | undefined;
 
   /** On the network, an empty line makes the instrument show its login prompt, if it needs a login. */
@@ -58,7 +59,7 @@ export function createInstrumentSetUp({ device, link, isCommandLineOnly, getCred
     const login = isBack ? lastCredentials : undefined;
     const { instrument, credentials } = await services.createInstrument(
       device,
-      login ? async () => login : getCredentials,
+      login ? async () => login : settings.getCredentials,
     );
     lastCredentials = credentials;
     return instrument;
@@ -73,7 +74,7 @@ export function createInstrumentSetUp({ device, link, isCommandLineOnly, getCred
       await reportConnectFailure(
         reason,
         `Failed to connect instrument. ${reason}`,
-        adviceFor(reason, connection.type),
+        adviceFor(reason, connection.type, settings.wasTransparent),
       );
     }
     await connection.disconnectAll();
@@ -87,7 +88,11 @@ export function createInstrumentSetUp({ device, link, isCommandLineOnly, getCred
     if (link.isForeign.value) return; // this has been reported
     link.isForeign.value = true;
     void tryAgainInSilence(connection);
-    await reportConnectFailure(error, errorText(error));
+    await reportConnectFailure(
+      error,
+      errorText(error),
+      adviceFor(error, connection.type, settings.wasTransparent),
+    );
     await instrumentServices().setInstrument(null);
   }
 
@@ -117,6 +122,7 @@ export function createInstrumentSetUp({ device, link, isCommandLineOnly, getCred
       else await instrumentServices().setInstrument(await createInstrument(isBack));
       if (!device.isConnected) throw notConnectedError();
       link.isForeign.value = false;
+      if (!isTerminal) settings.wasTransparent = false;
     } catch (error) {
       const isForeign = isErrorOfKind(error, FOREIGN_DEVICE) && device.isConnected && !signal.aborted;
       await (isForeign ? keepForeignLink(connection, error) : giveUp(connection, error, signal));

@@ -19,8 +19,14 @@ export function createCloser(connection: StreamConnection): () => Promise<void> 
     connection.disconnect().catch((error: unknown) => console.log('Closing the link failed', error));
 }
 
-/** Returns advice for the user if the instrument of an open link can't be used. */
-export function adviceFor(error: unknown, type: ConnectionType): string | undefined {
+const END_TRANSPARENT_MODE =
+  'The last connection ended in transparent mode. To end this mode, turn the instrument off and on.';
+
+/**
+ * Returns advice for the user if the instrument of an open link can't be used.
+ * @param wasTransparent the last connection ended in transparent mode: a unit inside the instrument may have answered
+ */
+export function adviceFor(error: unknown, type: ConnectionType, wasTransparent: boolean): string | undefined {
   if (isErrorOfKind(error, TOO_MANY_CONNECTIONS)) {
     return 'Another program is connected to this instrument. Disconnect it there, then connect again.';
   }
@@ -30,10 +36,12 @@ export function adviceFor(error: unknown, type: ConnectionType): string | undefi
   if (isErrorOfKind(error, CONNECTION_CLOSED)) {
     return 'The instrument may be restarting, or it has lost power. Wait a minute, then connect again.';
   }
-  if (!isTimeout(error)) return undefined;
-  return type === 'UART'
-    ? 'Check the port, the cable and the power supply, then connect again.'
-    : 'Check the address and the power supply, then connect again.';
+  const advice = wasTransparent ? [END_TRANSPARENT_MODE] : [];
+  if (isTimeout(error)) {
+    const parts = type === 'UART' ? 'the port, the cable' : 'the address';
+    advice.push(`Check ${parts} and the power supply, then connect again.`);
+  }
+  return advice.join(' ') || undefined;
 }
 
 export function reportConnectFailure(error: unknown, message: string, advice?: string): Promise<void> {

@@ -28,6 +28,8 @@ interface ConnectionSettings {
   /** The host of the last network connection. */
   ip: string;
   connectionType: ConnectionMedium;
+  /** The last connection ended in transparent mode, in which the instrument stays until it is turned off. */
+  wasTransparent: boolean;
 }
 
 const defaults: ConnectionSettings = {
@@ -37,6 +39,7 @@ const defaults: ConnectionSettings = {
   networkHostName: hostNameFromSerial(null),
   ip: '127.0.0.1',
   connectionType: 'serial',
+  wasTransparent: false,
 };
 
 /** The factory login of the instrument. */
