@@ -34,6 +34,9 @@ export async function skipReleaseLog(context: BrowserContext): Promise<void> {
   }, version);
 }
 
+/** Size of the page in a window that fills a screen of 1366 by 768 pixels. */
+export const smallWindow = { width: 1366, height: 700 };
+
 /** Each test stops its instrument in the end, possibly while the page is sending a command. */
 const lostLinks = [
   'The connection to the instrument was lost',

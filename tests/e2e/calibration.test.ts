@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { recordTurn, startInstrument } from '../instrument';
-import { connect, expect, expectErrors, test } from './application';
+import { connect, expect, expectErrors, smallWindow, test } from './application';
 
 const hardIron = { x: 0.12, y: -0.08, z: 0.05 };
 const button = (page: Page, name: string) =>
@@ -12,6 +12,7 @@ test('the compass can be calibrated from a recorded turn, and by the instrument 
   expectErrors(page, 'RefusedError');
   const instrument = await startInstrument({ turn: 'all', hardIron });
   await connect(page, instrument.port);
+  await page.setViewportSize(smallWindow);
 
   await page.getByRole('link', { name: 'Offline calibration' }).click();
   const turn = { name: 'turn.talvane', mimeType: '', buffer: Buffer.from(recordTurn({ hardIron })) };
@@ -20,6 +21,7 @@ test('the compass can be calibrated from a recorded turn, and by the instrument 
   await button(page, 'Start calibration').click();
   await expect(page.getByText('The rotation was good')).toBeVisible();
   await expect(page.locator('.result-charts canvas:visible').first()).toBeVisible();
+  await expect(page.locator('#Norm3DChart')).toBeInViewport({ ratio: 0.99 });
   await button(page, 'Save').click();
   const isSaved = instrument.nextCommand(/^SAVE,MAGCAL/);
   await button(page, 'Save to instrument').click();
@@ -39,6 +41,7 @@ test('the compass can be calibrated from a recorded turn, and by the instrument 
   await page.getByRole('option', { name: 'Hard iron estimation' }).click();
   await button(page, 'Start').click();
   await expect(page.getByText('Keep rotating')).toBeVisible();
+  await expect(page.locator('#\\33 DChart')).toBeInViewport({ ratio: 0.99 });
   await expect(page.getByText(/Directions covered\s*[1-9]/)).toBeVisible();
   await page.reload();
   await connect(page, instrument.port);

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { buildIns, startInstrument } from '../instrument';
-import { connect, expect, expectErrors, test } from './application';
+import { connect, expect, expectErrors, smallWindow, test } from './application';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const card = (page: Page, title: string) =>
@@ -45,7 +45,9 @@ test('the live views continue after a page change, a lost connection and a new c
   await expect(card(page, 'Bottom Track')).toBeHidden();
 
   await page.getByRole('link', { name: 'Charts' }).click();
-  await expect(page.locator('.history-chart canvas:visible').first()).toBeVisible();
+  await page.setViewportSize(smallWindow);
+  await expect(page.locator('.history-chart:visible')).toHaveCount(11);
+  await expect(page.locator('.history-chart:visible').last()).toBeInViewport({ ratio: 0.99 });
   await page.getByRole('link', { name: 'Tables' }).click();
   await expect(card(page, 'AHRS')).toContainText(/Heading\d+\.\d/);
   await expect(card(page, 'Bottom Track')).toBeHidden();
