@@ -27,7 +27,7 @@ test.beforeEach(async ({ page }) => {
     write: false,
     define: { 'process.env.NODE_ENV': '"production"' },
   });
-  await page.setContent('<body><div id="chart" style="width:600px;height:400px"></div></body>');
+  await page.setContent('<body><div><div id="chart" style="width:600px;height:400px"></div></div></body>');
   await page.addScriptTag({ content: outputFiles[0]!.text });
   await expect.poll(() => colorAt(page, 30, 50)).toEqual(BLUE);
 });
@@ -80,6 +80,17 @@ test('the mouse pans, zooms and fits a chart, and drags its markers', async ({ p
   await page.mouse.wheel(100, 5);
   await expect.poll(() => page.evaluate(() => scrollX)).toBeGreaterThan(50);
   expect(await interval()).toEqual({ start: 0, end: 100 });
+
+  await page.evaluate(() => {
+    const { parentElement: scrolled } = chart.container;
+    scrolled!.style.cssText = 'height: 200px; overflow: auto';
+  });
+  await page.mouse.wheel(0, 100);
+  await expect.poll(() => page.evaluate(() => chart.container.parentElement!.scrollTop)).toBeGreaterThan(50);
+  expect(await interval()).toEqual({ start: 0, end: 100 });
+  await page.keyboard.down('Control');
+  await page.mouse.wheel(0, 100);
+  await expect.poll(async () => (await interval()).end).toBeGreaterThan(105);
 });
 
 test('a hidden chart draws nothing, and shows its newest data when it is visible again', async ({ page }) => {

@@ -419,7 +419,10 @@ export interface TextBox {
 
 export type InteractionAxes = 'x' | 'y' | 'xy' | 'none';
 
-/** Over the plot the left button pans, the wheel zooms at the pointer and the right button draws a rectangle to zoom to. */
+/**
+ * Over the plot the left button pans, the wheel zooms at the pointer and the right button draws a rectangle to zoom to. On a
+ * page that scrolls, the wheel scrolls the page and zooms only with the Ctrl key.
+ */
 export interface Interactions {
   pan: InteractionAxes;
   wheelZoom: InteractionAxes;
@@ -595,7 +598,7 @@ export interface Series3D {
   dispose(): void;
 }
 
-/** Axes without a set interval fit to the data. The left mouse button rotates the view, and the wheel zooms. */
+/** Axes without a set interval fit to the data. The left mouse button rotates the view, and the wheel zooms as in an XY chart. */
 export interface Chart3D {
   readonly container: HTMLElement;
   readonly theme: Readonly<ChartTheme>;

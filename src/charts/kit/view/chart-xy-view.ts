@@ -12,6 +12,7 @@ import { visibleLine } from './visible-line';
 import { drawMarkers } from './draw-markers';
 import type { Frame } from './frames';
 import { LegendView } from './legend-view';
+import { isForPage } from './page-wheel';
 import { onFontLoaded, Pen } from './pen';
 import { Screen } from './screen';
 import { Surface } from './surface';
@@ -249,6 +250,7 @@ function listen(element: HTMLElement, control: PointerControl): void {
   element.addEventListener(
     'wheel',
     (event) => {
+      if (isForPage(event)) return;
       const pixels = event.deltaMode === 1 ? 30 : 1;
       const isTaken = control.wheel(at(event), event.deltaY * pixels, event.deltaX * pixels);
       if (isTaken) event.preventDefault();

@@ -5,6 +5,7 @@ import { LineSegments2 } from 'three/examples/jsm/lines/LineSegments2.js';
 import { LineSegmentsGeometry } from 'three/examples/jsm/lines/LineSegmentsGeometry.js';
 import type { Chart3DModel, Series3DModel } from '../../model/chart-3d';
 import type { Stroke } from '../../types';
+import { isForPage } from '../page-wheel';
 import type { Pen } from '../pen';
 import { axesOf, backWalls, linesAcrossWalls, ticksOf, toCube, type Direction } from './box';
 import { drawLabels } from './labels';
@@ -34,9 +35,10 @@ export class ChartScene {
     parent.prepend(canvas);
     canvas.addEventListener('webglcontextrestored', redraw);
     this.#camera.position.set(3.2, 2.2, 4.6);
-    // The controls would use every wheel event, but a sideways one has to scroll the page.
+    // The controls would use every wheel event, but some have to scroll the page.
     canvas.addEventListener('wheel', (event) => {
-      if (Math.abs(event.deltaX) > Math.abs(event.deltaY)) event.stopImmediatePropagation();
+      const isSideways = Math.abs(event.deltaX) > Math.abs(event.deltaY);
+      if (isSideways || isForPage(event)) event.stopImmediatePropagation();
     });
     this.#controls = new OrbitControls(this.#camera, canvas);
     this.#controls.enablePan = false;
