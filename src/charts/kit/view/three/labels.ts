@@ -7,6 +7,15 @@ const LABEL_DISTANCE = 14;
 const TITLE_DISTANCE = 42;
 /** Distance above the vertical edge: in a narrow chart, a title next to its middle would be cut off. */
 const UPRIGHT_TITLE_DISTANCE = 24;
+/** Between two texts side by side. */
+const MIN_GAP = 4;
+
+/** A text that was written around a position, in device pixels. */
+interface Text {
+  x: number;
+  y: number;
+  halfWidth: number;
+}
 
 /** Writes ticks and titles beside the edges of the cube, on a canvas over the scene. */
 export function drawLabels(pen: Pen, chart: Chart3DModel, camera: Camera, walls: BackWalls): void {
@@ -17,33 +26,48 @@ export function drawLabels(pen: Pen, chart: Chart3DModel, camera: Camera, walls:
   };
   const center = toScreen(new Vector3());
   const { fontSize, text: color } = pen.theme;
+  const written: Text[] = [];
 
-  /** Writes a text at a distance from a point, away from the center of the cube, so that it is outside the cube. */
+  /**
+   * Writes a text at a distance from a point, away from the center of the cube, so that it is outside the cube. Omits the
+   * text if another one is already there: at a corner, the ends of two axes are close together.
+   */
   function write(text: string, point: Vector3, distance: number): void {
     const at = toScreen(point);
     const length = Math.hypot(at.x - center.x, at.y - center.y) || 1;
     const away = (distance * pen.ratio) / length;
     const x = at.x + (at.x - center.x) * away;
     const y = at.y + (at.y - center.y) * away;
+    const halfWidth = pen.width(text) / 2;
+    const isClose = (other: Text) =>
+      Math.abs(other.x - x) < other.halfWidth + halfWidth + MIN_GAP * pen.ratio &&
+      Math.abs(other.y - y) < fontSize * pen.ratio;
+    if (written.some(isClose)) return;
+    written.push({ x, y, halfWidth });
     pen.text(text, { x, y }, color);
   }
 
   const edges = labelledEdges(walls, toScreen);
-  for (const [direction, axis] of Object.entries(axesOf(chart)) as [Direction, Chart3DModel['axisX']][]) {
-    const edge = edges[direction];
-    const pointAt = (at: number) => {
-      const point = edge.clone();
-      point[direction] = at;
-      return point;
-    };
-    pen.font(fontSize);
-    for (const { value, text } of ticksOf(axis)) write(text, pointAt(toCube(axis, value)), LABEL_DISTANCE);
-    pen.font(fontSize, 600);
-    if (!axis.title) continue;
+  const pointAt = (direction: Direction, at: number) => {
+    const point = edges[direction].clone();
+    point[direction] = at;
+    return point;
+  };
+  const axes = Object.entries(axesOf(chart)) as [Direction, Chart3DModel['axisX']][];
+
+  pen.font(fontSize, 600);
+  for (const [direction, { title }] of axes) {
+    if (!title) continue;
     if (direction === 'y') {
-      const { x, y } = toScreen(pointAt(1));
-      pen.text(axis.title, { x, y: y - UPRIGHT_TITLE_DISTANCE * pen.ratio }, color);
-    } else write(axis.title, pointAt(0), TITLE_DISTANCE);
+      const { x, y } = toScreen(pointAt(direction, 1));
+      pen.text(title, { x, y: y - UPRIGHT_TITLE_DISTANCE * pen.ratio }, color);
+    } else write(title, pointAt(direction, 0), TITLE_DISTANCE);
+  }
+  pen.font(fontSize);
+  for (const [direction, axis] of axes) {
+    for (const { value, text } of ticksOf(axis)) {
+      write(text, pointAt(direction, toCube(axis, value)), LABEL_DISTANCE);
+    }
   }
 }
 

@@ -108,6 +108,7 @@ export class ChartScene {
   #addLines(points: readonly Vector3[], { color, width }: Stroke): void {
     const geometry = new LineSegmentsGeometry().setPositions(points.flatMap((point) => point.toArray()));
     const lines = new LineSegments2(geometry, new LineMaterial({ color, linewidth: Math.max(1, width) }));
+    lines.renderOrder = -1; // before the lines of the series, which would otherwise be painted over
     this.#walls.push(lines);
     this.#scene.add(lines);
   }

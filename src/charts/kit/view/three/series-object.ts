@@ -44,7 +44,8 @@ type Axes = Record<Direction, Axis3DModel>;
 /** The line and the points of one series, in the cube of the scene. */
 export class SeriesObject {
   readonly group = new Group();
-  readonly #line = new Line2(new LineGeometry(), new LineMaterial());
+  /** Points are always drawn over lines: the thick lines through the origin would hide them. */
+  readonly #line = new Line2(new LineGeometry(), new LineMaterial({ depthWrite: false }));
   readonly #points = new Points(
     new BufferGeometry(),
     new ShaderMaterial({
@@ -59,6 +60,7 @@ export class SeriesObject {
 
   constructor(private readonly series: Series3DModel) {
     this.#line.frustumCulled = this.#points.frustumCulled = false;
+    this.#points.renderOrder = 1;
     this.group.add(this.#line, this.#points);
   }
 
