@@ -46,8 +46,14 @@ test.each([
   expect(connected.notices).toEqual([]);
 });
 
-test.each(['ID', 'GETFW', 'GETHW', 'READIP'])('one lost answer to %s changes nothing', async (command) => {
-  simulator.faults.reply({ command, answer: '', times: 1 });
+test.each([
+  ['ID', 'no answer', ''],
+  ['GETFW', 'no answer', ''],
+  ['GETFW', 'the answer to ID', '"Talvane1000",300000\r\nOK'],
+  ['GETHW', 'no answer', ''],
+  ['READIP', 'no answer', ''],
+])('if %s gets %s once, nothing changes', async (command, _what, answer) => {
+  simulator.faults.reply({ command, answer, times: 1 });
   const factsOf = ({ id, ip, fwVersion, hwVersion } = store.instrument!) => [
     id,
     ip,

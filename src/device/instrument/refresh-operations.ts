@@ -159,8 +159,11 @@ export function createRefreshOperations(
 
   async function refreshFirmware(options = readOptions): Promise<Partial<FirmwareVersion>> {
     requireCommandMode();
+    const ask = () => execute(() => protocol.getFirmware(), options);
     try {
-      const reply = await execute(() => protocol.getFirmware(), options);
+      let reply = await ask();
+      // On a slow connection, this can be a late answer to ID. With its two values, no feature would seem to be supported.
+      if (reply !== true && reply.fwBuildVersion === undefined) reply = await ask();
       if (reply !== true) facts.fwVersion = reply;
     } catch {
       facts.fwVersion = await readFirmwareAsText(options);
