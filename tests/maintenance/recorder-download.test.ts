@@ -252,6 +252,34 @@ test.each<[when: string, swapAt: number]>([
   await inFastTime(other.stop(), SERIAL_PACE);
 });
 
+test('a serial line that is switched to a different instrument for a few seconds ends the download, and the file keeps only earlier data', async () => {
+  const data = new LargeRecording(150_000);
+  await connect(data, { serial: true });
+  const { simulator } = connected;
+  const other = await startInstrument({ serialNumber: 300001, files: 1 });
+  other.talvane.recorder.files[0]!.sensor = new LargeRecording(data.length);
+  for (const { faults } of [simulator, other]) faults.bytesPerSecond = 11_520;
+  const partsReceived = (count: number) => count * 10_240;
+  const stopWatching = watch(
+    received,
+    (bytes) => {
+      if (bytes === partsReceived(5)) simulator.moveSerialLineTo(other);
+      if (bytes === partsReceived(9)) other.moveSerialLineTo(simulator);
+    },
+    { flush: 'sync' },
+  );
+  await inFastTime(download(), SERIAL_PACE);
+  stopWatching();
+  expect(received.value).toBeGreaterThan(0);
+  expect(received.value).toBeLessThanOrEqual(partsReceived(5));
+  await expectFile('Data0001_300000.talvane', data.subarray(0, received.value));
+  expect(status.value).toEqual({
+    message: 'An error occurred when downloading file.',
+    details: [expect.stringContaining('SN 300001 instead of SN 300000')],
+  });
+  await inFastTime(other.stop(), SERIAL_PACE);
+});
+
 test('a download over a serial line uses small parts', async () => {
   const data = new LargeRecording(30_000);
   await connect(data, { serial: true });

@@ -43,20 +43,22 @@ export function createSameInstrumentCheck({ current, isUpgrading, isRestarting, 
     },
   );
 
-  return async function requireSameInstrument({ beginsRestart = false } = {}): Promise<void> {
+  /** Resolves with whether the same instrument has answered. */
+  return async function requireSameInstrument({ beginsRestart = false } = {}): Promise<boolean> {
     const instrument = current.value;
-    if (instrument?.device.connectionType !== 'UART' || instrument.isStreaming) return;
-    if (instrument.device.state.isTransparent.value) return; // ID would go to the unit inside the instrument
-    if (isUpgrading() || (isRestarting() && !beginsRestart)) return;
+    if (instrument?.device.connectionType !== 'UART' || instrument.isStreaming) return false;
+    if (instrument.device.state.isTransparent.value) return false; // ID would go to the unit inside the instrument
+    if (isUpgrading() || (isRestarting() && !beginsRestart)) return false;
     // The connection was opened again, and its instrument is still being read.
     if (!instrument.hasLink) throw errorOfKind('AbortError', 'The instrument is being connected');
     const { serialNumber: known } = instrument.id;
-    if (known === undefined) return;
+    if (known === undefined) return true; // there is nothing to compare
     const answer = await confirmIdentity(known, async () => ({
       serialNumber: await instrument.askSerialNumber(),
     }));
     const found = answer?.serialNumber;
-    if (found === undefined || found === known || instrument !== current.value) return;
+    const isSame = found === (known || undefined); // an answer with the number 0 counts as none
+    if (isSame || found === undefined || instrument !== current.value) return isSame;
     const advice =
       'Nothing was changed on this instrument. If your last action was meant for it, repeat that action.';
     throw leave(known, found, advice);

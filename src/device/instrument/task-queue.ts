@@ -11,7 +11,7 @@ interface TaskOptions {
  * Runs tasks one after the other, in the order in which they were added.
  * @param prepare runs before each task, as a part of it. If it fails, the task doesn't run.
  */
-export function createTaskQueue(prepare: () => Promise<void>) {
+export function createTaskQueue(prepare: () => Promise<unknown>) {
   const mutex = new Mutex();
   /** The number of running and waiting tasks. */
   const count = shallowRef(0);

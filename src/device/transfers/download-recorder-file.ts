@@ -30,6 +30,11 @@ const PART_BYTES = { network: 1_048_576, serial: 10_240 };
 /** Size of each write to the file: a browser takes much longer for eight short writes than for a long one. */
 const WRITE_BYTES = 8 * 1_048_576;
 const TRIES = 10;
+/**
+ * Time between two checks of a serial line, which can be switched to a different instrument and back. It isn't longer
+ * than the silence that ends a part, so the data after an interruption is checked immediately.
+ */
+const CHECK_INTERVAL_MS = 2000;
 /** After a cancel, the current part is still saved if it arrives within this time. */
 const LAST_PART_LIMIT_MS = 2000;
 const ADVICE =
@@ -86,21 +91,34 @@ function showFailure(error: unknown, { status }: Progress, advice = errorText(er
 
 /**
  * Yields the intact data of the range, many parts at once. An early end is reported in `status`. A yielded buffer is
- * valid only until the next one has been yielded. Fails if the parts may come from different instruments.
+ * valid only until the next one has been yielded. Over a serial line, only data is yielded after which the same
+ * instrument has still answered. Fails if this is not true for any data.
  */
 async function* downloadParts(
   entry: RecorderFileEntry,
   range: Range,
   progress: Progress,
 ): AsyncGenerator<Bytes, void, void> {
-  const { status, cancel } = progress;
-  const partBytes = PART_BYTES[useInstrumentStore().onNetwork ? 'network' : 'serial'];
+  const { received, status, cancel } = progress;
+  const { onNetwork, requireSameInstrument } = useInstrumentStore();
+  const partBytes = PART_BYTES[onNetwork ? 'network' : 'serial'];
   const statusBefore = status.value;
   const end = range.start + range.length;
   // Two buffers that are used alternately: allocating memory for each part takes longer than filling it.
   const createRoom = () => new Uint8Array(WRITE_BYTES + TRAILER_LENGTH);
   let [filling, other] = [createRoom(), createRoom()];
   let filled = 0;
+  let checkedAt = performance.now();
+  async function canWrite(): Promise<boolean> {
+    if (onNetwork) return filled + partBytes > WRITE_BYTES;
+    if (performance.now() - checkedAt < CHECK_INTERVAL_MS || !(await requireSameInstrument())) return false;
+    checkedAt = performance.now();
+    return true;
+  }
+  function discardUnchecked(): void {
+    received.value -= filled;
+    filled = 0;
+  }
   try {
     for (let offset = range.start; offset < end && !cancel.value;) {
       const length = Math.min(partBytes, end - offset);
@@ -116,16 +134,18 @@ async function* downloadParts(
       if (!cancel.value) status.value = statusBefore;
       offset += data.length;
       filled += data.length;
-      if (filled + partBytes <= WRITE_BYTES) continue;
+      if (!(await canWrite())) continue;
       yield filling.subarray(0, filled);
       [filling, other] = [other, filling];
       filled = 0;
     }
-    // The serial line may have been switched to a different instrument between two parts.
-    if (progress.received.value > 0) await useInstrumentStore().requireSameInstrument();
+    // The answer to the first question can be damaged.
+    const isChecked = onNetwork || (await requireSameInstrument()) || (await requireSameInstrument());
+    if (!isChecked) discardUnchecked();
     if (!cancel.value) checkLength(entry, range, progress);
   } catch (error) {
-    if (isCancelled(error)) throw error;
+    if (isCancelled(error) && received.value === filled) throw error; // nothing was written
+    if (!onNetwork) discardUnchecked();
     showFailure(error, progress);
   }
   if (filled > 0) yield filling.subarray(0, filled);
