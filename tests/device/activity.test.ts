@@ -449,4 +449,7 @@ test('nothing is sent during a typed download', async () => {
 
   const refused = store.instrument!.sendWrittenLine('DOWNLOAD,FID=99,SA=0,LEN=1,SRC=0\r\n');
   expect(await run(refused)).toMatchObject({ success: false });
+  simulator.faults.clear();
+  simulator.faults.reply({ command: 'DOWNLOAD', answer: '' });
+  await expect(run(store.instrument!.sendWrittenLine(`${line}\r\n`))).rejects.toThrow('Timed out');
 });
