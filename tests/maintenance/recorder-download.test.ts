@@ -211,20 +211,23 @@ describe('over the network', () => {
     expect(status.value).toEqual(freshStatus());
   });
 
-  test('a full disk is reported, and leaves no file', async () => {
+  test.each([
+    ['full', 'QuotaExceededError', /not saved.*disk is full/],
+    ['removed', 'NotFoundError', /not saved.*output disk.*another location/],
+  ])('a disk that is %s is reported, and leaves no file', async (_, kind, text) => {
     await connect(new LargeRecording(10));
     const { getMockImplementation } = pickers.showSaveFilePicker;
     const show = getMockImplementation()!;
     pickers.showSaveFilePicker.mockImplementationOnce(async (options) => {
       const handle = await show(options);
-      const write = () => Promise.reject(new DOMException('', 'QuotaExceededError'));
+      const write = () => Promise.reject(new DOMException('', kind));
       return {
         ...handle,
         createWritable: async () => Object.assign(await handle.createWritable(), { write }),
       };
     });
     await inFastTime(download());
-    expect(status.value.details).toEqual([expect.stringMatching(/not saved.*disk is full/)]);
+    expect(status.value.details).toEqual([expect.stringMatching(text)]);
     expect(pickers.disk.size).toBe(0);
   });
 });

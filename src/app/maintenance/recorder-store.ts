@@ -114,7 +114,7 @@ export const useRecorderStore = defineStore('recorderStore', () => {
     });
     await downloadRecorderFile(file, min, max - min, source, count, status, cancel);
     downloading.value = null;
-    const { message, details } = status.value;
+    const { message, details, advice = 'Download the file again.' } = status.value;
     for (const line of details) console.log(line);
     const { isInstrumentConnected, isStreaming } = instrumentStore;
     const isSeen = isPageOpen.value && isInstrumentConnected && !isStreaming; // otherwise a message covers the page
@@ -122,7 +122,7 @@ export const useRecorderStore = defineStore('recorderStore', () => {
       await reportFailure(new Error(message), {
         code: LogMap.FILE_DOWNLOAD_ERROR,
         message: `The download of file ${file.fileId} is incomplete`,
-        advice: 'Download the file again.',
+        advice,
       });
     }
   }

@@ -43,6 +43,24 @@ it.each([
     at: 'write',
     advice: /is full or/,
   },
+  {
+    what: 'on a disk that is removed',
+    kind: 'NotFoundError',
+    at: 'write',
+    advice: /output disk.*another location/,
+  },
+  {
+    what: 'on a disk that fails',
+    kind: 'InvalidStateError',
+    at: 'write',
+    advice: /output disk.*another location/,
+  },
+  {
+    what: 'on a disk that is removed at the end',
+    kind: 'NotFoundError',
+    at: 'close',
+    advice: /another location/,
+  },
   { what: 'refused by the browser when it is closed', kind: 'AbortError', at: 'close', advice: /protected/ },
 ])('discards a file that is $what', async ({ kind, at, advice }) => {
   const fail = () => Promise.reject(new DOMException('', kind));

@@ -1,4 +1,4 @@
-import { errorOfKind, isCancelled, isErrorOfKind } from '../../basics';
+import { errorOfKind, isErrorOfKind } from '../../basics';
 
 export type FileContent = string | BufferSource | Blob;
 
@@ -10,11 +10,14 @@ export interface OpenedFile {
   abort(): Promise<void>;
 }
 
+/** These errors say what is wrong with the file. */
+const clearKinds = ['QuotaExceededError', 'NotAllowedError', 'NoModificationAllowedError'];
+
 /**
- * Opens a file that the user picked. The browser reports some failures with misleading errors: a long write to a full
- * disk fails with an "AbortError" or a "NotReadableError", and closing a file that the browser refuses, or whose disk
- * was removed, with an "AbortError". These errors are replaced, so that they don't look as if the user had canceled or
- * the recording could not be read.
+ * Opens a file that the user picked. The browser reports most failures with misleading errors: a long write to a full
+ * disk fails with an "AbortError" or a "NotReadableError", a write to a disk that was removed with a "NotFoundError",
+ * and closing its file, or a file that the browser refuses, with an "AbortError". These errors are replaced, so that
+ * they don't look as if the user had canceled or the recording could not be read.
  */
 export async function openFile(handle: FileSystemFileHandle): Promise<OpenedFile> {
   const file = await replaceMisleadingError(handle.createWritable(), 'NotAllowedError');
@@ -29,9 +32,7 @@ async function replaceMisleadingError<Result>(step: Promise<Result>, kind: strin
   try {
     return await step;
   } catch (error) {
-    if (isCancelled(error) || isErrorOfKind(error, 'NotReadableError')) {
-      throw errorOfKind(kind, String(error)); // without a cause, because `isErrorOfKind` also checks causes
-    }
-    throw error;
+    if (clearKinds.some((clear) => isErrorOfKind(error, clear))) throw error;
+    throw errorOfKind(kind, String(error)); // without a cause, because `isErrorOfKind` also checks causes
   }
 }

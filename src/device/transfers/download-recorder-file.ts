@@ -200,7 +200,9 @@ export async function downloadRecorderFile(
     });
   } catch (error) {
     if (isCancelled(error) && received.value === 0) return; // no data was lost
-    showFailure(error, progress, `The file was not saved. ${explainFileError(error) ?? errorText(error)}`);
+    const advice = explainFileError(error);
+    showFailure(error, progress, `The file was not saved. ${advice ?? errorText(error)}`);
+    status.value = { ...status.value, advice };
   } finally {
     stopWatching();
     clearTimeout(lastPartLimit);

@@ -20,6 +20,8 @@ export type RecordingSource = 'sensor' | 'debug';
 export interface DownloadStatus {
   message: string;
   details: readonly string[];
+  /** Set if it is not enough to download the file again. */
+  advice?: string;
 }
 
 /** State that a running download shares with its caller. */
