@@ -11,6 +11,7 @@ import {
   buildAltimeter,
   buildSpectrum,
   buildText,
+  frameRecord,
   withWrongDataChecksum,
   type Cells,
 } from '../../tests/instrument/records';
@@ -265,6 +266,27 @@ describe('MATLAB', () => {
 });
 
 describe('convert', () => {
+  it.each(['CSV', 'Zip', 'Matlab'] as const)(
+    'to %s skips records that cannot be read despite correct checksums',
+    async (outputFormat) => {
+      const profiles = [1, 2].map((first) => buildCurrentProfile({ velocityData: profile(3, first) }));
+      const tooManyCells = profiles[0].slice(10);
+      tooManyCells[44] = 200;
+      const unreadable = [frameRecord(192, Uint8Array.of(1)), frameRecord(192, tooManyCells)];
+      const convertedWith = async (skipped: readonly Uint8Array[]) => {
+        const files = [fileOf(unreadable[0], profiles[0], ...skipped, profiles[1])];
+        const bytes = await converted(files, { outputFormat, validDatasetIds: [192], level: 0 });
+        if (outputFormat === 'Matlab') return readMat(bytes).data.dataCurrentProfile;
+        if (outputFormat === 'CSV') return textOf(bytes);
+        return textOf(unzipSync(new Uint8Array(bytes))['Current Profile.csv']);
+      };
+      // A record with a wrong checksum is known to be skipped.
+      const expected = await convertedWith([withWrongDataChecksum(profiles[0])]);
+      expect(await convertedWith([unreadable[1]])).toEqual(expected);
+      expect(JSON.stringify(expected)).toMatch(outputFormat === 'Matlab' ? /"idx":\[1,3\]/ : /\\n1;.*\\n3;/);
+    },
+  );
+
   const request = (output: OutputFile, files: InputFile[], outputFormat: OutputFormat = 'CSV') => ({
     files,
     cfg: { ...defaultConversionConfig, outputFormat },

@@ -3,8 +3,6 @@ import type { Converter } from '../converter';
 import { readTables } from './read-tables';
 import { TextWriter } from './text-writer';
 
-export const lineFeed = 10;
-
 /** Writes the records of one id as a table: a header, then a line for each record. The last line has no line feed. */
 export const csvConverter: Converter = async (request, output, { signal, onProgress }) => {
   const text = new TextWriter();
@@ -14,7 +12,6 @@ export const csvConverter: Converter = async (request, output, { signal, onProgr
     (table, kind, idx) => {
       if (!hasHeader) text.text(table.header);
       hasHeader = true;
-      text.byte(lineFeed);
       table.writeLine(text, kind, idx);
     },
     {

@@ -1,8 +1,7 @@
 import type { Converter } from '../converter';
-import { lineFeed } from './csv-converter';
 import { readTables } from './read-tables';
 import type { RecordKind } from '../input/record-kind';
-import type { CsvTable } from './csv-table';
+import { lineFeed, type CsvTable } from './csv-table';
 import { TextWriter } from './text-writer';
 import { UnitsTable } from './units-table';
 import { ZipEntry, writeArchive } from './zip-archive';
@@ -57,16 +56,15 @@ class EntryText {
 
   constructor(readonly table: CsvTable) {
     this.#text.text(table.header);
-    this.#text.byte(lineFeed);
   }
 
   addLine(kind: RecordKind, idx: number): void {
     this.table.writeLine(this.#text, kind, idx);
-    this.#text.byte(lineFeed);
     if (this.#text.length >= partBytes) this.#moveToEntry();
   }
 
   finish(name: string): ZipEntry {
+    this.#text.byte(lineFeed);
     this.#moveToEntry();
     this.#entry.name = name;
     return this.#entry;

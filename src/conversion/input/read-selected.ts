@@ -3,12 +3,15 @@ import type { InputFile } from '../messages';
 import { readRecords, type Reading } from './read-records';
 import { RecordKinds, type RecordKind } from './record-kind';
 
-type Selection = Pick<ConversionConfig, 'validDatasetIds' | 'dateRange'>;
+type Selection = Pick<ConversionConfig, 'validDatasetIds' | 'dateRange' | 'level'>;
 
-/** Calls `visit` with each record to convert: intact, with a selected id, and within the selected time. */
+/**
+ * Calls `visit` with each record to convert: intact, with a selected id, and within the selected time. If `visit` fails
+ * because the record is too short for its values, the record is skipped, like a damaged one.
+ */
 export function readSelected(
   files: readonly InputFile[],
-  { validDatasetIds, dateRange }: Selection,
+  { validDatasetIds, dateRange, level }: Selection,
   visit: (kind: RecordKind, id: number, idx: number) => void,
   reading: Reading,
 ): Promise<void> {
@@ -23,7 +26,12 @@ export function readSelected(
       if (!found.isIntact || (ids.size > 0 && !ids.has(id))) return;
       const kind = kinds.at(found);
       if (!kind.isOfFiles) return;
-      if (dateRange.length === 0 || isWithin(kind.time())) visit(kind, id, idx);
+      if (dateRange.length > 0 && !isWithin(kind.time())) return;
+      try {
+        visit(kind, id, idx);
+      } catch (error) {
+        if (kind.isReadable(level)) throw error;
+      }
     },
     reading,
   );

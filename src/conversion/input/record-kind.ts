@@ -1,4 +1,5 @@
 import {
+  ExportLevel,
   HeaderedRecord,
   columnReader,
   placeFor,
@@ -22,6 +23,7 @@ export class RecordKind {
    */
   readonly isOfFiles: boolean;
   readonly #time: ColumnReader;
+  #columns: readonly { readonly level: ExportLevel; readonly reader: ColumnReader }[] | undefined;
 
   constructor(readonly recordClass: FoundClass) {
     this.place = placeFor<RecordObject>(recordClass);
@@ -36,6 +38,20 @@ export class RecordKind {
 
   valueAt(path: string): unknown {
     return this.columnAt(path).read(this.place);
+  }
+
+  /** Whether the record is long enough for all of its values. Correct checksums don't guarantee this. */
+  isReadable(level: ExportLevel = ExportLevel.all): boolean {
+    this.#columns ??= Object.values(this.recordClass.exportConfig).map((column) => ({
+      level: column.level,
+      reader: this.columnAt(column.path),
+    }));
+    try {
+      for (const column of this.#columns) if (column.level >= level) column.reader.read(this.place);
+      return true;
+    } catch {
+      return false;
+    }
   }
 
   /** Milliseconds since 1970, or undefined if the record has no time or is too short for it. */

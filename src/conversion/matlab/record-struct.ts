@@ -1,5 +1,6 @@
-import type { ColumnReader, ExportColumn } from '../../records';
+import type { ExportColumn } from '../../records';
 import type { ConversionConfig } from '../conversion-config';
+import { ColumnValues } from '../input/column-values';
 import type { RecordKind } from '../input/record-kind';
 import { selectExportColumns } from '../select-columns';
 import type { VelocitySettings } from '../velocities';
@@ -15,7 +16,7 @@ type Fields = MatVariable['fields'];
 export class RecordStruct {
   readonly #columns: readonly ExportColumn[];
   readonly #writers: readonly ColumnWriter[];
-  readonly #readers = new Map<RecordKind, readonly ColumnReader[]>();
+  readonly #values: ColumnValues;
   readonly #idx = new Series('idx', 1);
   /** Series by column: a column can get its series from a later record than the columns after it. */
   readonly #series: Series[][];
@@ -28,7 +29,8 @@ export class RecordStruct {
   ) {
     this.#idx.type = matTypes.uint32;
     this.#columns = selectExportColumns(first, settings.level);
-    const readers = this.#readersFor(first);
+    this.#values = new ColumnValues(this.#columns);
+    const readers = this.#values.readersFor(first);
     this.#series = this.#columns.map(() => []);
     this.#writers = this.#columns.map((column, index) => {
       const reader = readers[index];
@@ -43,10 +45,10 @@ export class RecordStruct {
   }
 
   add(kind: RecordKind, idx: number): void {
+    const values = this.#values.read(kind);
     this.#idx.add(idx);
-    const readers = this.#readersFor(kind);
-    for (let index = 0; index < readers.length; index++) {
-      const value = readers[index].read(kind.place);
+    for (let index = 0; index < values.length; index++) {
+      const value = values[index];
       if (value != null) this.#writers[index](value, kind.record);
     }
     for (const ofColumn of this.#series) {
@@ -63,14 +65,5 @@ export class RecordStruct {
 
   units(): Fields {
     return this.#columns.flatMap(({ name, unit }) => (unit ? [{ name, array: textArray(unit) }] : []));
-  }
-
-  #readersFor(kind: RecordKind): readonly ColumnReader[] {
-    let readers = this.#readers.get(kind);
-    if (!readers) {
-      readers = this.#columns.map(({ path }) => kind.columnAt(path));
-      this.#readers.set(kind, readers);
-    }
-    return readers;
   }
 }

@@ -43,8 +43,9 @@ export class RecordCounter {
     const summary = (this.#summaries[id] ??= this.#begin(id, kind));
     summary.shown.count++;
     if (this.#configurations.finds(found)) this.#keepConfiguration(kind);
-    if (isIntact && kind.isOfFiles) this.#measure(kind, summary);
-    else if (!isCut) summary.shown.nInvalid++;
+    const canMeasure = isIntact && kind.isOfFiles;
+    if (canMeasure) this.#measure(kind, summary);
+    if (!isCut && !(canMeasure && summary.canRead(kind))) summary.shown.nInvalid++;
   }
 
   result(): Omit<FileMeta, 'filesWithoutRecords'> {
@@ -90,6 +91,7 @@ class Summary {
   readonly shown: DatasetSummary;
   readonly #hasLists: boolean;
   #length = 0;
+  #readableLength = 0;
   #kind: RecordKind | undefined;
   #pressure: ColumnReader | undefined;
 
@@ -113,6 +115,15 @@ class Summary {
     const length = place.end - place.start;
     if (this.#length === 0) this.#length = length;
     else if (length !== this.#length && this.#hasLists) this.shown.differsInLength = true;
+  }
+
+  /** Reading every record would take too long, so records with the same length as a readable one count as readable. */
+  canRead(kind: RecordKind): boolean {
+    const length = kind.place.end - kind.place.start;
+    if (length === this.#readableLength) return true;
+    if (!kind.isReadable()) return false;
+    this.#readableLength = length;
+    return true;
   }
 
   pressureIn(kind: RecordKind): number | undefined {

@@ -47,9 +47,9 @@ describe('scan', () => {
     ]);
   });
 
-  it('counts a record that is too short for its type, and omits only the missing values', async () => {
+  it('counts a record that is too short for its type as damaged', async () => {
     const { content, range } = await found([frameRecord(130, Uint8Array.of(1)), buildImu({ time: start })]);
-    expect(content).toMatchObject([{ value: 130, count: 2, nInvalid: 0 }]);
+    expect(content).toMatchObject([{ value: 130, count: 2, nInvalid: 1 }]);
     expect(range).toEqual([new Date(start), new Date(start)]);
   });
 
