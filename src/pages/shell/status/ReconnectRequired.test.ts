@@ -11,6 +11,8 @@ const connection = reactive({
   resetReconnectRequiredFlag: () => (connection.reconnectRequired = false),
 });
 const reportFailure = vi.hoisted(() => vi.fn());
+const advice = reactive<{ writing?: string }>({});
+vi.mock('../../../app', () => ({ useUpgradeAdviceStore: () => advice }));
 vi.mock('../../../core', () => ({ reportFailure, LogMap: {} }));
 vi.mock('../../../device', () => ({ useConnectionStore: () => connection }));
 
@@ -37,4 +39,12 @@ it('lets the user cancel an endless reconnect, and closes after a failed one', a
   await vi.waitFor(() => expect(isAsking()).toBe(false));
   expect(reportFailure).toHaveBeenCalledTimes(1);
   next.unmount();
+});
+
+it('asks to keep an instrument powered that may still be writing its firmware', async () => {
+  advice.writing = 'The instrument may still be writing its firmware';
+  connection.reconnectRequired = true;
+  const dialog = mountInApp(ReconnectRequired);
+  await vi.waitFor(() => expect(document.body.textContent).toContain('its firmware. Keep it powered.'));
+  dialog.unmount();
 });
