@@ -196,3 +196,18 @@ export const test = base.extend<Fixtures, WorkerFixtures>({
 });
 
 export { expect };
+
+/** Returns the length of the backup copies of recordings whose names have this ending. */
+export function readJournalSize(page: Page, ending = ''): Promise<number> {
+  return page.evaluate(async (ending) => {
+    const root = await navigator.storage.getDirectory();
+    const folder = await root.getDirectoryHandle('recordings', { create: true });
+    let size = 0; // there is also an empty file for the next recording
+    for await (const [name, file] of folder.entries()) {
+      if (!name.endsWith(ending)) continue;
+      const content = await (file as FileSystemFileHandle).getFile().catch(() => undefined); // it was just renamed
+      size += content?.size ?? 0;
+    }
+    return size;
+  }, ending);
+}

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { readDatasets } from '../../src/records/files';
 import { startGnssReceiver, startInstrument } from '../instrument';
-import { connect, expect, skipReleaseLog, test } from './application';
+import { connect, expect, readJournalSize, skipReleaseLog, test } from './application';
 
 /** Replaces the file picker and the user: returns one private file for each kind of file. */
 function pickPrivateFile() {
@@ -24,18 +24,6 @@ async function openPage(context: BrowserContext, address: string): Promise<Page>
   const page = await context.newPage();
   await page.goto(address);
   return page;
-}
-
-function readJournalSize(page: Page, ending: string): Promise<number> {
-  return page.evaluate(async (ending) => {
-    const root = await navigator.storage.getDirectory();
-    const folder = await root.getDirectoryHandle('recordings', { create: true });
-    let size = 0; // there is also an empty file for the next recording
-    for await (const [name, file] of folder.entries()) {
-      if (name.endsWith(ending)) size += (await (file as FileSystemFileHandle).getFile()).size;
-    }
-    return size;
-  }, ending);
 }
 
 async function readPickedFile(page: Page, ending = '.talvane'): Promise<Uint8Array<ArrayBuffer>> {

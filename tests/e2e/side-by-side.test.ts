@@ -4,7 +4,15 @@ import { writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import { crc32 } from 'node:zlib';
 import { buildFirmwareBundle, buildText, startInstrument } from '../instrument';
-import { connect, expect, expectErrors, standInForPickers, startHost, test } from './application';
+import {
+  connect,
+  expect,
+  expectErrors,
+  readJournalSize,
+  standInForPickers,
+  startHost,
+  test,
+} from './application';
 
 const uint32 = (value: number) => Buffer.from(Uint32Array.of(value).buffer);
 
@@ -89,13 +97,7 @@ test('before a disconnect or a reset of the settings, the user is warned about a
 async function startRecording(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Play' }).click();
   await page.getByRole('button', { name: 'Record' }).click();
-  const readSafetyCopy = async () => {
-    const root = await navigator.storage.getDirectory();
-    const folder = await root.getDirectoryHandle('recordings', { create: true });
-    for await (const file of folder.values()) return (await (file as FileSystemFileHandle).getFile()).size;
-    return 0;
-  };
-  await expect.poll(() => page.evaluate(readSafetyCopy)).toBeGreaterThan(0);
+  await expect.poll(() => readJournalSize(page)).toBeGreaterThan(0);
 }
 
 /** Starts a conversion that takes a while. */
