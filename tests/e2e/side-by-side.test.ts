@@ -100,12 +100,17 @@ async function startRecording(page: Page): Promise<void> {
   await expect.poll(() => readJournalSize(page)).toBeGreaterThan(0);
 }
 
+const CONVERTED_RECORDS = 600;
+
 /** Starts a conversion that takes a while. */
 async function startConversion(page: Page, testInfo: TestInfo): Promise<void> {
   const record = buildText('x'.repeat(60_000));
   const packed = Buffer.concat([uint32(record.length), record, uint32(crc32(record))]);
   const debugRecording = testInfo.outputPath('a.debug.talvane');
-  await writeFile(debugRecording, Buffer.concat([record, ...Array.from({ length: 2000 }, () => packed)]));
+  await writeFile(
+    debugRecording,
+    Buffer.concat([record, ...Array.from({ length: CONVERTED_RECORDS }, () => packed)]),
+  );
   await page.goto(new URL('#/fileConversion', page.url()).href);
   await page.locator('input[type=file]').setInputFiles(debugRecording);
   await page.getByRole('button', { name: 'Convert to talvane binary' }).click();
@@ -114,7 +119,7 @@ async function startConversion(page: Page, testInfo: TestInfo): Promise<void> {
 
 for (const { work, start, minBytes } of [
   { work: 'recording', start: startRecording, minBytes: 1 },
-  { work: 'conversion', start: startConversion, minBytes: 2000 * 60_000 },
+  { work: 'conversion', start: startConversion, minBytes: CONVERTED_RECORDS * 60_000 },
 ]) {
   test(`after its host has ended, a page completes a ${work} and loads nothing more`, async ({
     page,

@@ -21,7 +21,8 @@ export function coverPage(title: string, ...paragraphs: string[]): void {
     'position: fixed; inset: 0; width: 100%; height: 100%; max-width: none; max-height: none; margin: 0; ' +
     'padding: 0; border: 0; color-scheme: light dark; color: CanvasText; background: Canvas';
   cover.innerHTML = describe(title, paragraphs);
-  cover.addEventListener('close', () => cover.showModal()); // closed with the Escape key
+  cover.setAttribute('closedby', 'none'); // the Escape key doesn't close the cover
+  cover.addEventListener('close', () => cover.showModal()); // older browsers close it anyway
   document.documentElement.append(cover);
   cover.showModal();
 }
