@@ -91,7 +91,7 @@ class Summary {
   readonly shown: DatasetSummary;
   readonly #hasLists: boolean;
   #length = 0;
-  #readableLength = 0;
+  readonly #readableLengths = new Set<number>();
   #kind: RecordKind | undefined;
   #pressure: ColumnReader | undefined;
 
@@ -120,10 +120,8 @@ class Summary {
   /** Reading every record would take too long, so records with the same length as a readable one count as readable. */
   canRead(kind: RecordKind): boolean {
     const length = kind.place.end - kind.place.start;
-    if (length === this.#readableLength) return true;
-    if (!kind.isReadable()) return false;
-    this.#readableLength = length;
-    return true;
+    if (!this.#readableLengths.has(length) && kind.isReadable()) this.#readableLengths.add(length);
+    return this.#readableLengths.has(length);
   }
 
   pressureIn(kind: RecordKind): number | undefined {
