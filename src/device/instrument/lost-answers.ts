@@ -37,6 +37,19 @@ export async function askUntilConfirmed<Reply>(ask: () => Promise<Reply>, known?
 }
 
 /**
+ * Like `askUntilConfirmed`, for a list. Each line is confirmed separately, because a line can contain a value that keeps
+ * changing: such a line is returned as it was in the last answer.
+ */
+export async function askForLines(ask: () => Promise<string[]>): Promise<string[]> {
+  const [first, second] = [await askTwice(ask), await askTwice(ask)];
+  if (String(first) === String(second)) return second;
+  const third = await askTwice(ask);
+  const isComplete = first.length === third.length && second.length === third.length;
+  if (!isComplete) return askUntilConfirmed(ask); // a line end was damaged
+  return third.map((line, index) => (first[index] === second[index] ? second[index] : line));
+}
+
+/**
  * Checks after a lost answer whether the instrument still responds. It has to send its name and the known serial number, so
  * that a late answer is not treated as the answer to the next question.
  */

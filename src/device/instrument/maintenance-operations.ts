@@ -5,7 +5,7 @@ import { scriptLines } from '../link/script-lines';
 import type { AckResult, CommandOptions, TextCommandOptions } from '../types';
 import type { InstrumentFacts } from './instrument-facts';
 import { failedCommand, type InstrumentSession } from './instrument-session';
-import { askUntilConfirmed } from './lost-answers';
+import { askForLines } from './lost-answers';
 import { membersIn, type SavedSettings } from './saved-settings';
 import type { SettingsOperations } from './settings-operations';
 import type { ArgumentOf } from './settings-types';
@@ -85,7 +85,7 @@ export function createMaintenanceOperations(
   /** Returns the instrument's configuration as command lines. */
   async function getConfigScript(timeout = 6000): Promise<string[]> {
     const read = () => readConfigScript(timeout);
-    return device.connectionType === 'UART' ? askUntilConfirmed(read) : read();
+    return device.connectionType === 'UART' ? askForLines(read) : read();
   }
 
   async function readConfigScript(timeout: number): Promise<string[]> {
