@@ -1,6 +1,6 @@
 /**
- * Stores at most one note for each instrument, by serial number. The notes remain after the application is closed, and
- * when the user resets the settings of the application.
+ * Stores at most one note for each instrument, by serial number. In `localStorage`, the notes remain after the application
+ * is closed, and when the user resets the settings of the application.
  */
 export function createPerInstrumentStorage<Note extends object>(
   storageKey: string,
