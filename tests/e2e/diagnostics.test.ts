@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { startInstrument } from '../instrument';
-import { connect, expect, test } from './application';
+import { connect, expect, smallWindow, test } from './application';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
@@ -29,5 +29,19 @@ test('older firmware gets its bottom track settings back after a spectrum, even 
   await button(page, 'Stop').click();
   await expect(page.getByText('Bottom track settings restored after the spectrum')).toBeVisible();
   expect(readMode()).toBe('AUTO');
+  await instrument.stop();
+});
+
+test('all charts of a noise test fit into a small window', async ({ hostedPage: page }) => {
+  const instrument = await startInstrument();
+  await connect(page, instrument.port);
+  await page.setViewportSize(smallWindow);
+  await page.goto(new URL('#/diagnostics', page.url()).href);
+  await page.getByRole('tab', { name: 'Noise test' }).click();
+  await button(page, 'Start noise test diagnostics').click();
+  await expect(page.getByText('Realtime', { exact: true })).toBeVisible();
+  const profiles = page.getByRole('region', { name: 'Noise test current profile diagnostics' });
+  await expect(profiles.getByText(/Time Series @ \d/)).toBeVisible();
+  await expect(profiles).toBeInViewport({ ratio: 0.99 });
   await instrument.stop();
 });

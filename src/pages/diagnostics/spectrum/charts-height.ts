@@ -12,7 +12,7 @@ type ShownCharts = Pick<
 const SPECTRUM = 150;
 const HEATMAP = 220;
 const PROJECTIONS = 160;
-const SMALLEST = 240;
+const SMALLEST = 190;
 
 /** Minimum height in pixels at which the chosen charts are readable. In a lower window, the page scrolls. */
 export function neededHeight(shown: ShownCharts): number {
