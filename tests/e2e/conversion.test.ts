@@ -135,6 +135,11 @@ test('the configuration of a file can be edited, and a debug file can be opened 
   await chooseSaved(page, 'dive_edit.talvane');
   await expect(text).toHaveValue(/Talvane2000/);
   await text.fill('ID,SN=8\n');
+  // Another window edits a file too, and deletes old private copies before.
+  const another = await page.context().newPage();
+  await another.goto('/#/editDataConfig');
+  await choose(another, 'other.talvane', Buffer.from(configuration));
+  await expect(another.getByLabel('Data configuration')).toHaveValue(/Talvane1000/);
   await page.getByRole('button', { name: 'Save to new file' }).click();
   const replaced = Buffer.concat([buildText('ID,SN=8\r\n'), ...records]);
   await expect.poll(() => saved(page, 'dive_edit.talvane')).toEqual(replaced);

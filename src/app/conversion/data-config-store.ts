@@ -21,7 +21,7 @@ import { StringData } from '../../records';
 import { editedFileName } from './edited-file-name';
 import { pickBeside } from './output-file';
 import { trackConversion } from './running-conversions';
-import type { readAndCopy } from './private-copy';
+import { protectCopy, type readAndCopy } from './private-copy';
 import { removePrivateCopies } from './remove-private-copies';
 
 const createReadWorker = () =>
@@ -53,6 +53,7 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
   let position: FoundConfiguration['position'];
   /** A private copy of the file, since the user can choose the file itself as the output. */
   let copy: FileSystemFileHandle | undefined;
+  let endProtection = () => {};
   /** True from the click on the button, including the time in which the user chooses the output file. */
   let isAtWork = false;
   let running = new AbortController();
@@ -65,6 +66,7 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
     running.abort();
     running = new AbortController();
     record = copy = undefined;
+    endProtection();
     tidiedUp = removePrivateCopies();
     Object.assign(state, emptyState());
   }
@@ -84,6 +86,7 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
       });
       if (signal.aborted) return;
       ({ record, position, copy, bytesRead } = found);
+      if (copy) endProtection = protectCopy(copy);
       state.configurationText = found.text ?? null;
       genericInsight('Using feature', { name: 'ReadDataConfig', function: 'getStringData' });
     } catch (error) {

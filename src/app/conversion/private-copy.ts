@@ -22,6 +22,14 @@ export async function provideSpareCopy(): Promise<FileSystemFileHandle> {
   return root.getFileHandle(PREFIX + crypto.randomUUID(), { create: true });
 }
 
+/** Prevents other windows from deleting the copy until this page closes or calls the returned function. */
+export function protectCopy({ name }: FileSystemFileHandle): () => void {
+  let end = () => {};
+  const ended = new Promise<void>((resolve) => (end = resolve));
+  void navigator.locks.request(name, () => ended);
+  return end;
+}
+
 async function createCopy() {
   const copy = await provideSpareCopy();
   return { copy, access: await copy.createSyncAccessHandle() };

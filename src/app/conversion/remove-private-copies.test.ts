@@ -4,12 +4,20 @@ import { removePrivateCopies } from './remove-private-copies';
 
 vi.mock('../../device', () => ({ isOnlyCopy: async (name: string) => name === 'edited 2' }));
 
-it('keeps the only copy of a recording and one empty file for the next copy', async () => {
-  const root = new PrivateFolder({ 'edited 1': 'a dive', 'edited 2': 'a lost dive', 'other file': '' });
-  vi.stubGlobal('navigator', { storage: { getDirectory: async () => root } });
+it('keeps the only copy of a recording, a copy that a window needs, and one empty file for the next copy', async () => {
+  const root = new PrivateFolder({
+    'edited 1': 'a dive',
+    'edited 2': 'a lost dive',
+    'edited 3': 'a dive in another window',
+    'other file': '',
+  });
+  vi.stubGlobal('navigator', {
+    storage: { getDirectory: async () => root },
+    locks: { query: async () => ({ held: [{ name: 'edited 3' }] }) },
+  });
   await removePrivateCopies();
   const { names } = root;
-  expect(names).toEqual(['edited 2', expect.stringMatching(/^edited .{36}$/), 'other file']);
+  expect(names).toEqual(['edited 2', 'edited 3', expect.stringMatching(/^edited .{36}$/), 'other file']);
   await removePrivateCopies();
   expect(root.names).toEqual(names); // its name may have reached the disk
 });
