@@ -11,7 +11,7 @@ export function stubFilePickers() {
     async createWritable() {
       const written: BlobPart[] = [];
       const file = new WritableStream<BlobPart>({
-        write: (chunk) => void written.push(chunk),
+        write: (chunk) => void written.push(new Blob([chunk])), // the caller may reuse its memory
         close: () => void disk.set(name, new Blob(written)),
       });
       async function write(chunk: BlobPart): Promise<void> {

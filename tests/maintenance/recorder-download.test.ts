@@ -294,3 +294,11 @@ test('a download over a serial line uses small parts', async () => {
   ]);
   await expectFile('Data0001_300000.1000-25000.talvane', data.subarray(1000, 26_000));
 });
+
+test('a serial line can be so fast that the memory for unchecked data fills up between two checks', async () => {
+  const data = new LargeRecording(8.5 * MIB);
+  await connect(data, { serial: true });
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now());
+  await inFastTime(download(), SERIAL_PACE);
+  await expectFile('Data0001_300000.talvane', whole(data));
+});

@@ -111,7 +111,9 @@ async function* downloadParts(
   let checkedAt = performance.now();
   async function canWrite(): Promise<boolean> {
     if (onNetwork) return filled + partBytes > WRITE_BYTES;
-    if (performance.now() - checkedAt < CHECK_INTERVAL_MS || !(await requireSameInstrument())) return false;
+    const isDue = performance.now() - checkedAt >= CHECK_INTERVAL_MS;
+    const isHalfFull = filled > WRITE_BYTES / 2; // a fast line; the rest is for the parts after an unanswered question
+    if (!(isDue || isHalfFull) || !(await requireSameInstrument())) return false;
     checkedAt = performance.now();
     return true;
   }
