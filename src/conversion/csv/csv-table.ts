@@ -44,13 +44,20 @@ export class CsvTable {
     return ['idx', ...this.#fields.flatMap(({ names }) => names)].join(this.#delimiter);
   }
 
-  /** Writes a line feed and the line. */
+  /** Writes a line feed and the line, or nothing of a record that can't be read. */
   writeLine(text: TextWriter, kind: RecordKind, idx: number): void {
-    const values = this.#values.read(kind);
-    text.byte(lineFeed);
-    text.number(idx, 0);
-    for (let index = 0; index < values.length; index++) {
-      this.#fields[index].write(text, values[index], kind.record);
+    const readers = this.#values.readersFor(kind);
+    const { length } = text;
+    try {
+      text.byte(lineFeed);
+      text.number(idx, 0);
+      // Each value is written immediately: storing all of them first takes much longer.
+      for (let index = 0; index < readers.length; index++) {
+        this.#fields[index].write(text, readers[index].read(kind.place), kind.record);
+      }
+    } catch (error) {
+      text.length = length;
+      throw error;
     }
   }
 }
