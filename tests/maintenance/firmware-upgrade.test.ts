@@ -79,10 +79,11 @@ test('an upgrade of both firmwares over the network', async () => {
   expect(notices).toEqual(['Instrument connected']);
 });
 
-test('an upgrade of both firmwares over a serial line, with a damaged boot message', async () => {
+test('an upgrade of both firmwares over a serial line, with a damaged answer and boot message', async () => {
   await connected.stop();
   await prepare({ serial: true }, 2048);
   connected.simulator.faults.damagesBootMessage = true;
+  connected.simulator.faults.reply({ command: 'FWUPDATE', silentAfterBytes: 2 });
   await inFastTime(upgrade.startUpgrade(), SERIAL_PACE);
   await until(() => !state.hasStarted || state.hasProgrammingError, SERIAL_PACE);
   expect(state).toMatchObject({ step: 7, isFirmWareDone: true, notReset: '' });

@@ -1,4 +1,5 @@
 import type { Ref } from 'vue';
+import { answerEndOfLine } from '../../basics';
 import { isNotConnected } from '../../core';
 import { notConnectedError } from '../link/errors';
 import { useConnectionStore } from '../link/connection/connection-store';
@@ -6,7 +7,7 @@ import type { Instrument } from '../instrument/instrument';
 import { useInstrumentStore } from '../instrument/instrument-store';
 import { rebootBy } from '../instrument/reboot';
 import { withinRebootTime } from '../instrument/reboot-limit';
-import { expectReply } from '../transfers/replies';
+import { expectReply, unexpectedReply } from '../transfers/replies';
 import { uploadData } from '../transfers/upload';
 import type { Conversation } from '../types';
 import {
@@ -48,10 +49,17 @@ export function createMainFirmwareUpload(instrument: Instrument) {
     }
   }
 
-  async function startUpdate(conversation: Conversation): Promise<void> {
-    await conversation.send('FWUPDATE\r\n');
-    await expectReply(conversation, 'ACK\r\n', 'FWUPDATE ACK');
-    await expectReply(conversation, 'OK\r\n', 'FWUPDATE OK');
+  /**
+   * Reads ACK and OK. Only a refusal is a failure: after a damaged answer, the instrument is writing its firmware anyway,
+   * and must not be restarted.
+   */
+  async function startUpdate({ send, readLine }: Conversation): Promise<void> {
+    await send('FWUPDATE\r\n');
+    for (const awaited of ['ACK', 'OK']) {
+      const line = await readLine();
+      const end = answerEndOfLine(line);
+      if (end && end !== 'OK') throw unexpectedReply(`FWUPDATE ${awaited}`, line);
+    }
   }
 
   async function rebootIntoUpload(): Promise<void> {
