@@ -7,6 +7,8 @@ test('an upgrade stays on its page while the instrument restarts, and is not rep
 }) => {
   expectErrors(page, 'NotConnectedError');
   const instrument = await startInstrument({ files: 1, restartMs: 100 });
+  const { recorder } = instrument.talvane;
+  const recording = recorder.files[0]!;
   await connect(page, instrument.port);
   await page.goto(new URL('#/maintenance?tab=factoryReset', page.url()).href);
   await page.getByRole('tab', { name: 'Firmware upgrade' }).click();
@@ -36,6 +38,7 @@ test('an upgrade stays on its page while the instrument restarts, and is not rep
   await page.getByRole('button', { name: 'Start', exact: true }).click();
   await expect(page.getByText('now verifying the new DVL firmware file')).toBeVisible();
   instrument.dropLinks();
+  recorder.files.push(recording);
   const advice = page.getByText('Keep it powered for 10 minutes.');
   await expect(page.getByRole('heading', { name: 'Connection lost' })).toBeVisible();
   await expect(advice).toBeVisible();
@@ -46,6 +49,8 @@ test('an upgrade stays on its page while the instrument restarts, and is not rep
   await expect(page.getByRole('button', { name: 'Start', exact: true })).toBeDisabled();
   await expect(advice).toBeVisible();
   await expect(page.getByRole('heading', { name: 'Connection lost' })).toBeHidden();
+  await page.getByRole('link', { name: 'File Download' }).click();
+  await expect(page.getByRole('button', { name: 'Erase recorder' })).toBeDisabled();
   await instrument.stop();
 });
 

@@ -336,9 +336,11 @@ describe('the connection is lost', () => {
     await interruptWriting();
     await inFastTime(connect('network'));
     simulator.commands.length = 0;
-    const blockers = () => [measurementBlocker(), commandBlocker('$PKRV,REBOOT*00'), commandBlocker('GETFW')];
+    const lines = ['$PKRV,REBOOT*00', 'CTRL,DVLPWROFF', 'GETFW'];
+    const blockers = () => [measurementBlocker(), ...lines.map(commandBlocker)];
     const blocked = [
       expect.stringMatching(/may still be writing its firmware for up to \d+ more minutes?$/),
+      expect.stringMatching(/would interrupt it/),
       expect.stringMatching(/would interrupt it/),
       undefined,
     ];
@@ -358,7 +360,7 @@ describe('the connection is lost', () => {
     expect(blockers()).toEqual(blocked);
     await vi.advanceTimersByTimeAsync(10 * MINUTE_MS);
     expect([blockers(), shownAdvice()]).toEqual([
-      [undefined, undefined, undefined],
+      blocked.map(() => undefined),
       expect.stringMatching(notConfirmed),
     ]);
   });

@@ -21,12 +21,12 @@ export function savedByLine(line: string): Categories {
 export const isRestartLine = (line: string): boolean => effectOfCommand(line) === 'restart';
 
 /**
- * Commands that write firmware or the upload buffer, reach the Doppler unit directly, or clear logs: on the network, the
- * instrument then restarts.
+ * Commands that write firmware or the upload buffer, reach the Doppler unit directly (CTRL can turn it off), test the
+ * memory, or clear logs: on the network, the instrument then restarts.
  */
 const interruptingCommands = new Set([
   ...['UPLOAD', 'FWUPDATE', 'FWCONFIRM', 'FWPEND', 'DVLUPDATE'],
-  ...['DVL_BOOT_MODE_ENABLE', 'DVL_BOOT_MODE_DISABLE', 'TRANSP_MODE_EN'],
+  ...['DVL_BOOT_MODE_ENABLE', 'DVL_BOOT_MODE_DISABLE', 'TRANSP_MODE_EN', 'CTRL', 'TEST'],
   ...['CLEARASSERT', 'CLEARSYSLOG'],
 ]);
 
