@@ -13,12 +13,14 @@ const noteOf = (interruption: Interruption, trialVersion = '5.1.0-7'): UpgradeNo
 
 const oldMain: Finding = { version: '5.0.0' };
 const newMain: Finding = { version: '5.1.0-7' };
+const damagedMain: Finding = { version: '5.1.0-6' };
 const unknownMain: Finding = { version: undefined };
 
 test.each<[Interruption, moment: 'during' | 'after', Finding, left: Interruption | undefined]>([
   ['unchanged', 'after', unknownMain, undefined],
 
   ['writingDvl', 'during', newMain, 'writingDvl'],
+  ['writingDvl', 'during', damagedMain, 'writingDvl'],
   ['writingDvl', 'during', unknownMain, 'writingDvl'],
   ['writingDvl', 'after', newMain, 'writingDvl'],
   ['writingDvl', 'after', 'restart', undefined],

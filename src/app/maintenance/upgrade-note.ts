@@ -19,7 +19,10 @@ export function noteAfter(note: UpgradeNote, finding: Finding, now: number): Upg
 
   const { version } = finding;
   const canTell = trialVersion !== previousVersion;
-  if (canTell && version !== undefined && version !== trialVersion) return undefined;
+  // A serial line can damage the version, which must not unlock an instrument that is still writing.
+  const hasReturned =
+    now < note.waitEnd ? version === previousVersion : version !== undefined && version !== trialVersion;
+  if (canTell && hasReturned) return undefined;
   if (interruption !== 'restarting') return note;
   if (!canTell) return undefined;
   return version === undefined ? note : { ...note, interruption: 'notConfirmed' }; // it has not restarted
