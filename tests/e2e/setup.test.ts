@@ -41,6 +41,8 @@ test('changes on two tabs can be checked, corrected and sent with the keyboard a
   await press('Enter');
   await expect(page.getByText('In sync with instrument')).toBeFocused();
   expect(instrument.commands).toEqual([
+    'GETGNSS',
+    'GETETH',
     'SETGNSS,LX=2.5,LY=0,LZ=0,ROTXY=0',
     'SETETH,IPMETHOD="STATIC",IP="10.0.0.25",NETMASK="255.255.255.0",GATEWAY="192.168.1.1"',
     'SAVE,CONFIG,COMM',

@@ -16,7 +16,9 @@ beforeEach(async () => {
 afterEach(() => open.stop());
 
 const isChanged = () => open.synchronizer.hasUnsavedSetupChanges.value;
-const keywords = () => open.takeCommands().map((line) => line.split(',')[0]);
+/** Returns the received commands without questions. */
+const takeChanges = () => open.takeCommands().filter((line) => !line.startsWith('GET'));
+const keywords = () => takeChanges().map((line) => line.split(',')[0]);
 
 function changeEveryTab(): void {
   setup.mission.salinity.value = 30;
@@ -28,7 +30,7 @@ function changeEveryTab(): void {
 test('only changed commands are sent, the active tab last and the network address last of all', async () => {
   changeEveryTab();
   expect(await open.set('mission')).toEqual({ success: true });
-  const sent = open.takeCommands();
+  const sent = takeChanges();
   expect(sent.map((line) => line.split(',')[0])).toEqual([
     'SETIMU',
     'SETTRIG',
@@ -165,6 +167,14 @@ test.each([
   expect(open.notices.filter((text) => /settings/i.test(text))).toEqual([notice]);
 });
 
+test('a setting that another program has changed keeps its new value', async () => {
+  open.simulator.talvane.settings.preset('MISSION', { BD: 0.7 });
+  const { blankingDistance, salinity } = setup.mission;
+  salinity.value = 30;
+  expect(await open.set('mission')).toEqual({ success: true });
+  expect([blankingDistance.value, open.valuesOf('MISSION', 'BD', 'SA').saved]).toEqual([0.7, [0.7, 30]]);
+});
+
 test('over a serial line, a damaged digit in an answer changes no setting', async () => {
   await open.stop();
   open = await openSetup({ serial: true });
@@ -265,10 +275,10 @@ test('a position that is cleared is cleared on the instrument too', async () => 
   setup.mission.initialLatitude.value = 9999;
   open.takeCommands();
   await open.set();
-  expect(open.takeCommands()[0]).toContain('LAT=9999,LONG=10.5');
+  expect(takeChanges()[0]).toContain('LAT=9999,LONG=10.5');
   setup.mission.salinity.value = 30;
   await open.set();
-  expect(open.takeCommands()[0]).not.toContain('LAT');
+  expect(takeChanges()[0]).not.toContain('LAT');
 });
 
 test('the clock is set to the time at the moment of sending, and needs no save', async () => {
@@ -349,7 +359,7 @@ test('a start that is waiting for other work on settings also waits for a "Set" 
   setup.mission.salinity.value = 30;
   const setting = open.synchronizer.setChangedSetupForms('mission');
   await inFastTime(Promise.all([setting, started]));
-  expect(keywords()).toEqual(['GETMISSION', 'SETMISSION', 'SAVE', 'START']);
+  expect(keywords()).toEqual(['SETMISSION', 'SAVE', 'START']);
 });
 
 test('a lost connection does not change the forms', async () => {

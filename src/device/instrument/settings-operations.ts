@@ -94,16 +94,14 @@ export function createSettingsOperations(
 
   /**
    * Makes sure that `config` contains the real values of the group. Call this before sending back values that the user has not
-   * changed: a damaged answer over a serial line can contain a wrong digit.
+   * changed: another program can have changed them, and a damaged answer over a serial line can contain a wrong digit.
    */
   async function confirmSettings(key: SettingsGroupKey, options?: Options): Promise<void> {
     const name = configNameOf(key);
-    const known = facts.config[name];
-    const isSerial = device.connectionType === 'UART';
-    if (known && !isSerial) return;
     const query = `get${name[0].toUpperCase()}${name.slice(1)}` as SettingsQuery;
     const askGroup = () => ask(query, options);
-    const reply = await (isSerial ? askUntilConfirmed(askGroup, known) : askGroup());
+    const isSerial = device.connectionType === 'UART';
+    const reply = await (isSerial ? askUntilConfirmed(askGroup, facts.config[name]) : askGroup());
     if (reply !== true) changeGroup(name, () => reply as Group);
   }
 
