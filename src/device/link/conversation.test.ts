@@ -56,8 +56,8 @@ const ask = async (conversation: Conversation) => {
   return conversation.readLine();
 };
 
-describe('a conversation that fails leaves lock and reader free, and the next command its own answer', () => {
-  it('after silence', async () => {
+describe('after a failed conversation, the connection is free and the next command gets its own reply', () => {
+  it('if the reply came too late', async () => {
     const failure = fail(ask, { silenceMs: 1000 });
     await pass(1000);
     expect(core.isTimeout(await failure)).toBe(true);
@@ -72,7 +72,7 @@ describe('a conversation that fails leaves lock and reader free, and the next co
     await expectNextToWork();
   });
 
-  it('after an abort, up to the end that the caller named', async () => {
+  it('if it was aborted: the rest of the reply is skipped up to `answerEnd`', async () => {
     const abort = new AbortController();
     const answerEnd = /\r\n[\da-f]{8}\r\nOK\r\n/;
     const failure = fail(ask, { signal: abort.signal, answerEnd });
@@ -90,7 +90,7 @@ describe('a conversation that fails leaves lock and reader free, and the next co
     await expectNextToWork();
   });
 
-  it('after an abort, when other data has come without an end in place of the answer', async () => {
+  it('if it was aborted and other data arrives instead of the reply: skipping ends at `maxReplyLength`', async () => {
     const abort = new AbortController();
     const failure = fail(ask, { signal: abort.signal, answerEnd: /never/, maxReplyLength: () => 100 });
     await pass();
@@ -105,7 +105,7 @@ describe('a conversation that fails leaves lock and reader free, and the next co
     await expectNextToWork();
   });
 
-  it('after an abort that nothing follows', async () => {
+  it('if it was aborted and no reply arrives', async () => {
     const abort = new AbortController();
     const failure = fail(ask, { signal: abort.signal, answerEnd: /never/ });
     await pass();
@@ -115,7 +115,7 @@ describe('a conversation that fails leaves lock and reader free, and the next co
     await expectNextToWork();
   });
 
-  it('after the link was lost', async () => {
+  it('if the connection was lost', async () => {
     const failure = fail(ask);
     const waiting = fail(ask);
     await pass();
@@ -126,7 +126,7 @@ describe('a conversation that fails leaves lock and reader free, and the next co
     await expectNextToWork();
   });
 
-  it('at once, when the answer that its caller rejects is complete', async () => {
+  it('immediately, if the caller rejects a complete reply', async () => {
     link.answer = () => 'ERROR\r\n';
     const failure = await fail(async (conversation) => {
       throw new Error(await ask(conversation));
@@ -136,7 +136,7 @@ describe('a conversation that fails leaves lock and reader free, and the next co
     await expectNextToWork();
   });
 
-  it('at once, when the instrument refuses in the middle of its data', async () => {
+  it('immediately, if the instrument refuses a command and then sends data', async () => {
     expectErrors('START failed RefusedError');
     link.answer = () => `ERROR\r\n${'data'.repeat(100)}`;
     const start = createProtocol(talvaneInstrumentDescriptor).start();
@@ -145,7 +145,7 @@ describe('a conversation that fails leaves lock and reader free, and the next co
     await expectNextToWork();
   });
 
-  it('while other data comes without a pause', async () => {
+  it('even if other data arrives without a pause', async () => {
     const data = setInterval(() => link.receive('data'), 100);
     const failure = fail(async (conversation) => {
       await conversation.send('ASK\r\n');
@@ -158,7 +158,7 @@ describe('a conversation that fails leaves lock and reader free, and the next co
     await expectNextToWork();
   });
 
-  it('under the lock of its caller, who goes on only then', async () => {
+  it("if it used its caller's lock: the caller continues only when the connection is clean", async () => {
     const writer = device.getMainWriter();
     const existingLockId = await writer.acquireLock();
     const failure = fail(ask, { silenceMs: 1000, existingLockId });
@@ -173,7 +173,7 @@ describe('a conversation that fails leaves lock and reader free, and the next co
     await expectNextToWork();
   });
 
-  it('when it was given up before its turn', async () => {
+  it('if it was aborted while it was waiting for the lock', async () => {
     const writer = device.getMainWriter();
     const lockId = await writer.acquireLock();
     const abort = new AbortController();
@@ -187,7 +187,7 @@ describe('a conversation that fails leaves lock and reader free, and the next co
 });
 
 describe('a conversation', () => {
-  it('reads lines, bytes and whatever comes, however they are cut', async () => {
+  it('reads lines, a number of bytes, or whatever has arrived, no matter how the data is split', async () => {
     const answer = 'ACK\r\n\r\n12345\r67890rest';
     for (const length of [1, 3, 100]) {
       link.answer = () => {
@@ -206,7 +206,7 @@ describe('a conversation', () => {
     }
   });
 
-  it('keeps what came before a silence, for whoever can use it', async () => {
+  it('keeps the data received before a timeout for the next read', async () => {
     const talk = device.converse(
       async ({ send, readBytes, readSome }) => {
         await send('LOG\r\n');
@@ -224,7 +224,7 @@ describe('a conversation', () => {
     await expectNextToWork();
   });
 
-  it('finds an answer between the records of a measurement, and none within them', async () => {
+  it('finds a reply between the records of a measurement, but ignores text inside a record', async () => {
     const letters = buildText('ERROR\r\nOK\r\n');
     const [before, after] = [letters.slice(0, 20), letters.slice(20)];
     const answered = device.executeStringCommandWaitAck('ID\r\n', { timeout: 1000 });
@@ -236,14 +236,14 @@ describe('a conversation', () => {
     expect(await answered).toEqual({ success: true, textResponse: '"x"\r\nOK\r\n' });
   });
 
-  it('sends nothing more once it is over', async () => {
+  it("can't send anything after it has ended", async () => {
     let send!: Conversation['send'];
     await device.converse(async (conversation) => void ({ send } = conversation));
     await expect(send('LATE\r\n')).rejects.toThrow('The conversation is over');
     expect(link.written).toEqual([]);
   });
 
-  it('takes an answer that comes before the write is confirmed, and tells of no failure', async () => {
+  it('accepts a reply that arrives before the write is confirmed, and reports no failure', async () => {
     const told = vi.spyOn(core, 'genericError');
     link = new FakeConnection();
     Object.defineProperty(link, 'writable', {
@@ -256,7 +256,7 @@ describe('a conversation', () => {
     expect(told).not.toHaveBeenCalled();
   });
 
-  it('slows the sender down when it takes its time, and loses nothing', async () => {
+  it('slows the sender down if it reads slowly, and loses nothing', async () => {
     const length = 1024 * 1024;
     const chunks = 24;
     let sent = 0;

@@ -34,7 +34,7 @@ function createStage(): RecordStage {
 }
 
 describe('data pump', () => {
-  it('hands on every frame from the moment of the call, until it is ended', async () => {
+  it('delivers every frame from the call until it is ended', async () => {
     const frames: string[] = [];
     const collect = ({ data }: PumpEvent) => void frames.push(data!.className);
     const pump = device.startDataParser(createStage(), collect);
@@ -51,7 +51,7 @@ describe('data pump', () => {
     expect(frames).toEqual(['a', 'b', 'c']);
   });
 
-  it('tells its consumer once when it fails, and lets go of the link', async () => {
+  it('reports a failure to its consumer once, and frees the connection', async () => {
     expectErrors('unreadable');
     const events: PumpEvent[] = [];
     const failure = new Error('unreadable');
@@ -100,16 +100,16 @@ describe('playback', () => {
   }
 
   it.each<[what: string, times: (number | null)[], moments: number[]]>([
-    ['the speed of the recording', [1000, 1100, 1100, 1300, 1600, 1700], [0, 0, 100, 100, 300, 600]],
+    ['an ordinary recording', [1000, 1100, 1100, 1300, 1600, 1700], [0, 0, 100, 100, 300, 600]],
     ['records without a time', [null, null, null], [0, 10, 20]],
     ['a clock that is set back', [5000, 6000, 100, 300, 400], [0, 0, 1000, 1000, 1200]],
     ['a gap of a month', [0, 30 * day, 30 * day + 5], [0, 0, 30 * day]],
     ['a clock that is set for the first time', [0, 100, 20_000 * day, 20_000 * day + 5], [0, 0, 100, 100]],
-  ])('keeps to %s', async (_what, times, moments) => {
+  ])('has the right pace for %s', async (_what, times, moments) => {
     expect(await play(times, 31 * day)).toEqual(moments);
   });
 
-  it('tells of a long wait, and stops in the middle of it without a pause', async () => {
+  it('notifies the user of a long gap, and can be stopped immediately during it', async () => {
     const told = vi.spyOn(core, 'genericLog');
     expect(await play([0, 2 * day, 3 * day], 1000)).toEqual([0, 0]);
     expect(told).toHaveBeenLastCalledWith(expect.stringContaining('continues in 2 days'), {
@@ -117,7 +117,7 @@ describe('playback', () => {
     });
   });
 
-  it('tells of a file that cannot be read any further', async () => {
+  it('reports a file that becomes unreadable', async () => {
     expectErrors('gone');
     const failure = new Error('gone');
     await openFile(new ReadableStream({ pull: (controller) => controller.error(failure) }));
@@ -127,7 +127,7 @@ describe('playback', () => {
     expect(onEvent.mock.calls).toEqual([[{ error: failure }]]);
   });
 
-  it('plays what only the end of the file brings to light', async () => {
+  it('also plays records that can only be found at the end of the file', async () => {
     await openFile(new Blob(['a']).stream());
     const played: string[] = [];
     const stage = { ...createStage(), finish: () => createStage().cut(bytesOf('z')) };
@@ -135,7 +135,7 @@ describe('playback', () => {
     await vi.waitFor(() => expect(played).toEqual(['a', 'z']));
   });
 
-  it('tells of a file without a record', async () => {
+  it('reports a file without records', async () => {
     const told = vi.spyOn(core, 'reportFailure').mockResolvedValue();
     await openFile(new Blob(['a letter']).stream());
     void device.startDataParser({ ...createStage(), cut: () => [] }, () => undefined);
@@ -165,7 +165,7 @@ function createFile(writeMs = 0) {
 describe('recorder', () => {
   beforeEach(() => device.activity.follow('standard'));
 
-  it('holds every byte that arrived until the stop, also on a slow disk', async () => {
+  it('saves every byte that arrived before the stop, even on a slow disk', async () => {
     const file = createFile(1000);
     device.startRecorder(file);
     for (const text of ['a', 'b', 'c']) link.receive(text);
@@ -187,9 +187,9 @@ describe('recorder', () => {
   });
 
   it.each([
-    ['what had arrived', undefined, 'ab'],
-    ['nothing on a full disk, and does not claim to', new Error('full'), ''],
-  ])('saves %s when the link drops', async (_what, failure, content) => {
+    ['saves what has arrived', undefined, 'ab'],
+    ['does not count as saved on a full disk', new Error('full'), ''],
+  ])('%s if the connection is lost', async (_what, failure, content) => {
     expectErrors('full');
     const file = createFile(1000);
     file.failure = failure;
@@ -203,7 +203,7 @@ describe('recorder', () => {
     expect(device.state.isRecordingSaved.value).toBe(!failure);
   });
 
-  it('writes only while the instrument measures, from its first record on', async () => {
+  it('writes nothing before the measurement starts, and then everything from the first record on', async () => {
     await device.disconnect();
     await device.setConnection((link = new FakeConnection()).descriptor);
     device.start();
@@ -219,7 +219,7 @@ describe('recorder', () => {
     expect(file.content).toBe('OK\r\nfirst data');
   });
 
-  it('ends with the file closed when the disk fails', async () => {
+  it('stops and closes the file if the disk fails', async () => {
     expectErrors('full');
     const file = createFile();
     device.startRecorder(file);
@@ -249,22 +249,22 @@ describe('stop', () => {
   it.each<
     [what: string, answers: Record<string, string>, result: unknown, isStreaming: boolean, sent: string[]]
   >([
-    ['done', { STOP: 'OK\r\n' }, 'stopped', false, ['STOP']],
+    ['accepted', { STOP: 'OK\r\n' }, 'stopped', false, ['STOP']],
     [
-      'not needed any more',
+      'refused because the measurement has already ended',
       { STOP: 'ERROR\r\n', GETERROR: '"no"\r\nOK\r\n', ID: '"x",1\r\nOK\r\n' },
       'stopped',
       false,
       ['STOP', 'GETERROR', 'ID'],
     ],
     ['unanswered', {}, expect.stringContaining('Timed out in 4000 ms.'), true, ['STOP', 'ID', 'ID']],
-  ])('leaves a true state when it is %s', async (_what, answers, result, isStreaming, sent) => {
+  ])('leaves the correct state if STOP is %s', async (_what, answers, result, isStreaming, sent) => {
     expectErrors('STOP failed');
     expect(await stop((text) => answers[text.trim()])).toMatchObject({ result, isStreaming });
     expect(link.written).toEqual(sent.map((line) => `${line}\r\n`));
   });
 
-  it('counts as failed when the instrument refuses it and goes on measuring', async () => {
+  it('fails if the instrument refuses STOP and continues to measure', async () => {
     const refuse = (text: string) => (text === 'GETERROR\r\n' ? 'Busy\r\nOK\r\n' : 'ERROR\r\n');
     expect(await stop(refuse)).toMatchObject({
       result: expect.stringMatching(/still measuring: .*Busy/),
@@ -272,7 +272,7 @@ describe('stop', () => {
     });
   });
 
-  it('does not take the end of the link for data', async () => {
+  it('does not mistake a lost connection for a measurement that continues', async () => {
     expectErrors('STOP failed');
     const { result } = await stop((text) => {
       if (text === 'STOP\r\n') return 'ERROR\r\n';
@@ -296,7 +296,7 @@ describe('stop', () => {
     expect([wasClosed, file.content]).toEqual([true, 'a']);
   });
 
-  it('does not wait for ever for a disk that hangs, and neither does a disconnect', async () => {
+  it('does not wait forever for a disk that hangs, and neither does disconnecting', async () => {
     link.answer = () => 'OK\r\n';
     device.activity.follow('standard');
     device.startRecorder({ write: () => new Promise(() => {}), close: async () => {} });
@@ -309,7 +309,7 @@ describe('stop', () => {
     expect(await disconnected).toBe(true);
   });
 
-  it('does not touch the state of a link that came during its pause', async () => {
+  it('does not change the state of a connection that was opened in the meantime', async () => {
     link.answer = () => 'OK\r\n';
     const stopping = device.stop();
     await vi.advanceTimersByTimeAsync(500);

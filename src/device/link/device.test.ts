@@ -60,16 +60,19 @@ describe('commands', () => {
     ['a question', noValue, 'CONFIRM\r\n', 'START: CONFIRM'],
     ['a breakdown', noValue, 'CRITICAL SYSTEM ERROR\r\n', 'START: CRITICAL SYSTEM ERROR'],
     ['silence', noValue, '', expect.stringContaining('START: TIMEOUT. It was set to 1000ms')],
-  ])('gives the outcome of %s and frees the link', async (_what, command, reply, result) => {
-    expectErrors(...(result === true || Array.isArray(result) ? [] : [`${command.commandName} failed`]));
-    link.answer = () => reply;
-    expect(await outcome(device.executeCommand(command, { timeout: 1000 }))).toEqual(result);
-    expect(link.written).toEqual([`${command.commandString}\r\n`]);
-    expect(device.state.reconnectRequired.value).toBe(reply.startsWith('CRITICAL'));
-    await expectFreeLink();
-  });
+  ])(
+    'a reply with %s gives the right result and frees the connection',
+    async (_what, command, reply, result) => {
+      expectErrors(...(result === true || Array.isArray(result) ? [] : [`${command.commandName} failed`]));
+      link.answer = () => reply;
+      expect(await outcome(device.executeCommand(command, { timeout: 1000 }))).toEqual(result);
+      expect(link.written).toEqual([`${command.commandString}\r\n`]);
+      expect(device.state.reconnectRequired.value).toBe(reply.startsWith('CRITICAL'));
+      await expectFreeLink();
+    },
+  );
 
-  it('gives up an answer that is lost while other data keeps the link busy', async () => {
+  it('a command times out if its reply is lost, even while other data arrives', async () => {
     expectErrors('START failed TimeoutError');
     const data = setInterval(() => link.receive('noise'), 500);
     const result = await outcome(device.executeCommand(noValue, { timeout: 1000 }));
@@ -78,7 +81,7 @@ describe('commands', () => {
     await expectFreeLink();
   });
 
-  it('counts nothing as done when the link closes first', async () => {
+  it('running and waiting commands fail if the connection closes before their replies are complete', async () => {
     expectErrors('failed NotConnectedError');
     const running = device.executeCommand(oneValue);
     const waiting = device.executeCommand(noValue);
@@ -90,7 +93,7 @@ describe('commands', () => {
     expect(link.written).toHaveLength(1);
   });
 
-  it('takes a reply that was complete when the link closed', async () => {
+  it('a reply that is complete when the connection closes still counts', async () => {
     link.answer = () => {
       queueMicrotask(() => link.drop());
       return '"NARROW"\r\nOK\r\n';
@@ -103,27 +106,30 @@ describe('commands', () => {
     ['NETWORK', 100, 0],
     ['UART', undefined, 20],
     ['UART', 100, 100],
-  ])('on %s with a rest of %s ms goes out %i ms after the answer before', async (type, waitBefore, rest) => {
-    link = new FakeConnection();
-    await device.setConnection({ ...link.descriptor, type } as ConnectionDescriptor);
-    device.start();
-    const sent = [
-      device.executeStringCommandWaitAck('FIRST\r\n'),
-      device.executeCommand(noValue, { waitBefore }),
-    ];
-    await vi.advanceTimersByTimeAsync(1000);
-    link.answer = () => 'OK\r\n';
-    link.receive('OK\r\n');
-    if (rest > 0) {
-      await vi.advanceTimersByTimeAsync(rest - 1);
-      expect(link.written).toHaveLength(1);
-    }
-    await vi.advanceTimersByTimeAsync(1);
-    expect(link.written).toEqual(['FIRST\r\n', 'START\r\n']);
-    await outcome(Promise.all(sent));
-  });
+  ])(
+    'on %s with waitBefore %s, a command is sent %i ms after the previous reply',
+    async (type, waitBefore, rest) => {
+      link = new FakeConnection();
+      await device.setConnection({ ...link.descriptor, type } as ConnectionDescriptor);
+      device.start();
+      const sent = [
+        device.executeStringCommandWaitAck('FIRST\r\n'),
+        device.executeCommand(noValue, { waitBefore }),
+      ];
+      await vi.advanceTimersByTimeAsync(1000);
+      link.answer = () => 'OK\r\n';
+      link.receive('OK\r\n');
+      if (rest > 0) {
+        await vi.advanceTimersByTimeAsync(rest - 1);
+        expect(link.written).toHaveLength(1);
+      }
+      await vi.advanceTimersByTimeAsync(1);
+      expect(link.written).toEqual(['FIRST\r\n', 'START\r\n']);
+      await outcome(Promise.all(sent));
+    },
+  );
 
-  it('runs under the lock of its caller', async () => {
+  it('a command can use a lock that its caller already has', async () => {
     link.answer = () => 'OK\r\n';
     const writer = device.getMainWriter();
     const existingLockId = await writer.acquireLock();
@@ -138,14 +144,18 @@ describe('text commands', () => {
   it.each<[what: string, pieces: string[], result: unknown]>([
     ['an OK in pieces', ['noise O', 'K', '\r', '\n'], { success: true, textResponse: 'noise OK\r\n' }],
     ['a framed OK', ['$PKRV,OK*1A\r\n'], { success: true, textResponse: '$PKRV,OK*1A\r\n' }],
-    ['the letters alone', ['binary OK data'], expect.stringContaining('SAVE: Timed out in 4000 ms.')],
+    [
+      'the letters OK within other data',
+      ['binary OK data'],
+      expect.stringContaining('SAVE: Timed out in 4000 ms.'),
+    ],
     [
       'a framed answer to GETERROR, in pieces',
       ['$PKRV,GETERROR,NUM=0*00\r\n', '$PKRV,OK*37\r\n'],
       { success: true, textResponse: '$PKRV,GETERROR,NUM=0*00\r\n$PKRV,OK*37\r\n' },
     ],
     ['a CONFIRM', ['CONFIRM\r\n'], { success: false, textResponse: 'CONFIRM\r\n' }],
-    ['an error behind an OK', ['OK\r\nERROR\r\n'], { success: false, textResponse: 'OK\r\nERROR\r\n' }],
+    ['an error after an OK', ['OK\r\nERROR\r\n'], { success: false, textResponse: 'OK\r\nERROR\r\n' }],
   ])('wait for an acknowledgement: %s', async (_what, pieces, result) => {
     const acknowledged = device.executeStringCommandWaitAck('SAVE\r\n');
     await vi.advanceTimersByTimeAsync(0);
@@ -154,14 +164,14 @@ describe('text commands', () => {
     await expectFreeLink();
   });
 
-  it('return a whole text, however long, up to its own last line', async () => {
+  it('return the whole reply, even if it is long and contains OK and ERROR', async () => {
     const lines = Array.from({ length: 500 }, (_, index) => `SETX,NAME="ERROR OK ${index} OK"\r\n`).join('');
     link.answer = () => `${lines}OK\r\n`;
     const reply = device.executeStringCommandWaitAck('LISTCFG\r\n', { wholeReply: true });
     expect(await outcome(reply)).toEqual({ success: true, textResponse: `${lines}OK\r\n` });
   });
 
-  it("take turns: one command's OK is no other's", async () => {
+  it('are sent one after the other, so each gets its own reply', async () => {
     const first = device.executeStringCommandWaitAck('FIRST\r\n');
     const second = device.executeStringCommandWaitAck('SECOND\r\n');
     await vi.advanceTimersByTimeAsync(0);
@@ -173,7 +183,7 @@ describe('text commands', () => {
     expect(await second).toMatchObject({ success: false });
   });
 
-  it('show no secret to whoever reads along', async () => {
+  it('are echoed with their secrets masked', async () => {
     const shown = [device.getEchoWriter(), device.getEchoWriter()];
     await device.executeStringCommand('pavrum\r\n', { secret: true });
     expect(await readText(shown[0])).toBe('********\r\n');
@@ -184,21 +194,21 @@ describe('text commands', () => {
     expect(link.written).toEqual(['pavrum\r\n', 'SETETH,PASSWORD="hunter2"\r\n']);
   });
 
-  it('run a script line by line, up to the first that is refused', async () => {
+  it('run a script line by line and stop at the first refused line', async () => {
     link.answer = (text) => (text.startsWith('BAD') ? 'ERROR\r\n' : 'OK\r\n');
     const script = 'ONE // first\r\n/* not\nthis */\n\nBAD\nTHREE';
     expect(await outcome(device.runScript(script))).toBe('Command failed: BAD');
     expect(link.written).toEqual(['ONE\r\n', 'BAD\r\n']);
   });
 
-  it('are framed with their checksum, texts in quotes as they stand', () => {
+  it('are framed with a checksum, in capitals except for quoted texts', () => {
     expect(device.formatNMEAString('getall')).toBe('$PKRV,GETALL*24');
     expect(device.formatNMEAString('applytag,name="Ab"')).toMatch(/^\$PKRV,APPLYTAG,NAME="Ab"\*/);
   });
 });
 
-describe('the link', () => {
-  it('that closes by itself leaves no trace, and its late events do not touch the next', async () => {
+describe('the connection', () => {
+  it('is cleaned up if the other side closes it, and its late events do not affect the next connection', async () => {
     device.activity.follow('standard');
     link.drop();
     await vi.advanceTimersByTimeAsync(0);
@@ -215,7 +225,7 @@ describe('the link', () => {
     expect(device.isConnected).toBe(true);
   });
 
-  it('gives way to the next one, also when it cannot be closed', async () => {
+  it('is replaced by the next one, even if closing it fails', async () => {
     expectErrors('Closing the link failed');
     link.disconnectFailure = new Error('stuck');
     const next = new FakeConnection();
@@ -228,7 +238,7 @@ describe('the link', () => {
     expect(next.written).toEqual(['SAVE\r\n']);
   });
 
-  it('that never finishes closing does not hold up the application', async () => {
+  it('does not block the application if closing it never finishes', async () => {
     expectErrors('Closing the link failed');
     const descriptor = { ...link.descriptor, disconnectAll: () => new Promise<void>(() => {}) };
     await device.setConnection(descriptor);

@@ -10,7 +10,7 @@ function createSink() {
 }
 
 describe('locked writer', () => {
-  it('only lets the holder of the lock write, and passes the lock on in order', async () => {
+  it('lets only the owner of the lock write, and grants the lock in order', async () => {
     const { stream, written } = createSink();
     const writer = createLockedWriter(() => stream);
     await writer.write(Uint8Array.of(1));
@@ -46,7 +46,7 @@ describe('locked writer', () => {
     await unconfirmed;
   });
 
-  it('rejects all waiting work when the link closes', async () => {
+  it('rejects all waiting writes and locks when the connection closes', async () => {
     const writer = createLockedWriter(() => new WritableStream({ write: () => new Promise(() => {}) }));
     const lockId = await writer.acquireLock();
     const stuck = writer.write(Uint8Array.of(1), lockId);

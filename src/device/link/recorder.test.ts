@@ -20,9 +20,9 @@ const createJournal = (state: { works?: boolean; isDeleted?: boolean } = {}) => 
 
 it.each([
   { what: 'is complete', write: succeed, close: succeed, end: 'discard' },
-  { what: 'lacks what could not be written', write: fail, close: succeed, end: 'keep' },
+  { what: 'could not be written completely', write: fail, close: succeed, end: 'keep' },
   { what: 'cannot be closed', write: succeed, close: fail, end: 'keep' },
-])('the safety copy ends with "$end" when the file $what', async ({ write, close, end }) => {
+])('the backup copy ends with "$end" if the file $what', async ({ write, close, end }) => {
   expectErrors('full');
   const journal = createJournal({ works: false });
   const reader = createStreamFanout(() => new Blob(['a record']).stream());
@@ -56,7 +56,7 @@ it('records the data that is still queued when it stops, although the measuremen
   expect(recorded).toBe('the last bytes');
 });
 
-it('goes on in the safety copy when its file fails, and ends only when that fails too', async () => {
+it('a recording whose file fails continues in its backup copy, and stops only if that fails too', async () => {
   const told = vi.fn(async () => {});
   vi.spyOn(core, 'reportFailure').mockImplementation(told);
   vi.spyOn(core, 'genericError').mockImplementation(told);
@@ -85,7 +85,7 @@ it('goes on in the safety copy when its file fails, and ends only when that fail
   reader.dispose();
 });
 
-it('ends with its file where that is wanted, and tells so although the safety copy is kept', async () => {
+it('with `endsWithFile`, a failed file stops the recording, and the user is notified although the backup copy is kept', async () => {
   const told = vi.spyOn(core, 'genericError').mockResolvedValue();
   told.mockClear();
   const journal: RecordingJournal = createJournal();
@@ -103,7 +103,7 @@ it('ends with its file where that is wanted, and tells so although the safety co
   expect(journal.keep).toHaveBeenCalledOnce();
 });
 
-it('keeps the safety copy and notifies the user once when the disk is too slow', async () => {
+it('if the disk is too slow, the backup copy is kept and the user is notified once', async () => {
   const report = vi.spyOn(core, 'genericError').mockResolvedValue();
   report.mockClear();
   let finishWriting = () => {};
@@ -131,18 +131,21 @@ it('keeps the safety copy and notifies the user once when the disk is too slow',
 it.each([
   { isDeleted: false, caption: expect.stringContaining('you can save it to another file') },
   { isDeleted: true, caption: expect.not.stringContaining('you can save it') },
-])('offers a safety copy unless the browser has deleted it: $isDeleted', async ({ isDeleted, caption }) => {
-  const told = vi.spyOn(core, 'genericError').mockResolvedValue();
-  told.mockClear();
-  const journal = createJournal({ works: !isDeleted, isDeleted });
-  const writer = createRecordingWriter({
-    file: { write: fail, close: succeed },
-    journal,
-    onFailure() {},
-    endsWithFile: true,
-  });
-  writer.add(new Uint8Array(1));
-  await writer.close();
-  const options = expect.objectContaining({ notifyOptions: expect.objectContaining({ caption }) });
-  expect(told).toHaveBeenCalledExactlyOnceWith(expect.anything(), options);
-});
+])(
+  'the notice offers the backup copy unless the browser has deleted it (deleted: $isDeleted)',
+  async ({ isDeleted, caption }) => {
+    const told = vi.spyOn(core, 'genericError').mockResolvedValue();
+    told.mockClear();
+    const journal = createJournal({ works: !isDeleted, isDeleted });
+    const writer = createRecordingWriter({
+      file: { write: fail, close: succeed },
+      journal,
+      onFailure() {},
+      endsWithFile: true,
+    });
+    writer.add(new Uint8Array(1));
+    await writer.close();
+    const options = expect.objectContaining({ notifyOptions: expect.objectContaining({ caption }) });
+    expect(told).toHaveBeenCalledExactlyOnceWith(expect.anything(), options);
+  },
+);

@@ -22,7 +22,7 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers());
 
 describe('stream fan-out', () => {
-  it('gives each copy every byte, and counts what nobody wanted', async () => {
+  it('gives each copy every byte, and counts the bytes that arrive while there is no copy', async () => {
     const { stream, controller } = createSource();
     const fanout = createStreamFanout(() => stream);
     fanout.start();
@@ -41,7 +41,7 @@ describe('stream fan-out', () => {
     fanout.dispose();
   });
 
-  it('lets a full copy lose whole chunks, and no other copy any', async () => {
+  it('drops whole chunks from a full copy only', async () => {
     const { stream, controller } = createSource();
     const fanout = createStreamFanout(() => stream);
     const small = fanout.getCopyReader(new ByteLengthQueuingStrategy({ highWaterMark: 3 }));
@@ -54,7 +54,7 @@ describe('stream fan-out', () => {
     expect(await readAll(large)).toEqual([1, 2, 3, 4, 5]);
   });
 
-  it('survives a break with the fresh stream of the port, and tells when the link has ended', async () => {
+  it("continues with the port's new stream after a break, and reports the end of the connection", async () => {
     const sources = [createSource(), createSource()];
     let current = 0;
     const onEnd = vi.fn();
@@ -76,7 +76,7 @@ describe('stream fan-out', () => {
     expect(await readAll(copy)).toEqual([1, 2]);
   });
 
-  it('ends instead of turning for ever when a broken port offers no fresh stream', async () => {
+  it('ends instead of retrying forever if a broken port has no new stream', async () => {
     const { stream, controller } = createSource();
     const onEnd = vi.fn();
     const fanout = createStreamFanout(() => stream, onEnd);
@@ -87,7 +87,7 @@ describe('stream fan-out', () => {
     fanout.dispose();
   });
 
-  it('goes on after a pause, and frees the link when it is disposed', async () => {
+  it('continues after a pause, and releases the stream when it is disposed', async () => {
     const { stream, controller } = createSource();
     const fanout = createStreamFanout(() => stream);
     const copy = fanout.getCopyReader();

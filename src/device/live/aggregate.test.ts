@@ -7,7 +7,7 @@ test.each([
   { samples: [NaN, NaN], average: NaN, max: NaN, min: NaN, last: NaN },
   { samples: [4, -Infinity], average: -Infinity, max: 4, min: -Infinity, last: -Infinity },
   { samples: [-Infinity, -Infinity], average: -Infinity, max: NaN, min: -Infinity, last: -Infinity },
-])('window $samples', ({ samples, ...expected }) => {
+])('aggregates of $samples', ({ samples, ...expected }) => {
   // Values after the window's count are left over from an earlier window.
   const series = Float64Array.of(...samples, 1000, -1000);
   for (const mode of ['average', 'max', 'min', 'last'] as const) {
@@ -22,17 +22,17 @@ test.each([
   [[-10, -20], -15],
   [[179, -177], -179],
   [[90], 90],
-])('directions %s point to %s', (degrees, expected) => {
+])('the mean of the directions %s is %s', (degrees, expected) => {
   expect(meanOfDegrees(Float64Array.from(degrees), degrees.length)).toBeCloseTo(expected, 9);
   const radians = Float64Array.from(degrees, (angle) => (angle * Math.PI) / 180);
   expect(meanOfRadians(radians, degrees.length)).toBeCloseTo((expected * Math.PI) / 180, 9);
 });
 
-test('no direction without a sample', () => {
+test('the mean direction of no samples is NaN', () => {
   expect(meanOfDegrees(Float64Array.of(NaN, NaN), 2)).toBeNaN();
 });
 
-test('lists are summed up element by element, to the length of the first', () => {
+test('lists are aggregated element by element, up to the given length', () => {
   const lists = [
     [1, -Infinity, 5],
     [3, 2],

@@ -42,7 +42,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('subscribers of a class are given the newest record and the batch at each tick that found some', () => {
+test('at each tick with new records, subscribers receive the newest record or the whole batch', () => {
   const newest = manager.instantSubscribe('AhrsDataV2');
   const { rawRef } = manager.rawSubscribe('AhrsDataV2');
   const seen: unknown[] = [];
@@ -61,7 +61,7 @@ test('subscribers of a class are given the newest record and the batch at each t
   ]);
 });
 
-test('nothing moves on without a subscriber: the first is given what came before', () => {
+test('records wait until there is a subscriber, who then receives the earlier ones too', () => {
   add(1);
   tick();
   expect(manager.readRaw('AhrsDataV2')).toBeUndefined();
@@ -78,7 +78,7 @@ test('nothing moves on without a subscriber: the first is given what came before
   expect(manager.rawSubscribe('AhrsDataV2', { includePast: 1 }).pastData).toMatchObject({ depth: [2, 3] });
 });
 
-test('who has left is given nothing more, however often it leaves', () => {
+test('after unsubscribing, even twice, a subscriber receives nothing', () => {
   const newest = manager.instantSubscribe('AhrsDataV2');
   manager.instantUnsubscribe('AhrsDataV2');
   manager.instantUnsubscribe('AhrsDataV2');
@@ -90,7 +90,7 @@ test('who has left is given nothing more, however often it leaves', () => {
   expect(newest.value).toMatchObject({ depth: 1 });
 });
 
-test('a pause holds the records back, and the next tick hands them out at once', () => {
+test('records that arrive during a pause are delivered together at the first tick after it', () => {
   const { rawRef } = manager.rawSubscribe('AhrsDataV2');
   expect(manager.togglePause()).toBe(true);
   [1, 2].forEach((n) => add(n));
@@ -101,7 +101,7 @@ test('a pause holds the records back, and the next tick hands them out at once',
   expect(rawRef.value).toMatchObject({ depth: [1, 2] });
 });
 
-test('a screen that is opened during a pause shows its moment, and not what came when it was open before', () => {
+test('a screen that is opened during a pause shows the data of the pause, not that of its last visit', () => {
   manager.rawSubscribe('AhrsDataV2');
   add(1);
   tick();
@@ -143,7 +143,7 @@ test.each([
   ['AltimeterData', buildAltimeter(), buildAltimeter({ altimeterDistance: null })],
   ['BottomTrackData', buildBottomTrack(), buildBottomTrack({ fomBeams: [0.1, null, 0.1] })],
   ['WaterTrackData', buildWaterTrack(), buildWaterTrack({ fomBeams: [0.1, 0.1, null] })],
-] as const)('%s tells whether the instrument itself calls its values valid', (className, valid, invalid) => {
+] as const)('`isDataValid` of %s follows the status in the record', (className, valid, invalid) => {
   manager = createDataStoreManager([new RecordRingBuffer(className, 4)], TICK_MS);
   const told = [valid, invalid].map((bytes) => {
     manager.addData(recordFromBytes(className, bytes));
@@ -152,7 +152,7 @@ test.each([
   expect(told).toEqual([true, false]);
 });
 
-test('a stream that stops after its first ten records is silent 5 s later', () => {
+test('a stream that stops after its first ten records counts as silent 5 s later', () => {
   for (let count = 0; count < 10; count++) {
     add(count);
     vi.advanceTimersByTime(100);
@@ -163,7 +163,7 @@ test('a stream that stops after its first ten records is silent 5 s later', () =
   expect(manager.isReceivingData.value).toBe(false);
 });
 
-test('the stream is alive until it makes a longer pause than before, or until it is stopped', () => {
+test('data counts as arriving until a pause is longer than those before, or until the manager is stopped', () => {
   add(0);
   vi.advanceTimersByTime(10_000);
   for (let time = 10_000; time < 40_000; time += 10_000) {
@@ -185,7 +185,7 @@ test('the stream is alive until it makes a longer pause than before, or until it
   expect(manager.isReceivingData.value).toBe(false);
 });
 
-test('the time of the newest record is always right, but observers hear of it once a tick', () => {
+test('the time of the newest record is always current, but watchers run only once per tick', () => {
   const runs = vi.fn();
   watch(manager.lastDataTimestamp, runs, { flush: 'sync' });
   [1, 2, 3].forEach((n) => add(n));

@@ -49,7 +49,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('values change ten times a second at most, however many records come', () => {
+test('values change at most ten times a second, no matter how many records arrive', () => {
   const ins = live.getScaledIns();
   const runs = vi.fn();
   watch(ins, runs, { flush: 'sync' });
@@ -66,7 +66,7 @@ test('values change ten times a second at most, however many records come', () =
   expect(live.getState().packetRead.value).toBe(1);
 });
 
-test('a pause drops the samples of its time', () => {
+test('samples that arrive during a pause are dropped', () => {
   live.pause();
   add('InsDataV2', buildIns({ depth: 10 }));
   vi.advanceTimersByTime(PUBLISH_MS);
@@ -77,7 +77,7 @@ test('a pause drops the samples of its time', () => {
   expect(live.ins.value.depth).toBe(20);
 });
 
-test('field calibration alone is no packet', () => {
+test('field-calibration records do not count as packets', () => {
   add('FieldCalibrationData');
   vi.advanceTimersByTime(PUBLISH_MS);
   expect(live.getScaledFieldCalibration().value.isParsedData).toBe(true);
@@ -91,7 +91,7 @@ test.each<[(keyof typeof builders)[], mode: string, arrived: string[]]>([
   [['InsDataV2'], 'standard', ['isStreamingNav']],
   [['AhrsDataV1', 'FieldCalibrationData'], 'fieldCalibration', []],
   [['AhrsDataV1', 'FieldCalibrationData', 'InsDataV2'], 'standard', ['isStreamingNav']],
-])('%s tell the mode %s, and that %s', (classNames, expected, arrived) => {
+])('%s mean the mode %s and set the flags %s', (classNames, expected, arrived) => {
   classNames.forEach((className) => add(className));
   const flags = ['isStreamingNav', 'isStreamingCurrentProfile', 'isStreamingAdcp'] as const;
   const raised = () => flags.filter((flag) => live[flag].value);
@@ -116,7 +116,7 @@ test('a record with a wrong checksum is reported and dropped', () => {
   );
 });
 
-test('a line that damages many records is told of at once, and then in one count from time to time', () => {
+test('the first damaged record is reported immediately, and further ones as one count every 5 minutes', () => {
   const minutes = 60_000;
   const told = () =>
     vi
@@ -146,7 +146,7 @@ test('the count of damaged records is logged, but not shown, after the connectio
   ]);
 });
 
-test('the stream is alive until a second after its last frame', () => {
+test('data counts as arriving until a second after the last frame', () => {
   const { isReceiving } = live.getState();
   for (let i = 0; i < 3; i++) {
     add('ImuData');
@@ -159,7 +159,7 @@ test('the stream is alive until a second after its last frame', () => {
   expect(isReceiving.value).toBe(true);
 });
 
-test('a new measurement begins empty, except for what the INS displays show last', () => {
+test('a new measurement starts without values, except for the last INS values', () => {
   add('ImuData');
   add('InsDataV2');
   vi.advanceTimersByTime(PUBLISH_MS);
@@ -169,7 +169,7 @@ test('a new measurement begins empty, except for what the INS displays show last
   expect(live.ins.value.isParsedData).toBe(true);
 });
 
-test('a record that is shorter than its layout fails for the caller', () => {
+test('a record that is shorter than its layout throws an error', () => {
   const { length } = buildImu();
   expect(() => add('ImuData', frameRecord(130, buildImu().slice(10, length - 4)))).toThrow(RangeError);
 });

@@ -16,7 +16,7 @@ test.each([
   expect(memoryString(kilobytes)).toBe(expected);
 });
 
-test('the script heap is followed once a second, as long as it runs', () => {
+test('the size of the heap is read once a second until the monitor is stopped', () => {
   vi.useFakeTimers();
   const memory = { totalJSHeapSize: 4096, usedJSHeapSize: 2048, jsHeapSizeLimit: 8192 };
   vi.stubGlobal('performance', { memory });

@@ -19,16 +19,19 @@ test.each([
   { count: 91, range: [88, 90], expected: [88, 89] },
   { count: 91, range: [-5, 88], expected: [87] },
   { count: 91, range: [0, 87], expected: [] },
-])('a ring of 4 after $count records reads $range as $expected', ({ count, range, expected }) => {
-  const buffer = filled(4, count);
-  const { lastIndex, data } = buffer.readData(true, ...range);
-  expect(lastIndex).toBe(count - 1);
-  expect(data.string ?? []).toEqual(expected.map(textOf));
-  expect(buffer.readData(false, ...range).data).toEqual(expected.map((n) => record(n).toObject()));
-  expect(buffer.readInstantValue()).toEqual({ lastIndex, data: record(lastIndex).toObject() });
-});
+])(
+  'after $count records, a ring of 4 returns $expected for the range $range',
+  ({ count, range, expected }) => {
+    const buffer = filled(4, count);
+    const { lastIndex, data } = buffer.readData(true, ...range);
+    expect(lastIndex).toBe(count - 1);
+    expect(data.string ?? []).toEqual(expected.map(textOf));
+    expect(buffer.readData(false, ...range).data).toEqual(expected.map((n) => record(n).toObject()));
+    expect(buffer.readInstantValue()).toEqual({ lastIndex, data: record(lastIndex).toObject() });
+  },
+);
 
-test('columns that were read late hold what they were made of', () => {
+test('columns keep the records of the moment at which they were requested', () => {
   const buffer = filled(4, 4);
   const { data } = buffer.readData(true);
   for (let n = 4; n < 100; n++) buffer.addData(record(n));
@@ -48,7 +51,7 @@ test('columns have a list for each member of the records', () => {
   });
 });
 
-test('ranges outside of what was stored are refused', () => {
+test('reading a range that is not stored throws an error', () => {
   const buffer = filled(4, 6);
   expect(() => buffer.readData(true, 6)).toThrow('From index larger than current index');
   expect(() => buffer.readData(true, 0, 7)).toThrow('To index larger than or equal current index');

@@ -21,7 +21,7 @@ import { recordFromBytes, type TalvaneRecords } from './talvane-records';
 const windowOf = (className: keyof TalvaneRecords, ...records: Uint8Array[]): SampleWindow =>
   records.map((bytes) => recordFromBytes(className, bytes) as DatedRecord);
 
-test('angles become radians and pressures Pa, except in INS data', () => {
+test('angles are converted to radians and pressures to Pa, except in INS data', () => {
   const ahrs = buildAhrs({ roll: 90, heading: 180, declination: 45, fomFc1: 0 });
   expect(averageOfWindow('ahrs', windowOf('AhrsDataV2', ahrs))).toMatchObject({
     roll: Math.PI / 2,
@@ -44,7 +44,7 @@ test('angles become radians and pressures Pa, except in INS data', () => {
   });
 });
 
-test('what the status calls invalid is left out', () => {
+test('values that are invalid according to the status are left out', () => {
   const good = buildBottomTrack({ velocity: [3, 4, 0] });
   const bad = buildBottomTrack({ velocity: [null, 4, 0] });
   const average = averageOfWindow('bottomTrack', windowOf('BottomTrackData', good, bad));
@@ -60,7 +60,7 @@ test('what the status calls invalid is left out', () => {
   });
 });
 
-test('courses around north have their mean at north, headings keep the last sample', () => {
+test('the mean of courses around north is north; an INS heading is the last sample', () => {
   const ins = [359, 1].map((degrees) => buildIns({ courseOverGround: degrees, heading: degrees }));
   const average = averageOfWindow('ins', windowOf('InsDataV2', ...ins));
   expect(average.courseOverGround).toBeCloseTo(0, 4);
@@ -69,7 +69,7 @@ test('courses around north have their mean at north, headings keep the last samp
   expect(averageOfWindow('adcp', windowOf('AdcpData', ...adcp)).heading).toBeCloseTo(0, 6);
 });
 
-test('a window is summed up by the mode asked for', () => {
+test('a window is aggregated with the given mode, except for positions', () => {
   const window = windowOf('InsDataV2', ...[2, 9, 4].map((depth) => buildIns({ depth, latitude: depth })));
   const depths = (['average', 'max', 'min', 'last'] as const).map(
     (mode) => averageOfWindow('ins', window, mode).depth,
@@ -78,7 +78,7 @@ test('a window is summed up by the mode asked for', () => {
   expect(averageOfWindow('ins', window, 'max').latitude).toBe(4);
 });
 
-test('the cells of all beams stand in one list', () => {
+test('the cells of all beams are in one list', () => {
   const beams = [
     [0.1, 0.2],
     [0.3, -Infinity],
@@ -91,7 +91,7 @@ test('the cells of all beams stand in one list', () => {
   expect(seriesOfWindow('currentProfile', window).velocityData).toHaveLength(1);
 });
 
-test('a spectrum without frequencies at the beginning of a window leaves its beams empty', () => {
+test('if the first spectrum of a window has no frequencies, the average has none', () => {
   const without = buildSpectrum({ configuration: { hasSpectrumData: false } });
   const whole = buildSpectrum({ frequencyData: [[1], [2], [3]] });
   const late = averageOfWindow('spectrum', windowOf('SpectrumDataV3', without, whole));
@@ -100,7 +100,7 @@ test('a spectrum without frequencies at the beginning of a window leaves its bea
   expect(Array.from(average.frequencyBeam3)).toEqual([3]);
 });
 
-test('a window lasts from read to read, and a full one goes on with its last place', () => {
+test('reading starts a new window, and new samples replace the last one of a full window', () => {
   const samples = new SampleAccumulator(3);
   const add = (n: number) => samples.add('ins', windowOf('InsDataV2', buildIns({ depth: n, time: n }))[0]);
   [1, 2, 3, 4].forEach(add);
@@ -118,7 +118,7 @@ test('a window lasts from read to read, and a full one goes on with its last pla
   expect(samples.getDataCounters().ins).toEqual({ count: 0 });
 });
 
-test('counters tell whether the newest sample is good', () => {
+test('the counters contain whether the newest sample is valid', () => {
   const samples = new SampleAccumulator(3);
   const bad = buildBottomTrack({ fomBeams: [0.1, null, 0.1] });
   const [first, second] = windowOf('BottomTrackData', bad, buildBottomTrack());
@@ -128,7 +128,7 @@ test('counters tell whether the newest sample is good', () => {
   expect(samples.getDataCounters().bottomTrack).toEqual({ count: 2, isValid: true });
 });
 
-test('before the first sample stand zeros that say so', () => {
+test('before the first sample, all values are 0 and `isParsedData` is false', () => {
   expect(defaultInsData).toMatchObject({
     mode: 'Unrecognized operation mode',
     heading: 0,

@@ -54,7 +54,7 @@ it.each([
   expect(parseNmeaSentence(withChecksum(content))).toMatchObject(members);
 });
 
-it('leaves out what it does not know, but not what is damaged', () => {
+it('ignores unknown sentences, but reports damaged ones', () => {
   expect(parseNmeaSentence(withChecksum('GPGSV,1,1,00'))).toBeUndefined();
   expect(parseNmeaSentence(withChecksum('PXtoString,1'))).toBeUndefined();
   expect(() => parseNmeaSentence(GGA.slice(1))).toThrow('Not a NMEA message');

@@ -57,7 +57,7 @@ describe('an upload', () => {
     );
   }
 
-  it('goes out in chunks with pauses on a serial line, between its length and its checksum', async () => {
+  it('sends length, data and checksum, with the data in chunks with pauses on a serial line', async () => {
     await connect('UART');
     const uploading = upload();
     await pass();
@@ -75,7 +75,7 @@ describe('an upload', () => {
     expect(await uploading).toBe('done');
   });
 
-  it('that is aborted ends its data with the checksum, and holds the link until the instrument has answered', async () => {
+  it('that is aborted sends the checksum early, and keeps the connection until the instrument has answered', async () => {
     await connect('UART');
     const abort = new AbortController();
     link.answer = (text) => (text === 'UPLOAD\r\n' ? 'ACK\r\n' : undefined);
@@ -98,7 +98,7 @@ describe('an upload', () => {
   it.each<[string, (text: string) => string | undefined, (error: unknown) => boolean]>([
     ['is refused', () => 'ERROR\r\n', isUnexpected],
     [
-      'is answered with OK before all was sent',
+      'is answered with OK before all data was sent',
       (text) => (text === 'UPLOAD\r\n' ? 'ACK\r\nOK\r\n' : undefined),
       isUnexpected,
     ],
@@ -108,7 +108,11 @@ describe('an upload', () => {
       isUnexpected,
     ],
     ['gets no answer', () => undefined, isTimeout],
-    ['loses its link', (text) => (text === 'UPLOAD\r\n' ? 'ACK\r\n' : void link.drop()), isNotConnected],
+    [
+      'loses its connection',
+      (text) => (text === 'UPLOAD\r\n' ? 'ACK\r\n' : void link.drop()),
+      isNotConnected,
+    ],
   ])('that %s is a failure', async (_, answer, isExpected) => {
     await connect('UART');
     link.answer = answer;
@@ -130,7 +134,7 @@ describe('a memory dump', () => {
   const instrument = () => ({ device }) as Instrument;
   const data = Buffer.from('random OK\r\n data');
 
-  it('may hold an OK, wherever its answer is cut', async () => {
+  it('can contain an OK, no matter how the reply is split', async () => {
     await connect('UART');
     const progress = vi.fn();
     const reading = readBackTestData(instrument(), progress);
@@ -144,7 +148,7 @@ describe('a memory dump', () => {
     await expectNextToWork();
   });
 
-  it('that has lost bytes is judged after a silence', async () => {
+  it('that has lost bytes is returned after a timeout', async () => {
     await connect('UART');
     const reading = readBackTestData(instrument(), () => {});
     await pass();
@@ -155,9 +159,9 @@ describe('a memory dump', () => {
   });
 
   it.each([
-    ['breaks off', [...dumpOf(data).slice(0, -2)]],
+    ['is incomplete', [...dumpOf(data).slice(0, -2)]],
     ['is an ERROR', [...Buffer.from('ERROR\r\n')]],
-  ])('that %s gives nothing', async (_, reply) => {
+  ])('that %s returns undefined', async (_, reply) => {
     expectErrors('TimeoutError', 'The instrument sent no memory dump');
     await connect('UART');
     const reading = readBackTestData(instrument(), () => {});
@@ -168,7 +172,7 @@ describe('a memory dump', () => {
     await expectNextToWork();
   });
 
-  it('is not asked for when a measurement begins first, whose data would hold the link for good', async () => {
+  it('is not requested if a measurement has started in the meantime', async () => {
     expectErrors('The instrument has started measuring');
     await connect('UART');
     link.answer = (text) => (text === 'START\r\n' ? 'OK\r\n' : undefined);
@@ -181,7 +185,7 @@ describe('a memory dump', () => {
     expect(link.written).toEqual(['START\r\n']);
   });
 
-  it('that is aborted holds the link for as long as data comes', async () => {
+  it('that is aborted keeps the connection until no more data arrives', async () => {
     await connect('UART');
     const abort = new AbortController();
     const reading = readBackTestData(instrument(), () => {}, abort.signal);

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { hostNameFromSerial, renamedHost } from './host-names';
 
-it("makes the instrument's network name from its serial number", () => {
+it("derives the instrument's network name from its serial number", () => {
   expect(hostNameFromSerial(1234)).toBe('KORVEL-001234.local');
   expect(hostNameFromSerial(null)).toBe('KORVEL-300000.local');
 });
@@ -11,7 +11,7 @@ it.each([
   ['talvane-0042.local', false, 'KORVEL-000042.local'],
   ['Talvane-0042.local', true, 'Talvane-0042.local'],
   ['10.0.0.7', true, '10.0.0.7'],
-])('follows the firmware from %s (older naming: %s) to %s', (host, usesOlderNaming, renamed) => {
+])('after a firmware change, %s (older naming: %s) becomes %s', (host, usesOlderNaming, renamed) => {
   const identity = { serialNumberString4: '0042', serialNumberString6: '000042' };
   expect(renamedHost(host, usesOlderNaming, identity)).toBe(renamed);
 });

@@ -33,7 +33,7 @@ function restart() {
 
 const saved = () => storage.get(CONNECTION_SETTINGS_KEY) ?? '';
 
-it('keeps the settings, and the login in the key store alone', async () => {
+it("saves the settings in the browser's storage, and the login only in the keychain", async () => {
   const store = restart();
   expect(await store.getCredentials()).toEqual({ username: 'pavrum', password: '' });
   Object.assign(store, { ipAddress: '10.0.0.7', port: 1234, username: 'somebody', password: 'hünter2' });
@@ -65,20 +65,25 @@ async function protect(text: string) {
 it.each([
   ['in the clear', true, async (text: string) => text],
   ['encrypted', true, protect],
-  ['encrypted, where there is no key store', false, protect],
-])('moves a login that was saved %s, and deletes it with its key', async (_case, hasHost, save) => {
-  if (!hasHost) vi.stubGlobal('loginBridge', undefined);
-  const login = { username: await save('somebody'), password: await save('hünter2') };
-  storage.set(CONNECTION_SETTINGS_KEY, JSON.stringify({ ...login, serialNumber: 42 }));
-  const store = restart();
-  expect(await store.getCredentials()).toEqual({ username: 'somebody', password: 'hünter2' });
-  expect(JSON.parse(kept ?? 'null')).toEqual(hasHost ? { username: 'somebody', password: 'hünter2' } : null);
-  expect(saved()).not.toMatch(/username|password/);
-  expect(await indexedDB.databases()).toEqual([]);
-  expect(store).toMatchObject({ serialNumber: 42, isLoginPersistent: hasHost });
-});
+  ['encrypted, on a system without a keychain', false, protect],
+])(
+  'moves a login that an earlier version saved %s, and deletes the old copy and its key',
+  async (_case, hasHost, save) => {
+    if (!hasHost) vi.stubGlobal('loginBridge', undefined);
+    const login = { username: await save('somebody'), password: await save('hünter2') };
+    storage.set(CONNECTION_SETTINGS_KEY, JSON.stringify({ ...login, serialNumber: 42 }));
+    const store = restart();
+    expect(await store.getCredentials()).toEqual({ username: 'somebody', password: 'hünter2' });
+    expect(JSON.parse(kept ?? 'null')).toEqual(
+      hasHost ? { username: 'somebody', password: 'hünter2' } : null,
+    );
+    expect(saved()).not.toMatch(/username|password/);
+    expect(await indexedDB.databases()).toEqual([]);
+    expect(store).toMatchObject({ serialNumber: 42, isLoginPersistent: hasHost });
+  },
+);
 
-it('starts with the factory login when the saved one cannot be read any more', async () => {
+it('uses the factory login if the saved login can no longer be read', async () => {
   expectErrors('decrypt');
   storage.set(CONNECTION_SETTINGS_KEY, '{"username":{"protected":"AAAA"},"connectionType":"network"}');
   const store = restart();

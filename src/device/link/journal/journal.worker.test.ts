@@ -24,7 +24,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('ends its worker also when the safety copy could not be opened', async () => {
+it('the worker ends even if the backup copy could not be opened', async () => {
   await start(() => Promise.reject(new Error('No room')));
   tell({ data: { open: '1.talvane' } });
   tell({ data: { write: Uint8Array.of(1) } });
@@ -33,7 +33,7 @@ it('ends its worker also when the safety copy could not be opened', async () => 
   expect(answers).toEqual([{ failure: 'Error: No room' }, { ended: true }]);
 });
 
-it('leaves a closed safety copy alone, however long its removal takes', async () => {
+it('a closed backup copy is not flushed again, even if deleting it takes long', async () => {
   vi.useFakeTimers();
   let isOpen = true;
   const flush = vi.fn(() => expect(isOpen).toBe(true));

@@ -36,7 +36,7 @@ afterEach(() => {
 
 const pass = (minutes: number) => vi.advanceTimersByTimeAsync(minutes * 60_000);
 
-it('reports once that the browser has deleted a safety copy, though its worker hangs', async () => {
+it('reports once that the browser has deleted a backup copy, even if the worker hangs', async () => {
   const journal = openRecordingJournal('.talvane')!;
   const onFailure = (journal.onFailure = vi.fn());
   await pass(2);

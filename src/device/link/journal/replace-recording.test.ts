@@ -45,10 +45,10 @@ function expectOffer(): void {
 }
 
 it.each([
-  ['is cancelled', async () => false, 'the dive'],
+  ['is canceled', async () => false, 'the dive'],
   ['fails', fail, 'the dive'],
   ['succeeds', async () => true, ''],
-])('leaves a sound file when the replacement %s', async (_what, write, content) => {
+])('the file is intact if its replacement %s', async (_what, write, content) => {
   const pick = () => {
     expectOffer(); // the picker empties the file before it returns
     return pickFile();
@@ -63,9 +63,9 @@ it.each([
 });
 
 it.each([
-  ['another file or none is picked', async () => undefined],
+  ['a different file or no file is picked', async () => undefined],
   ['the picker fails', fail],
-])('offers the recording no more when %s', async (_what, pick) => {
+])('the recording is no longer offered if %s', async (_what, pick) => {
   const write = vi.fn();
   await replaceRecording(copy, pick, write).catch(({ message }: Error) =>
     expect(message).toBe('The disk is gone'),
@@ -73,7 +73,7 @@ it.each([
   expect([place, notes.size, keptRecordings.value, write.mock.calls.length]).toEqual(['top/copy', 0, 0, 0]);
 });
 
-it('offers a recording that can not be brought back', async () => {
+it("a recording that can't be restored is offered at the next start", async () => {
   const pick = async () => Object.assign(await pickFile(), { createWritable: fail });
   await expect(replaceRecording(copy, pick, fail)).rejects.toThrow('The disk is gone');
   expectOffer();

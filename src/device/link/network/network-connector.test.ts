@@ -45,7 +45,7 @@ async function open(connector = createNetworkConnector('tcp')) {
 }
 
 describe('network connector', () => {
-  it('tells once that the link has closed, when all that had arrived is read', async () => {
+  it('reports the end of the connection once, after all received data has been read', async () => {
     const { connection, socket } = await open();
     const onEnd = vi.fn();
     connection.setDisconnectListener(onEnd);
@@ -66,7 +66,7 @@ describe('network connector', () => {
     );
   });
 
-  it('closes the old link before it opens the next, and a late word of the old one changes nothing', async () => {
+  it('closes the old connection before it opens the next; disconnecting the old one late has no effect', async () => {
     const { connector, connection, socket } = await open();
     const next = connector.connect('host', 1);
     expect(socket.isDestroyed).toBe(true);
@@ -79,9 +79,9 @@ describe('network connector', () => {
   });
 
   it.each<[what: string, end: (abort: AbortController) => void, message: string]>([
-    ['given up', (abort) => abort.abort(), 'Connect is aborted by user'],
+    ['canceled', (abort) => abort.abort(), 'Connect is aborted by user'],
     ['refused', () => sockets[0].tell('error', new Error('refused')), 'refused'],
-  ])('leaves no socket behind when connecting is %s', async (_what, end, message) => {
+  ])('leaves no socket open if connecting is %s', async (_what, end, message) => {
     const abort = new AbortController();
     const opening = createNetworkConnector('tcp').connect('host', 1, abort.signal);
     end(abort);
@@ -89,7 +89,7 @@ describe('network connector', () => {
     expect(sockets[0].isDestroyed).toBe(true);
   });
 
-  it('slows the sender down instead of losing bytes, every time', async () => {
+  it('slows the sender down instead of losing bytes, more than once', async () => {
     const { connection, socket } = await open();
     const reader = connection.readable.getReader();
     for (let round = 0; round < 2; round++) {

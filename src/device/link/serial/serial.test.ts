@@ -56,8 +56,8 @@ const later = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 describe.each([
   ['instrument', createUartConnector],
   ['GNSS receiver', createSerialConnector],
-])('serial link of the %s', (_what, createConnector) => {
-  it('opens with a buffer of 8 MiB at 115200 baud, and gives the port back when it is closed', async () => {
+])('serial connection of the %s', (_what, createConnector) => {
+  it('opens the port at 115200 baud with a buffer of 8 MiB, and releases it when it is closed', async () => {
     const port = new FakePort();
     const { connection, connectOptions } = await createConnector(true).connect(port, {});
     expect(port.openings).toMatchObject([{ baudRate: 115200, bufferSize: 8388608 }]);
@@ -72,7 +72,7 @@ describe.each([
     expect(() => connection.readable).toThrow('Readable is not accessible');
   });
 
-  it('hears of its own port being unplugged, and of no other', async () => {
+  it('reports that its own port was unplugged, but ignores other ports', async () => {
     const [own, other] = [new FakePort(), new FakePort()];
     const onEnd = vi.fn();
     const { connection } = await createConnector(true).connect(own, {});
@@ -86,7 +86,7 @@ describe.each([
     expect(onEnd).toHaveBeenCalledOnce();
   });
 
-  it('gives the port to the last who asks for it', async () => {
+  it('if the same port is opened twice, the last call gets it', async () => {
     const port = new FakePort();
     const connector = createConnector(true);
     const first = connector.connect(port, {}).catch((error: Error) => error.message);
@@ -109,7 +109,7 @@ describe.each([
 });
 
 describe('search for the baud rate', () => {
-  it('tries the wanted rate first and stops where the instrument answers', async () => {
+  it('tries the given rate first and stops at the rate at which the instrument answers', async () => {
     const port = new FakePort();
     port.answerAt = 19200;
     port.answer = 'ERROR\r\n';
@@ -131,7 +131,7 @@ describe('search for the baud rate', () => {
     ]);
   });
 
-  it('ends when no rate brings an answer', async () => {
+  it('fails if the instrument answers at no rate', async () => {
     const opening = createSerialConnector(true).connect(new FakePort(), { autoBaud: true });
     const failure = expect(opening).rejects.toThrow('Did not find any response for any baud rate');
     await later(200_000);
@@ -142,7 +142,7 @@ describe('search for the baud rate', () => {
 describe('opening a busy port', () => {
   const busy = () => new DOMException('Failed to open serial port.', 'NetworkError');
 
-  it('is tried again until the port is free', async () => {
+  it('is repeated until the port is free', async () => {
     const port = new FakePort();
     port.openFailures.push(busy(), busy());
     const opening = createSerialConnector(true).connect(port, {});
@@ -151,7 +151,7 @@ describe('opening a busy port', () => {
     expect(port.openings).toHaveLength(1);
   });
 
-  it('is given up after 15 attempts and 21.1 seconds', async () => {
+  it('fails after 15 attempts and 21.1 seconds', async () => {
     const port = new FakePort();
     port.openFailures.push(...Array.from({ length: 20 }, busy));
     const start = Date.now();
@@ -163,7 +163,7 @@ describe('opening a busy port', () => {
     expect(port.openFailures).toHaveLength(5);
   });
 
-  it('ends at a disconnect, which a later opening does not revive', async () => {
+  it('ends when the user disconnects, and does not resume when another port is opened', async () => {
     const port = new FakePort();
     port.openFailures.push(busy());
     const connector = createSerialConnector(true);
@@ -178,7 +178,7 @@ describe('opening a busy port', () => {
   });
 });
 
-describe('identifying what is at the other end', () => {
+describe('identifying the device at the other end', () => {
   it.each([
     ['a text', ['noise ERR', 'OR'], 'qv3hs'],
     ['the start-up banner', ['KORVEL AS\r\n'], 'qv3hs'],
@@ -186,7 +186,7 @@ describe('identifying what is at the other end', () => {
     ['a refusal in bytes', ['\x0f\x0f'], 'ostrima'],
     ['a line that is almost silent', ['a', 'b', '', '', '', ''], 'unknown'],
     ['silence', [], 'unknown'],
-  ])('knows %s', async (_what, pieces, devicePlatform) => {
+  ])('recognizes %s', async (_what, pieces, devicePlatform) => {
     const reader = new ReadableStream<Uint8Array>({
       start: (controller) => pieces.forEach((piece) => controller.enqueue(bytesOf(piece))),
     }).getReader();
