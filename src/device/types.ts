@@ -98,9 +98,9 @@ export interface CommandOptions {
   waitBefore?: number;
   /** A write lock that the caller already holds. */
   existingLockId?: number;
-  /** As in a conversation's options. */
+  /** See `ConversationOptions.isUnlogged`. */
   isUnlogged?: boolean;
-  /** As in a conversation's options. */
+  /** See `ConversationOptions.leavesLateAnswer`. */
   leavesLateAnswer?: boolean;
 }
 

@@ -41,7 +41,7 @@ const engineOptions = [
   '--enable-experimental-web-platform-features',
   // A virtual machine or a remote desktop has no graphics card. The option is unsafe only for pages with foreign scripts.
   '--enable-unsafe-swiftshader',
-  // Otherwise, if less than 2 GB of the disk are free, the browser deletes the safety copy of a running recording.
+  // Otherwise, if less than 2 GB of the disk are free, the browser deletes the backup copy of a running recording.
   '--unlimited-storage',
   '--disable-background-timer-throttling',
   '--disable-backgrounding-occluded-windows',

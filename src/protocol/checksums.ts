@@ -82,8 +82,8 @@ export function wordSumChecksum(
 }
 
 /**
- * For a text, the part of a sentence between "$" and "*", returns the XOR of all characters as two hexadecimal digits.
- * For bytes, the whole sentence from "$" to the checksum digits, returns the XOR of the same part as a number.
+ * Returns the XOR of all characters of a sentence between "$" and "*". Given only that part as text, returns two hexadecimal
+ * digits. Given the bytes of the whole sentence, returns a number.
  */
 export function nmeaChecksum(text: string): string;
 export function nmeaChecksum(sentence: Uint8Array): number;

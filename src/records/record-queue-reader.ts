@@ -76,7 +76,7 @@ export class RecordQueueReader<Item> {
     return items;
   }
 
-  /** To be called after the last chunk. Returns the complete records after the header of an incomplete one. */
+  /** To be called after the last chunk. Returns the complete records that follow the header of an incomplete record. */
   finish(): Item[] {
     this.#cutter.finish();
     return this.cut(new Uint8Array(0));

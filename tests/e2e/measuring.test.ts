@@ -93,7 +93,7 @@ test('every failure is reported once, with advice', async ({ hostedPage: page, s
   await button(page, 'Play').click();
   await expect(button(page, 'Record')).toBeEnabled();
 
-  // The disk is full: the recording continues in its safety copy.
+  // The disk is full: the recording continues in its backup copy.
   await page.evaluate(() => {
     const fail = () => Promise.reject(new DOMException('', 'QuotaExceededError'));
     FileSystemWritableFileStream.prototype.write = fail;

@@ -1,6 +1,6 @@
 import type { Faults, ReplyFault } from './faults';
 
-/** Faults that affect everything, by their names on the command line. */
+/** Faults that are not tied to the reply to one command, by their names on the command line. */
 const SWITCHES: Readonly<Record<string, (faults: Faults, value: number) => void>> = {
   pieces: (faults, value) => (faults.pieceSize = value || 1),
   delay: (faults, value) => (faults.delayMs = value),

@@ -83,7 +83,7 @@ export async function pickBeside(
 
 /**
  * Lets the user choose the output file. Returns undefined if the user closes the dialog. The dialog empties the chosen file,
- * so it doesn't list the recordings themselves. The user can still type the name of a recording: then this function fails.
+ * so it offers no recordings. If the user types the name of one of the inputs, this function fails.
  */
 export async function pickOutputFile(
   suggestedName: string,

@@ -215,7 +215,7 @@ describe('the status of a page', () => {
       isTabDisabled: true,
       disabledMessage: ['ADCP requires firmware version 4.2.2 or newer.'],
     });
-    // One that is unknown may well have it.
+    // Firmware whose version is unknown may support the page.
     const whyFirmwareUnknown = 'The firmware version is not known yet. Stop the measurement to read it.';
     expect(answer('adcp', { supportsAdcp: false, whyFirmwareUnknown }).disabledMessage).toEqual([
       whyFirmwareUnknown,

@@ -2,7 +2,7 @@ import { ref } from 'vue';
 import type { Instrument } from '../../device';
 import type { MissionForm } from './forms/mission-form';
 
-/** If an instrument's clock differs less than this from the computer's clock, it is assumed to have been set from it. */
+/** An instrument clock that is within this time of the computer's clock is assumed to have been set from it. */
 const SAME_CLOCK_MS = 30_000;
 /** A clock with a smaller error counts as right: the time is sent in whole seconds, and takes a moment to arrive. */
 const RIGHT_CLOCK_MS = 3000;

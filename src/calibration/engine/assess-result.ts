@@ -9,10 +9,11 @@ import type { Samples } from './samples';
 import type { Surface } from './surface';
 import { correctedFields, levelled } from './vectors';
 
-/** With a smaller coverage, in percent, there is no result (level calibrations), or a warning. */
+/** Minimum coverage in percent: for any level result, for a good level result, and for a good 3D result. */
 const minLevelCoverage = 30;
 const goodLevelCoverage = 75;
 const good3DCoverage = 20;
+/** In a weaker horizontal field, a level calibration has no result. */
 const minHorizontalGauss = 0.05;
 /** Greatest values that the instrument accepts: hard iron in gauss, and the soft iron's terms. */
 const maxHardIron = 1;
@@ -36,7 +37,7 @@ interface Evidence {
   config: CalibrationConfig;
 }
 
-/** Adds everything that limits or invalidates the result to what was found before the estimation. */
+/** Adds the findings about the result to the findings from before the estimation. */
 export function assessResult(before: Findings, evidence: Evidence): Findings {
   const { isLevel, stuckAxis } = before;
   const { samples, solution, description, config } = evidence;

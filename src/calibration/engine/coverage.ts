@@ -1,6 +1,6 @@
 /** The compass is divided into sectors of 10°. */
 export const sectorCount = 36;
-/** The sphere is divided into as many bands, each of as many areas. */
+/** The sphere is divided into 10 bands of 10 areas each. */
 const bandCount = 10;
 
 /** The compass sector, from 0, of each levelled field; NaN for a field without a direction. */

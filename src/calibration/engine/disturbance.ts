@@ -7,7 +7,7 @@ import { correctedFields, horizontalParts, lengthsOf, meanAndDeviation } from '.
 
 /** Number of consecutive samples that are averaged. Their mean has little noise left. */
 const groupLength = 25;
-/** Enough samples to estimate iron whose effect is only to be removed. */
+/** Maximum number of samples for a fit that is only used to remove the effect of iron. */
 const maxSamplesForRemoval = 1000;
 /**
  * Maximum standard error of the soft iron's terms, for each gauss of noise. A rotation with larger ones covered too few

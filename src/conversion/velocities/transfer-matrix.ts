@@ -3,7 +3,7 @@ import type { Matrix } from './matrix';
 
 /**
  * Returns the matrix that converts velocities along the beams to the instrument's axes. Without a name, returns the
- * first matrix in the configuration.
+ * matrix of the average mode, else of the burst mode, else that of an older instrument.
  */
 export function readTransferMatrix(config: SensorConfigTree, name?: string): Matrix {
   if (name !== undefined) {

@@ -25,7 +25,7 @@ const passwordField = String.raw`(?:PASSWORD=)?"(.*)"`;
 /** Lines of a reply that contain no value: the last line, and empty lines. */
 const lineWithoutValue = answerEndPattern('wholeLine', ['', ...answerEndWords]);
 
-/** Masks one whole line of a reply. */
+/** Masks the secrets in one complete line of a reply. */
 export type LineMask = (line: string) => string;
 
 /**

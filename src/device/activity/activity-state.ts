@@ -17,7 +17,7 @@ export type EndSign = 'stopAccepted' | 'restartAccepted' | 'bootMessage';
 export interface Measuring {
   readonly name: 'measuring';
   readonly mode: StreamingMode;
-  /** The mode is that of an accepted start command. Otherwise it follows the newest records. */
+  /** True if the mode is that of an accepted start command; false if it is derived from the newest records. */
   readonly isModeKnown: boolean;
   readonly silence: DeviceState['silence'];
   readonly endSign?: EndSign;

@@ -12,7 +12,10 @@ import { MIN_SILENCE_MS, transition } from './transition';
 /** A slow line delivers all data that comes before the answer to STOP within this time. */
 const MAX_STOP_DELAY_MS = 30_000;
 const STOP_CHECK_INTERVAL_MS = 100;
-/** The last records of a measurement may arrive with the first answer after it, but none a second later. */
+/**
+ * After a measurement, its last records can arrive together with the next answer. Records that still arrive after this time
+ * mean that the instrument is measuring.
+ */
 const RECORDS_END_MS = 1000;
 
 function notify(message: string): void {

@@ -25,7 +25,7 @@ export class AnswerReader {
   /** Returns the effect that the written line has if it is accepted. */
   onSent(bytes: Uint8Array): CommandEffect | undefined {
     const line = bytes.length <= MAX_COMMAND_LENGTH ? decoder.decode(bytes) : '';
-    if (isSentence(line)) return undefined; // it has no answer, so the next one still belongs to the command before it
+    if (isSentence(line)) return undefined; // it gets no answer: the next answer belongs to the previous command
     this.#command = effectOfCommand(line);
     this.#text = '';
     return this.#command;

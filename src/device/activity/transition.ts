@@ -15,14 +15,17 @@ import type { CommandEffect } from './command-effects';
 /** A measurement whose last record is older has paused or ended. */
 const RECENT_RECORD_MS = 1000;
 
-/** A longer pause, if it is also twice as long as those before, causes a query: the instrument may wait for triggers. */
+/**
+ * The instrument is queried after a pause of at least this time that is also twice as long as any before. Shorter pauses can
+ * be those between triggers.
+ */
 export const MIN_SILENCE_MS = 3000;
 const MAX_USUAL_SILENCE_MS = 55_000;
 /** The user is notified of silence after this time at the earliest, and only if there was time for an answer. */
 const MIN_REPORTED_SILENCE_MS = 10_000;
 const ANSWER_MS = 5000;
 const MIN_QUERY_INTERVAL_MS = 5000;
-/** A measurement without data that lasts for hours causes no more queries than this. */
+/** Maximum interval between queries while a measurement sends no data. */
 const MAX_QUERY_INTERVAL_MS = 60_000;
 
 interface Transition {
@@ -39,7 +42,7 @@ const measuring = (mode: StreamingMode, isModeKnown: boolean): Measuring => ({
   silence: null,
 });
 
-/** Record classes that only one kind of measurement sends. */
+/** The record class by which a special measurement is recognized. A spectrum and a noise test send the same class. */
 const ownRecords: Partial<Record<StreamingMode, string>> = {
   spectrum: 'SpectrumDataV3',
   noiseTest: 'SpectrumDataV3',

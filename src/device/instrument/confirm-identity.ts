@@ -1,6 +1,6 @@
 const MAX_QUESTIONS = 4;
 
-/** The answer to ID, or nothing if there was none. */
+/** The answer to ID: `true` if it contained no values, undefined if there was no answer. */
 type Answer = { readonly serialNumber?: number } | true | undefined;
 
 /**

@@ -1,3 +1,3 @@
-/** Whether the setting has the records sent where the application is connected, which may then be seen there. */
+/** Whether a sensor with this data-stream setting sends its records to the command port. */
 export const arrivesOnCommandPort = (dataStream: unknown): boolean =>
   dataStream === 'ON' || dataStream === 'CMD';

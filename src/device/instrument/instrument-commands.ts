@@ -31,9 +31,9 @@ type ReportingOperations = {
 type DefaultGroup = 'mission' | 'communication' | 'config' | 'magnetometerCalibration';
 
 /**
- * The instrument's operations for pages. They only throw if there is no instrument or, as canceled, if a different instrument
- * has taken its place, which has been reported. They report every other failure themselves and return undefined. Success never
- * returns undefined.
+ * The instrument's operations for pages. They throw in two cases only: there is no instrument, or a different instrument has
+ * taken its place (an `AbortError`; the user has been notified). They report every other failure themselves and return
+ * undefined. Success never returns undefined.
  */
 export function createInstrumentCommands() {
   const instrumentStore = useInstrumentStore();

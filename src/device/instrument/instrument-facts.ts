@@ -2,7 +2,6 @@ import { shallowReactive } from 'vue';
 import type { FirmwareVersion, HardwareVersion, InstrumentConfig } from '../types';
 import type { ReplyOf } from './settings-types';
 
-/** The known properties of an instrument. */
 export interface InstrumentFacts {
   id: ReplyOf<'getId'>;
   ip: ReplyOf<'readIp'>;

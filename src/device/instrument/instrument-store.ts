@@ -11,7 +11,7 @@ import { createSameInstrumentCheck } from './same-instrument';
 import { reportNoData } from './silence';
 import { createTaskQueue } from './task-queue';
 
-/** Returns an error with the real cause for the user, which is not always the kind of device. */
+/** Returns the error to show after a failed connection. Not every failure means that the device is incompatible. */
 function connectFailure({ isConnected, initializeError: cause }: Instrument): Error {
   if (!isConnected || isNotConnected(cause)) return notConnectedError();
   if (isErrorOfKind(cause, FOREIGN_DEVICE)) return foreignDevice();
@@ -67,7 +67,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
   const turns = createTaskQueue(requireSameInstrument);
   watch(view.isStreaming, (isStreaming, wasStreaming) => {
     if (isStreaming !== false || !wasStreaming || view.connectionType.value !== 'UART') return;
-    // Until now, the instrument could not be asked whether it is the same. An empty task does this, after the work at the end.
+    // A measuring instrument can't be asked for its identity. The queue asks before each task, so an empty task is enough now.
     turns.queueTask(async () => {});
   });
   let newest: Instrument | null = null;

@@ -81,8 +81,8 @@ export class SavedSettings {
   }
 
   /**
-   * A measurement automatically saves its initial settings, but not settings that are changed while it is finishing. This is
-   * therefore called before such a change, or at the end.
+   * Takes into account that a measurement saves the settings with which it starts. Called before settings are changed while it
+   * is finishing, and at its end.
    */
   noteMeasurement(isOver: boolean): void {
     if (!this.#isStartNoted) this.noteSaved(savedByStart);
@@ -96,7 +96,7 @@ export class SavedSettings {
     this.#keep({});
   }
 
-  /** Called after reading: removes exceptions whose current value is the saved value. */
+  /** Called after the settings have been read. Forgets each remembered saved value that equals the current value. */
   noteRead(inUse: InstrumentConfig): void {
     const exceptions = this.#hasRestarted ? {} : this.#exceptions.value;
     this.#hasRestarted = false;

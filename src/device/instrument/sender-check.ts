@@ -1,4 +1,7 @@
-/** Intact records of one class in a row: damage can fit the checksums of a single record by chance. */
+/**
+ * Number of consecutive intact records of a class that must contain the new serial number: a single damaged record can match
+ * its checksums by chance.
+ */
 const REQUIRED_RECORDS = 3;
 
 /** A different instrument has taken the place of the known one. */

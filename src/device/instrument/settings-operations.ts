@@ -128,8 +128,8 @@ export function createSettingsOperations(
   }
 
   /**
-   * Runs a command that changes current settings, but not the saved ones. A command without an answer counts as
-   * accepted, since that is possible. The setup sends unsaved settings again, which makes them certain.
+   * Runs a command that changes current settings, but not the saved ones. If no answer arrives, the command is assumed to
+   * have been accepted. The settings then count as unsaved, and the next "Set" sends them again.
    * @param note updates `config` with the new current settings
    */
   async function changeSettings<Result>(
@@ -159,7 +159,7 @@ export function createSettingsOperations(
     }
   }
 
-  /** Also changes the settings that are being read, which may have been read before the change. */
+  /** While all settings are being read, also changes the new copy: the group may have been read before the change. */
   function changeGroup(key: SettingsGroupName, change: (group?: Group) => Group | undefined): void {
     const changed = (config: InstrumentConfig): InstrumentConfig => {
       const { [key]: group, ...others } = config;

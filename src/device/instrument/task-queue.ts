@@ -3,7 +3,7 @@ import { computed, shallowRef } from 'vue';
 import { isCancelled } from '../../core';
 
 interface TaskOptions {
-  /** The work reads the error of the last command, so `prepare` must not send another one before it. */
+  /** Skips `prepare`: it sends a command, but this task needs the instrument's error for the previous command. */
   keepsLastCommand?: boolean;
 }
 

@@ -33,7 +33,10 @@ export class PlaybackPace {
     this.#endSleep();
   }
 
-  /** Resolves when the record after one of this time is due, or as soon as the signal fires. */
+  /**
+   * Waits after a record has been delivered: resolves when the next record is due, or when the signal fires.
+   * @param recordTime the time of the record that was just delivered
+   */
   async keep(recordTime: number | undefined): Promise<void> {
     const due = recordTime === undefined ? this.#now() + UNTIMED_RECORD_MS : this.#dueAfter(recordTime);
     if (due - this.#now() > MAX_UNREPORTED_WAIT_MS) {

@@ -75,7 +75,7 @@ export function createRecordingWriter({
       else journal?.discard();
       return !hasLost;
     } catch (error) {
-      // Of a safety copy that has gone on to the end the user knows.
+      // If the recording continued in its backup copy to the end, the user has already been notified.
       if (!goesOnInCopy || !journal?.works) report(error, failure, journal);
       journal?.keep();
       await file.close().catch((reason: unknown) => console.log('The recording could not be closed', reason));

@@ -1,6 +1,6 @@
 import { readWholeNumber } from '../../core';
 
-/** Four numbers of 0 to 99 or, in three digits, 100 to 255. */
+/** One of the address's four numbers: one or two digits, or 100 to 255. */
 const NUMBER = '(?:\\d{1,2}|1\\d\\d|2[0-4]\\d|25[0-5])';
 const address = new RegExp(`^${NUMBER}(?:\\.${NUMBER}){3}$`);
 

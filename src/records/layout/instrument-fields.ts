@@ -46,7 +46,7 @@ export function posixTime(offset: number, about?: About): Field<Date> {
   return dateOf(milliseconds, offset + 8, about);
 }
 
-/** The physical beam of each of the four data sets, from 0; -1 means no beam. Each is stored in half a byte, from 1. */
+/** The index of the physical beam of each of the four data sets; -1 if there is none. Stored in 4 bits each, as index + 1. */
 export function physicalBeams(offset: number, about?: About): Field<number[]> {
   return {
     read(place, at) {

@@ -9,7 +9,8 @@ interface StorageContext {
 }
 
 /**
- * Describes the members that have a column as arrays over many records. The other dimensions are those of this record.
+ * Describes each member that has a column as an array with one entry per record. The other dimensions are taken from this
+ * record.
  */
 export function storageSchema(
   fields: Fields,

@@ -5,7 +5,7 @@ export const spectrumChartsResetCounter = ref(0);
 /** Counts the calls of `resetProfileCharts`. Every current-profile dashboard watches this number. */
 export const profileChartsResetCounter = ref(0);
 
-/** Makes all spectrum dashboards return to the newest samples and to the ranges of their state. Their data is kept. */
+/** Makes all spectrum dashboards return to the newest samples and to the ranges in their state. Their data is kept. */
 export function resetSpectrumCharts(): void {
   spectrumChartsResetCounter.value++;
 }

@@ -216,7 +216,7 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
       arrange();
     },
 
-    // No code uses the functions below yet.
+    // No page uses the functions below; the gallery uses some of them.
 
     syncAxis: () => link(true),
     unSyncAxis: () => link(false),

@@ -32,7 +32,7 @@ export class RecentMeans {
 
   #isOutdated(now: number): boolean {
     const oldest = this.#spectra[0];
-    // A spectrum with a later time than the newest was measured before the clock was set back.
+    // `abs`: after the clock was set back, older spectra have later times.
     return oldest !== undefined && Math.abs(now - oldest.ts) > RECENT_MS;
   }
 

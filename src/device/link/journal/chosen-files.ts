@@ -16,7 +16,7 @@ async function use<Result>(work: (files: Files) => Promise<Result>): Promise<Res
 }
 
 /**
- * The file that the user chose for each recording, by the name of its safety copy: a crash leaves the file empty, and the
+ * The file that the user chose for each recording, by the name of its backup copy: a crash leaves the file empty, and the
  * rescued data belongs there. Files of other long work have keys of their own.
  */
 export const chosenFiles = {

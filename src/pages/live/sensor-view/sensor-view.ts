@@ -24,8 +24,7 @@ export interface SensorView {
   advancedCharts?: readonly LiveChartSpec[];
   /** If given, only one chart is shown at a time, and the user chooses it by these names. */
   chartChoice?: readonly string[];
-  /** A model on the card. */
   cardModel?: SensorModel;
-  /** A model below the charts. */
+  /** Shown below the charts. */
   model?: SensorModel;
 }

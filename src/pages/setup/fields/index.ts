@@ -1,4 +1,3 @@
-/** The components of the setup cards. */
 export { default as SetupCard } from './SetupCard.vue';
 export { default as NumberField } from './NumberField.vue';
 export { default as SelectField } from './SelectField.vue';

@@ -4,7 +4,6 @@ import bsd from './licenses/bsd-3-clause.txt?raw';
 import mit from './licenses/mit.txt?raw';
 import newlib from './licenses/newlib.txt?raw';
 
-/** The open-source components inside the instrument's firmware. */
 export const firmwareComponentNotices: LicenseNotice[] = [
   {
     name: 'Zephyr',
