@@ -72,7 +72,7 @@ test.each([{}, { serial: true }])(
     expect(connected.notices).toEqual([
       'The instrument is measuring: it was started outside this application',
       'Receiving data from instrument',
-      'The measurement was stopped outside this application. The recording was stopped',
+      'The measurement was stopped outside this application. The recording was stopped.',
     ]);
   },
 );

@@ -112,7 +112,7 @@ it('reports that a disconnect has stopped a recording', async () => {
   await inFastTime(app.instrument.start());
   app.device.startRecorder({ write: async () => {}, close: async () => {} });
   await inFastTime(app.connection.disconnect());
-  expect(news().at(-1)).toBe('Disconnected. The recording was stopped');
+  expect(news().at(-1)).toBe('Disconnected. The recording was stopped.');
 });
 
 it.each<Medium>(['network', 'serial'])(

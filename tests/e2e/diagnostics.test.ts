@@ -27,7 +27,7 @@ test('older firmware gets its bottom track settings back after a spectrum, even 
   await page.goto(new URL('#/diagnostics', page.url()).href);
   await expect(page.getByText('Realtime', { exact: true })).toBeVisible();
   await button(page, 'Stop').click();
-  await expect(page.getByText('Bottom track settings restored after the spectrum')).toBeVisible();
+  await expect(page.getByText('Bottom-track settings restored after the spectrum')).toBeVisible();
   expect(readMode()).toBe('AUTO');
   await instrument.stop();
 });

@@ -19,7 +19,7 @@ test('without a key store, the login is kept until the application ends, and the
   await expect(login.username).toHaveValue('pavrum');
   await login.username.fill('somebody');
   await login.password.fill('hunter2');
-  await expect(page.getByText('Will be forgotten when you close the application')).toBeVisible();
+  await expect(page.getByText('Kept only until you close the application')).toBeVisible();
 
   await page.reload();
   const restored = await openLoginForm(page);

@@ -416,7 +416,7 @@ describe('the connection is lost', () => {
   test('because the instrument does not respond after its reboot', async () => {
     connected.simulator.faults.staysAway = true;
     await run();
-    expect(shownAdvice()).toMatch(/cycle its power to return to the previous firmware/);
+    expect(shownAdvice()).toMatch(/turn it off and on to return to the previous firmware/);
     await until(() => !connected.connection.isConnected);
   });
 });

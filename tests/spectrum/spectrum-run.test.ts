@@ -112,7 +112,7 @@ test('the user is warned if another program starts a dive with the settings for 
   talvane.stop();
   talvane.start('standard');
   await inFastTime(new Promise((resolve) => setTimeout(resolve, 15_000)));
-  const told = () => connected.notices.filter((text) => /settings for the spectrum/.test(text));
+  const told = () => connected.notices.filter((text) => /settings of the last spectrum/.test(text));
   expect(told()).toHaveLength(1);
   await inFastTime(connected.store.stop());
   await inFastTime(connected.store.start());
@@ -152,14 +152,15 @@ test.each(['goes on measuring', 'loses its power'])(
     simulator.dropLinks();
     await settle();
     expect(readSettings()).not.toEqual(before);
-    const warning = 'Talvane1000 SN 300000 is still using the bottom-track settings for the spectrum';
+    const warning =
+      'Talvane1000 SN 300000 still has the temporary bottom-track settings of the last spectrum';
     expect(notices).toContain(warning);
     notices.length = 0;
     await inFastTime(connection.connect('network'));
     if (store.isStreaming) await inFastTime(store.stop());
     await settle();
     expect(readSettings()).toEqual(before);
-    expect(notices).toContain('Bottom track settings restored after the spectrum');
+    expect(notices).toContain('Bottom-track settings restored after the spectrum');
     notices.length = 0;
     await inFastTime(connection.disconnect());
     expect(notices).not.toContain(warning);
@@ -207,7 +208,9 @@ test('a refused restore is tried again before the next measurement, which starts
   await settle();
   notices.length = 0;
   expect(await inFastTime(store.start())).toBe(true);
-  expect(notices[0]).toBe('The instrument is still using the bottom-track settings for the spectrum');
+  expect(notices[0]).toBe(
+    'The instrument still has the temporary bottom-track settings of the last spectrum',
+  );
   await inFastTime(store.stop());
   await settle();
   expect(readSettings()).toEqual(before);

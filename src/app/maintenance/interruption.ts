@@ -35,24 +35,24 @@ export const waitAfter = (interruption: Interruption): number => waits[interrupt
 
 const RECONNECT = 'Connect to the instrument again';
 const RETURN =
-  'Cycle the power of the instrument to return to the previous firmware. ' +
+  'Turn the instrument off and on to return to the previous firmware. ' +
   `${RECONNECT} and repeat the upgrade.`;
 const NOT_CONFIRMED = `The new firmware is not confirmed. ${RETURN}`;
 
 const advice: Record<Interruption, string> = {
   unchanged: `The instrument's firmware has not changed. ${RECONNECT} and repeat the upgrade.`,
   restarting:
-    'If the instrument does not respond after restarting, cycle its power, then connect to it again.',
+    'If the instrument does not respond after restarting, turn it off and on, then connect to it again.',
   writingTalvane:
     'The new firmware was not verified. Keep the instrument powered for another 2 minutes. ' +
-    `Then cycle its power to return to the previous firmware. ${RECONNECT} and repeat the upgrade.`,
+    `Then turn it off and on to return to the previous firmware. ${RECONNECT} and repeat the upgrade.`,
   writingDvl:
     'The instrument may still be writing the DVL firmware. Keep it powered for 10 minutes. ' +
-    `Then cycle its power to return to the previous firmware. ${RECONNECT} and repeat the upgrade.`,
+    `Then turn it off and on to return to the previous firmware. ${RECONNECT} and repeat the upgrade.`,
   notConfirmed: NOT_CONFIRMED,
   perhapsConfirmed:
     'The instrument is running the new firmware, but the firmware might not have been confirmed. Nothing was erased. ' +
-    'Cycle its power, connect to it again and check its firmware version. If it is still the previous version, repeat the upgrade.',
+    'Turn the instrument off and on, connect to it again and check its firmware version. If it is still the previous version, repeat the upgrade.',
   notReset:
     'The new firmware is confirmed, but the recorder might not have been erased and the settings might not have been reset. ' +
     `${RECONNECT} and reset it to factory defaults on the "Reset" tab.`,

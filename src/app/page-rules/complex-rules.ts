@@ -116,14 +116,14 @@ function ins({ instrument, hasRecords }: PageContext): PageDisabledStatus {
 }
 
 function spectrum({ instrument, isStreaming, obstacle, hasRecords }: PageContext): PageDisabledStatus {
-  if (obstacle) return disabled(`${obstacle}. You can start diagnostics afterwards.`);
+  if (obstacle) return disabled(`${obstacle}. You can start diagnostics when this has ended.`);
   const isDiagnosing =
     instrument.isStreamingSpectrum || instrument.isStreamingNoiseTest || hasRecords('SpectrumDataV3');
   return isStreaming && !isDiagnosing ? disabled('Stop the instrument to start diagnostics.') : enabled();
 }
 
 function onlineCalibration({ instrument, isStreaming, obstacle }: PageContext): PageDisabledStatus {
-  if (obstacle) return disabled(`${obstacle}. You can start the compass calibration afterwards.`);
+  if (obstacle) return disabled(`${obstacle}. You can start the compass calibration when this has ended.`);
   if (instrument.connectionType === 'FILE') {
     return disabled('Compass calibration not possible for file connection.');
   }

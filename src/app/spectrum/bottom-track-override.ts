@@ -41,7 +41,7 @@ function currentSettings({ config }: Instrument, hasHardware: boolean): Listenin
   const { bottomTrack, bottomTrackHardware, mission } = config;
   if (!bottomTrack || !mission || (hasHardware && !bottomTrackHardware)) {
     throw new Error(
-      'The current bottom-track settings could not be read, so they could not be restored after the spectrum',
+      'The current bottom-track settings could not be read. To protect your settings, the spectrum was not started.',
     );
   }
   return {

@@ -101,7 +101,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     }
     if (isOverridden(instrument, override)) {
       savedOverrides.set(serialNumber);
-      await genericLog('Bottom track settings not restored', {
+      await genericLog('Bottom-track settings not restored', {
         code: LogMap.START_PARSING_FAILED,
         notifyUser: true,
         notifyOptions: {
@@ -120,7 +120,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
       return;
     }
     savedOverrides.set(serialNumber);
-    await genericLog('Bottom track settings restored after the spectrum', {
+    await genericLog('Bottom-track settings restored after the spectrum', {
       level: 'INFO',
       code: LogMap.COMMAND_OK,
       notifyUser: instrument !== started, // the user doesn't expect this after a lost connection
@@ -148,37 +148,47 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
   // The instrument may have refused to restore its settings after the spectrum.
   instrumentStore.settleBeforeStart(async (instrument, mode) => {
     if (mode === 'spectrum') return;
-    await restore(instrument, 'The instrument is still using the bottom-track settings for the spectrum');
+    await restore(
+      instrument,
+      'The instrument still has the temporary bottom-track settings of the last spectrum',
+    );
   });
 
   watch(
     () => (instrumentStore.isInstrumentConnected ? instrumentStore.id : undefined),
     (now, gone) => {
       if (!gone || gone.serialNumber === now?.serialNumber || !savedOverrides.get(gone.serialNumber)) return;
-      void genericLog('The instrument was disconnected with the bottom-track settings for the spectrum', {
-        code: LogMap.START_PARSING_FAILED,
-        notifyUser: true,
-        notifyOptions: {
-          color: 'warning',
-          message: `${gone.instrumentName} SN ${gone.serialNumber} is still using the bottom-track settings for the spectrum`,
-          caption: 'Connect to it again before the next dive to restore its own settings.',
+      void genericLog(
+        'The instrument was disconnected with the temporary bottom-track settings of the last spectrum',
+        {
+          code: LogMap.START_PARSING_FAILED,
+          notifyUser: true,
+          notifyOptions: {
+            color: 'warning',
+            message: `${gone.instrumentName} SN ${gone.serialNumber} still has the temporary bottom-track settings of the last spectrum`,
+            caption: 'Connect to it again before the next dive to restore the original settings.',
+          },
         },
-      });
+      );
     },
   );
 
   function warnOfForeignStart(): void {
     if (!savedOverrides.get(instrumentStore.id.serialNumber)) return;
-    void genericLog('A measurement was started with the bottom-track settings for the spectrum', {
-      code: LogMap.START_PARSING_FAILED,
-      notifyUser: true,
-      notifyOptions: {
-        color: 'warning',
-        message: 'The instrument is measuring with the bottom-track settings for the spectrum',
-        caption:
-          'It was started before its own settings were restored. Stop it and start it again here to restore them.',
+    void genericLog(
+      'A measurement was started with the temporary bottom-track settings of the last spectrum',
+      {
+        code: LogMap.START_PARSING_FAILED,
+        notifyUser: true,
+        notifyOptions: {
+          color: 'warning',
+          message:
+            'The instrument is measuring with the temporary bottom-track settings of the last spectrum',
+          caption:
+            'The measurement was started before the original settings were restored. To restore them, stop the instrument and start it again in this application.',
+        },
       },
-    });
+    );
   }
   watch(
     () => instrumentStore.instrument?.device.state.mode.value === 'standard',

@@ -103,7 +103,7 @@ export class Activity implements DeviceActivity, LinkObserver {
     const isArriving = () => this.#records.silentMs < MIN_SILENCE_MS && performance.now() < giveUpAt;
     const isWorthWaiting = () => this.#isMeasuring && (this.#isEnding || isArriving());
     if (isWorthWaiting())
-      notify('Waiting for the instrument to stop. The connection is slow, and data is still arriving');
+      notify('Waiting for the instrument to stop. The connection is slow, and data is still arriving.');
     while (isWorthWaiting()) await sleep(STOP_CHECK_INTERVAL_MS);
     return !this.#isMeasuring && link === this.#current.value;
   }
@@ -187,7 +187,7 @@ export class Activity implements DeviceActivity, LinkObserver {
     if (state.phase !== before.phase || event.type === 'check') this.#setTimer();
     const isNewPhase = state.changeCount !== before.changeCount;
     const isEnd = isNewPhase && this.#device.mode.value !== null;
-    const recordingEnd = isEnd && this.#device.isRecording.value ? '. The recording was stopped' : '';
+    const recordingEnd = isEnd && this.#device.isRecording.value ? '. The recording was stopped.' : '';
     if (isEnd) this.#text = undefined;
     if (isNewPhase) {
       this.#records.reset();

@@ -29,7 +29,7 @@ export async function switchAhrsStreamOn(instrument: Instrument): Promise<void> 
   const dataStream = await knownAhrsStream(instrument);
   if (!dataStream) {
     throw new Error(
-      'The AHRS data stream setting could not be read, so it could not be restored after the calibration',
+      'The AHRS data stream setting could not be read. To protect your settings, the calibration was not started.',
     );
   }
   const { fieldCal, magnetometerCalibration } = instrument.config;

@@ -120,7 +120,7 @@ it('if the disk is too slow, the backup copy is kept and the user is notified on
   finishWriting();
   expect(await writer.close()).toBe(false);
   expect([journal.keep, journal.discard].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
-  const message = 'The disk is too slow. Data is missing from the recording';
+  const message = 'The disk is too slow. Data is missing from the recording.';
   const notifyOptions = expect.objectContaining({ message });
   expect(report.mock.calls).toEqual([
     [expect.anything(), expect.objectContaining({ notifyUser: true, notifyOptions })],

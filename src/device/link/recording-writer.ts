@@ -89,7 +89,7 @@ export function createRecordingWriter({
       if (hasFailed) return;
       if (writer.waitingBytes < MAX_QUEUE_BYTES) return writer.add(bytes);
       if (!hasLost) {
-        const message = 'The disk is too slow. Data is missing from the recording';
+        const message = 'The disk is too slow. Data is missing from the recording.';
         report('The disk is too slow', { code: failures.write.code, message }, journal);
       }
       hasLost = true;

@@ -6,7 +6,7 @@ import type { LinkState } from './link-state';
 /** Closes the connection for the user, and reports the result. */
 export async function closeConnection(device: Device, link: LinkState): Promise<void> {
   const isFile = device.connectionType === 'FILE';
-  const recordingEnd = device.isRecording ? '. The recording was stopped' : '';
+  const recordingEnd = device.isRecording ? '. The recording was stopped.' : '';
   try {
     await device.disconnect();
     await instrumentServices().setInstrument(null);

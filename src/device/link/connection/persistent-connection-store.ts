@@ -87,7 +87,7 @@ export const usePersistentConnectionStore = defineStore('PersistentConnectionSto
     } catch (error) {
       void reportFailure(error, {
         code: LogMap.READ_LOCAL_STORAGE_ERROR,
-        message: 'The saved login could not be read. Enter it again',
+        message: 'The saved login could not be read. Enter it again.',
       });
     }
     if (hasFormer) await moveFormerLogin();
