@@ -17,7 +17,7 @@ import { i18n, installSafeHtml, reportComponentErrors, startAppLogger } from './
 import { keptRecordings, startDeviceSide } from './device';
 import {
   installUiModulesI18n,
-  nameUnfinishedFiles,
+  showUnfinishedFiles,
   offerInterruptedRecordings,
   router,
   showReleaseLog,
@@ -48,7 +48,7 @@ if (advice.length > 0) void router.replace({ name: 'maintenance' });
 app.mount('#app');
 appStore.mountTime = Date.now();
 versionCheck(showReleaseLog);
-void offerInterruptedRecordings().then(nameUnfinishedFiles);
+void offerInterruptedRecordings().then(showUnfinishedFiles);
 globalThis.eventBridge?.on('host-ended', (_event, waitFor) => waitFor(completeFiles()));
 void removePrivateCopies(); // copies of files that were being edited when the application ended
 watch(keptRecordings, offerInterruptedRecordings);

@@ -2,7 +2,7 @@ import { TooManyFields, csvConverter, csvZipConverter } from './csv';
 import type { Converter } from './converter';
 import { matlabConverter } from './matlab';
 import type { ConversionOptions, ConversionRequest } from './messages';
-import { SteadyOutput } from './steady-output';
+import { ChunkedOutput } from './chunked-output';
 import { throttled } from './throttled';
 
 const converters: Readonly<Record<ConversionRequest['cfg']['outputFormat'], Converter>> = {
@@ -32,7 +32,7 @@ async function convertOnce(request: ConversionRequest, options: ConversionOption
   signal?.throwIfAborted();
   const output = await request.output.createWritable();
   try {
-    const steady = new SteadyOutput(output, signal);
+    const steady = new ChunkedOutput(output, signal);
     await converters[request.cfg.outputFormat](request, steady, {
       signal,
       onProgress: throttled(onProgress),

@@ -13,7 +13,7 @@ export {
   type InterruptedRecording,
 } from './link/journal/recording-journal';
 export { isOnlyCopy } from './link/journal/restore-names';
-export { rememberWhile, takeUnfinishedFiles } from './link/journal/unfinished-files';
+export { trackUnfinishedFile, takeUnfinishedFiles } from './link/journal/unfinished-files';
 export { createRecordingWriter, type RecordingWriter } from './link/recording-writer';
 export { FOREIGN_DEVICE_TEXT } from './link/errors';
 export { createNetworkConnector } from './link/network/network-connector';

@@ -179,7 +179,7 @@ export interface DeviceState {
   /** Transparent mode: every line that is written goes to a unit inside the instrument. */
   isTransparent: boolean;
   /** Counts restarts on a serial line that the application has not caused: a restart doesn't close a serial connection. */
-  restarts: number;
+  unexpectedRestarts: number;
   isRecording: boolean;
   /** A recording has stopped, but its file is still being completed: until then, the file is empty. */
   isSavingRecording: boolean;
@@ -214,7 +214,7 @@ export interface ConnectionStats {
 export type CommandReply<Value, Multiple extends boolean> = Multiple extends true ? Value[] : Value | true;
 
 /** Splits the data stream into frames. */
-export type RecordStage = Pick<RecordStream<RecordFrame>, 'cut' | 'finish' | 'bytesPassedOver'>;
+export type FrameSplitter = Pick<RecordStream<RecordFrame>, 'cut' | 'finish' | 'bytesPassedOver'>;
 
 /** The data pump delivers frames, and at most one error, which ends it. */
 export type PumpEvent = { data: RecordFrame; error?: undefined } | { error: unknown; data?: undefined };
@@ -293,7 +293,7 @@ export interface Device extends Pick<EventTarget, 'addEventListener' | 'removeEv
   getEchoWriter(): CopyReader;
 
   /** Resolves when the pump has ended. */
-  startDataParser(stage: RecordStage, callback: PumpCallback): Promise<void>;
+  startDataParser(stage: FrameSplitter, callback: PumpCallback): Promise<void>;
   endDataParser(): void;
   /** Pauses or resumes the playback of a file. */
   pausePlayback(isPaused: boolean): void;

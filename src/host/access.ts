@@ -35,7 +35,7 @@ export class AccessGuard {
 
   hasKey({ headers }: IncomingMessage): boolean {
     const cookies = headers.cookie?.split('; ') ?? [];
-    return cookies.some((cookie) => isSame(cookie, `${cookieName}=${this.key}`));
+    return cookies.some((cookie) => equalsSecret(cookie, `${cookieName}=${this.key}`));
   }
 }
 
@@ -43,7 +43,7 @@ export function createKey(): string {
   return randomBytes(32).toString('base64url');
 }
 
-export function isSame(text: string, secret: string): boolean {
+export function equalsSecret(text: string, secret: string): boolean {
   const [given, expected] = [Buffer.from(text), Buffer.from(secret)];
   return given.length === expected.length && timingSafeEqual(given, expected);
 }

@@ -1,7 +1,7 @@
 import { createServer, get } from 'node:http';
 import { createServer as createSocketServer } from 'node:net';
 import { afterEach, expect, it } from 'vitest';
-import { listen, listenAtBoth } from './listen';
+import { listen, listenOnLoopback } from './listen';
 
 const stranger = createSocketServer();
 const server = createServer((_request, response) => response.end('the page'));
@@ -17,7 +17,7 @@ const ask = (address: string, port: number) =>
 
 it.each(['127.0.0.1', '::1'])('uses another port if the usual port is taken at %s', async (address) => {
   const usualPort = await listen(stranger, 0, address);
-  const port = await listenAtBoth(server, usualPort);
+  const port = await listenOnLoopback(server, usualPort);
   expect(port).not.toBe(usualPort);
   expect([await ask('127.0.0.1', port), await ask('::1', port)]).toEqual(['the page', 'the page']);
 

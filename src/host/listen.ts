@@ -16,7 +16,7 @@ export async function listen(server: SocketServer, port: number, address = '127.
  * program could listen there, replace the page and receive its key. If the usual port is not free at both
  * addresses, another port is used.
  */
-export async function listenAtBoth(server: Server, usualPort: number): Promise<number> {
+export async function listenOnLoopback(server: Server, usualPort: number): Promise<number> {
   for (let count = 0; count < portsToTry; count += 1) {
     const port = await listen(server, count === 0 ? usualPort : 0).catch(() => undefined);
     if (port !== undefined && (await takeSecondAddress(server, port))) return port;

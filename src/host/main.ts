@@ -5,10 +5,10 @@ import { serveBridge } from './bridge';
 import type { WindowAction } from './bridge-types';
 import { claimProfile, showRunningInstance } from './instance';
 import { keepSystemAwake } from './keep-awake';
-import { listen, listenAtBoth } from './listen';
+import { listen, listenOnLoopback } from './listen';
 import { findProfileFolder } from './profile';
 import { servePage } from './server';
-import { LoginStore, openSystemEntry } from './services/login';
+import { LoginStore, openKeychainEntry } from './services/login';
 import { describeOs } from './services/os';
 import { TabAccess } from './tab-access';
 import { ApplicationWindow } from './window';
@@ -47,7 +47,7 @@ export async function runInWindow(browserProgram: string): Promise<boolean> {
     port: await listen(server, 0),
     cookie: guard.cookie,
   });
-  const loginStore = new LoginStore(openSystemEntry(profileFolder));
+  const loginStore = new LoginStore(openKeychainEntry(profileFolder));
   const performAction = (action: WindowAction) => void window.perform(action);
   servePage(server, {
     guard,
@@ -68,10 +68,10 @@ export async function runInWindow(browserProgram: string): Promise<boolean> {
 /** For a computer without a display: returns an address that opens the application in a browser tab. */
 export async function serveTab(): Promise<string> {
   const server = createServer();
-  const port = await listenAtBoth(server, usualTabPort);
+  const port = await listenOnLoopback(server, usualTabPort);
   const guard = new AccessGuard(`${pageName}:${port}`);
   const tabAccess = new TabAccess();
-  const loginStore = new LoginStore(openSystemEntry(findProfileFolder()));
+  const loginStore = new LoginStore(openKeychainEntry(findProfileFolder()));
   const description = { facts: { ...facts, canRefuseToClose: false }, os };
   servePage(server, {
     guard,

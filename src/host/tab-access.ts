@@ -1,6 +1,6 @@
 import type { Duplex } from 'node:stream';
 import type { WebSocket } from 'ws';
-import { createKey, isSame } from './access';
+import { createKey, equalsSecret } from './access';
 import { refusedCode } from './channel-multiplexer';
 
 /** Maximum size of what a tab may send before its key is checked: more than its keys and its first messages need. */
@@ -28,7 +28,7 @@ export class TabAccess {
     socket.once('message', (data) => {
       const isAllowed = String(data)
         .split(' ')
-        .some((key) => isSame(key, this.#key) || this.#useInvitation(key));
+        .some((key) => equalsSecret(key, this.#key) || this.#useInvitation(key));
       if (!isAllowed) {
         socket.close(refusedCode);
         return;
@@ -41,7 +41,7 @@ export class TabAccess {
   }
 
   #useInvitation(key: string): boolean {
-    if (this.#isInvitationUsed || !isSame(key, this.invitation)) return false;
+    if (this.#isInvitationUsed || !equalsSecret(key, this.invitation)) return false;
     this.#isInvitationUsed = true;
     return true;
   }

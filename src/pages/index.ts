@@ -1,5 +1,5 @@
 export { offerInterruptedRecordings } from './shell/interrupted-recordings';
-export { nameUnfinishedFiles } from './shell/leftover-files';
+export { showUnfinishedFiles } from './shell/leftover-files';
 export { installUiModulesI18n } from './kit-messages';
 export { showReleaseLog } from './software/release-log/show-release-log';
 export { router } from './router';

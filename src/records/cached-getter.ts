@@ -1,7 +1,7 @@
 /**
  * True on an object that shows one record after another: its getters keep a value until it moves to the next record.
  */
-export const isMoving = Symbol('is moving');
+export const isReusedForRecords = Symbol('is moving');
 
 /**
  * Makes the objects of a class compute a getter's value once and keep it. If the value is undefined or the getter
@@ -16,7 +16,7 @@ export function cachedGetter(recordClass: { readonly prototype: object }, name: 
   Object.defineProperty(recordClass.prototype, name, {
     configurable: true,
     get(this: Record<symbol, unknown> & { readonly _place: { readonly stamp: number } }) {
-      if (!this[isMoving]) return (this[slot] ??= getter.call(this));
+      if (!this[isReusedForRecords]) return (this[slot] ??= getter.call(this));
       const { stamp } = this._place;
       if (stamp !== lastStamp) {
         lastValue = getter.call(this);

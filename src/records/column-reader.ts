@@ -1,6 +1,6 @@
 import type { AnyField, PlaceOf, Read } from './layout/field';
 import type { RecordPlace } from './layout/record-place';
-import { readNumber, type StoredNumber } from './layout/stored-number';
+import { readStoredNumber, type StoredNumber } from './layout/stored-number';
 import { rowOfMember } from './record-members';
 
 export interface ColumnReader {
@@ -85,7 +85,7 @@ class NumberReader implements ColumnReader {
 
   read(place: RecordPlace<never>): number | undefined {
     const start = this.table.startIn(place);
-    return start === nowhere ? undefined : readNumber(place, start, this.stored);
+    return start === nowhere ? undefined : readStoredNumber(place, start, this.stored);
   }
 }
 

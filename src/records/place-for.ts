@@ -1,4 +1,4 @@
-import { isMoving } from './cached-getter';
+import { isReusedForRecords } from './cached-getter';
 import { calcDataCheckSum, calcHeaderCheckSum } from './headered-record';
 import { RecordPlace } from './layout/record-place';
 
@@ -19,7 +19,7 @@ export function placeFor<T extends object>(recordClass: { readonly prototype: T 
     _dataEnd: () => place.end - place.recordStart,
     headerCheckSumCalculated: () => calcHeaderCheckSum(place.recordBytes),
     dataCheckSumCalculated: () => calcDataCheckSum(place.recordBytes),
-    [isMoving]: () => true,
+    [isReusedForRecords]: () => true,
   };
   for (const name of Reflect.ownKeys(members) as (keyof typeof members)[]) {
     Object.defineProperty(record, name, { get: members[name] });

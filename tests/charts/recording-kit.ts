@@ -1,5 +1,5 @@
 import { afterEach, beforeEach } from 'vitest';
-import { createRecordingChartKit, useChartKit, type RecordingChartKit } from '../../src/charts/kit';
+import { createRecordingChartKit, replaceChartKit, type RecordingChartKit } from '../../src/charts/kit';
 
 /** Contains the charts of the current test. */
 export let kit: RecordingChartKit;
@@ -8,7 +8,7 @@ export let kit: RecordingChartKit;
 export function recordCharts(size?: { width: number; height: number }): void {
   beforeEach(() => {
     kit = createRecordingChartKit(size);
-    useChartKit(kit);
+    replaceChartKit(kit);
   });
-  afterEach(() => useChartKit(undefined));
+  afterEach(() => replaceChartKit(undefined));
 }

@@ -16,7 +16,7 @@ import {
   reportFailure,
 } from '../../core';
 import { runInWorker } from '../../core/workers';
-import { rememberWhile, replaceRecording } from '../../device';
+import { trackUnfinishedFile, replaceRecording } from '../../device';
 import { StringData } from '../../records';
 import { editedFileName } from './edited-file-name';
 import { pickBeside } from './output-file';
@@ -141,7 +141,7 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
     const { output, replaced } = picked;
     if (output && !replaced) {
       const recording = await original.getFile();
-      await rememberWhile(output, () => write(recording, output)).finally(() => discardFile(output)); // removes the file if it is still empty
+      await trackUnfinishedFile(output, () => write(recording, output)).finally(() => discardFile(output)); // removes the file if it is still empty
     }
     return output !== undefined;
   }

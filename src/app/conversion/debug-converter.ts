@@ -10,7 +10,7 @@ import {
   type FileType,
 } from '../../core';
 import { runInWorker } from '../../core/workers';
-import { rememberWhile } from '../../device';
+import { trackUnfinishedFile } from '../../device';
 import { discardOutput, pickOutputFile, lostInputText } from './output-file';
 import { trackConversion } from './running-conversions';
 
@@ -104,7 +104,7 @@ export function createDebugConverter() {
     signal: AbortSignal,
   ): Promise<DebugConversionResult | undefined> {
     try {
-      const result = await rememberWhile(output, () =>
+      const result = await trackUnfinishedFile(output, () =>
         runInWorker<typeof convertDebugRecording>(
           createDebugWorker,
           { file, output },

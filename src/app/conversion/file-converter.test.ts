@@ -7,7 +7,7 @@ import { useFileConversionStore } from './file-conversion-store';
 import { createFileConverter } from './file-converter';
 
 // The real module needs a browser window.
-vi.mock('../../device', () => ({ rememberWhile: (_file: unknown, work: () => unknown) => work() }));
+vi.mock('../../device', () => ({ trackUnfinishedFile: (_file: unknown, work: () => unknown) => work() }));
 
 /** A worker that answers when the test tells it to. */
 class FakeWorker {

@@ -9,7 +9,7 @@ import {
 } from '../../conversion/page-side';
 import { explainFileError, isErrorOfKind } from '../../core';
 import { runInWorker } from '../../core/workers';
-import { rememberWhile } from '../../device';
+import { trackUnfinishedFile } from '../../device';
 import { trackConversion } from './running-conversions';
 import { createConversionStatus, type StatusCallbacks } from './conversion-status';
 import {
@@ -170,7 +170,7 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
     const { signal } = (converting = new AbortController());
     status.setState('conversion', 'converting');
     try {
-      await rememberWhile(request.output, () =>
+      await trackUnfinishedFile(request.output, () =>
         runInWorker<typeof convertRecordings>(createConvertWorker, request, {
           signal,
           onProgress: (fraction) => status.setProgress('conversion', fraction),

@@ -3,7 +3,12 @@ import { useAppStore } from '../app-store/app-store';
 import type { GnssDataHandler } from './gnss-data-handler';
 import { useGnssStore } from './gnss-store';
 import { readLink } from './read-link';
-import { createListedPorts, openNetworkLink, openPortByPath, type ReceiverLink } from './receiver-links';
+import {
+  createListedPorts,
+  openReceiverOverNetwork,
+  openPortByPath,
+  type ReceiverLink,
+} from './receiver-links';
 
 /** A working receiver sends its first line within this time. */
 const FIRST_LINE_LIMIT_MS = 15_000;
@@ -27,7 +32,7 @@ export function createGnssConnection({
     const isNetwork = gnssStore.connectionTab === 'Network';
     const usage = isNetwork ? 'connectEth' : appStore.showDeveloper ? 'connectDevSerial' : 'connectSerial';
     genericInsight('Using feature', { name: 'GnssLogger', function: usage });
-    if (isNetwork) return openNetworkLink({ ...gnssStore.gnssConnection }, signal);
+    if (isNetwork) return openReceiverOverNetwork({ ...gnssStore.gnssConnection }, signal);
     try {
       if (appStore.showDeveloper) return openPortByPath(gnssStore.gnssDevSerialConnection);
       return await openChosenPort(signal);

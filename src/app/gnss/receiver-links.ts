@@ -9,7 +9,7 @@ export type ReceiverLink = Pick<StreamConnection, 'readable' | 'disconnect'>;
 const RETRY_INTERVAL_MS = 2000;
 
 /** Tries until the receiver responds or the signal fires. Only the first failure is reported to the user. */
-export async function openNetworkLink(
+export async function openReceiverOverNetwork(
   { ip, port }: { ip: string; port: number },
   signal: AbortSignal,
 ): Promise<ReceiverLink | undefined> {

@@ -12,7 +12,7 @@ export interface PageContext {
   instrument: InstrumentStore;
   isStreaming: boolean;
   /** The reason why no measurement can start now. */
-  obstacle?: string;
+  blocker?: string;
   hasRecords: (className: RecordClassName) => boolean;
 }
 
@@ -115,15 +115,15 @@ function ins({ instrument, hasRecords }: PageContext): PageDisabledStatus {
   };
 }
 
-function spectrum({ instrument, isStreaming, obstacle, hasRecords }: PageContext): PageDisabledStatus {
-  if (obstacle) return disabled(`${obstacle}. You can start diagnostics when this has ended.`);
+function spectrum({ instrument, isStreaming, blocker, hasRecords }: PageContext): PageDisabledStatus {
+  if (blocker) return disabled(`${blocker}. You can start diagnostics when this has ended.`);
   const isDiagnosing =
     instrument.isStreamingSpectrum || instrument.isStreamingNoiseTest || hasRecords('SpectrumDataV3');
   return isStreaming && !isDiagnosing ? disabled('Stop the instrument to start diagnostics.') : enabled();
 }
 
-function onlineCalibration({ instrument, isStreaming, obstacle }: PageContext): PageDisabledStatus {
-  if (obstacle) return disabled(`${obstacle}. You can start the compass calibration when this has ended.`);
+function onlineCalibration({ instrument, isStreaming, blocker }: PageContext): PageDisabledStatus {
+  if (blocker) return disabled(`${blocker}. You can start the compass calibration when this has ended.`);
   if (instrument.connectionType === 'FILE') {
     return disabled('Compass calibration not possible for file connection.');
   }

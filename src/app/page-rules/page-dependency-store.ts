@@ -47,7 +47,7 @@ export const usePageDependencyStore = defineStore('PageDependencyStore', () => {
     const context: PageContext = {
       instrument,
       isStreaming: instrument.isStreaming === true,
-      obstacle: measurementBlocker(),
+      blocker: measurementBlocker(),
       hasRecords: (className) => counts?.has(className) ?? false,
     };
     const ofFile = instrument.connectionType === 'FILE' && statusOfPlayedFile(pageId, context);

@@ -7,7 +7,7 @@ import { notEnoughData, type Findings } from './flag-texts';
 import { hasSecondRound } from './has-second-round';
 import type { Samples } from './samples';
 import type { Surface } from './surface';
-import { correctedFields, levelled } from './vectors';
+import { correctedFields, leveled } from './vectors';
 
 /** Minimum coverage in percent: for any level result, for a good level result, and for a good 3D result. */
 const minLevelCoverage = 30;
@@ -88,7 +88,7 @@ export function assessResult(before: Findings, evidence: Evidence): Findings {
   if (stdDegError > largeHeadingError && !hasCause) flags.add(StatusFlag.largeHeadingError);
   if (isLargerError(stdDegError, stdDegErrorFile)) flags.add(StatusFlag.fileIsBetter);
   findings.needsSecondRound =
-    isLevel && !hasSecondRound(levelled(correctedFields(samples, solution.fit.surface), samples.down));
+    isLevel && !hasSecondRound(leveled(correctedFields(samples, solution.fit.surface), samples.down));
   return findings;
 }
 

@@ -7,7 +7,7 @@ const maxGapSeconds = 2;
 
 /**
  * The samples whose attitude is known, each with the directions down and north in the axes that the attitude refers to
- * (see `mounted`). The angles are interpolated linearly between attitude records; records from before the first sample
+ * (see `toMagnetometerAxes`). The angles are interpolated linearly between attitude records; records from before the first sample
  * or after the last one don't count. Returns undefined if the attitude of less than half of the samples is known.
  */
 export function withAttitude(

@@ -3,19 +3,19 @@ export const sectorCount = 36;
 /** The sphere is divided into 10 bands of 10 areas each. */
 const bandCount = 10;
 
-/** The compass sector, from 0, of each levelled field; NaN for a field without a direction. */
-export function sectorsOf(levelled: Float64Array): Float64Array {
-  const sectors = new Float64Array(levelled.length / 3);
-  for (let at = 0; at < levelled.length; at += 3) {
-    const fraction = Math.atan2(levelled[at + 1], levelled[at]) / (2 * Math.PI) + 0.5;
+/** The compass sector, from 0, of each leveled field; NaN for a field without a direction. */
+export function sectorsOf(leveled: Float64Array): Float64Array {
+  const sectors = new Float64Array(leveled.length / 3);
+  for (let at = 0; at < leveled.length; at += 3) {
+    const fraction = Math.atan2(leveled[at + 1], leveled[at]) / (2 * Math.PI) + 0.5;
     sectors[at / 3] = Math.min(sectorCount - 1, Math.floor(fraction * sectorCount));
   }
   return sectors;
 }
 
-/** Share of the compass's sectors that contain a levelled field, in percent. */
-export function levelCoverage(levelled: Float64Array): number {
-  const covered = new Set(sectorsOf(levelled));
+/** Share of the compass's sectors that contain a leveled field, in percent. */
+export function levelCoverage(leveled: Float64Array): number {
+  const covered = new Set(sectorsOf(leveled));
   covered.delete(NaN);
   return (100 * covered.size) / sectorCount;
 }

@@ -2,7 +2,7 @@ import type { CalibrationOutData } from '../types';
 import { ballCoverage, levelCoverage } from './coverage';
 import type { Samples } from './samples';
 import type { Iron } from './surface';
-import { correctedFields, horizontalParts, lengthsOf, levelled, meanAndDeviation } from './vectors';
+import { correctedFields, horizontalParts, lengthsOf, leveled, meanAndDeviation } from './vectors';
 
 export type Description = Pick<
   CalibrationOutData,
@@ -45,7 +45,7 @@ export function describeSamples(
 
 function describe(samples: Samples, iron: Iron, level: { isLevel: boolean; hasAttitude: boolean }) {
   const fields = correctedFields(samples, iron);
-  const levelFields = levelled(fields, samples.down);
+  const levelFields = leveled(fields, samples.down);
   const [lengths, levelLengths] = [lengthsOf(fields), lengthsOf(horizontalParts(fields, samples.down))];
   // Iron changes the field's strength and its direction by the same share, so the strength shows the heading error.
   const { mean, deviation } = meanAndDeviation(level.isLevel || level.hasAttitude ? levelLengths : lengths);

@@ -2,7 +2,7 @@ import type { CalibrationConfig } from '../types';
 import { fitIron, type Solution } from './fit-iron';
 import { fitSurface, type Fit } from './fit-surface';
 import { everyNth, type Samples } from './samples';
-import { deformable, movable, type Surface } from './surface';
+import { withFreeSoftIron, withFixedSoftIron, type Surface } from './surface';
 import { correctedFields, horizontalParts, lengthsOf, meanAndDeviation } from './vectors';
 
 /** Number of consecutive samples that are averaged. Their mean has little noise left. */
@@ -55,14 +55,14 @@ function fitAllIron(samples: Samples, fit: Fit, config: CalibrationConfig): Fit 
   const all = config.calibrationMode === 1 ? fit : fitIron(samples, { ...config, calibrationMode: 1 }, false);
   if (!all || Math.max(...all.softIronErrors) <= maxSoftIronError * all.distanceDeviation) return all;
   // Only the horizontal field is fitted here, which is enough for the headings of this rotation.
-  return fitSurface(samples, deformable(all.surface, false));
+  return fitSurface(samples, withFreeSoftIron(all.surface, false));
 }
 
 /** If the instrument swayed, a wrong vertical hard iron would look like a change of the field, so it is fitted too. */
 function fitAllIronOfLevelTurn(samples: Samples, found: Surface): Fit | undefined {
   const few = everyNth(samples, maxSamplesForRemoval);
   return (
-    fitSurface(few, deformable(found, true, movable(found, false))) ??
-    fitSurface(few, deformable(found, true))
+    fitSurface(few, withFreeSoftIron(found, true, withFixedSoftIron(found, false))) ??
+    fitSurface(few, withFreeSoftIron(found, true))
   );
 }

@@ -7,7 +7,7 @@ import { fitIronTwice } from './fit-iron';
 import { flagTexts, notEnoughData, type Findings } from './flag-texts';
 import { hasEqualLengths, ironOfFile, isValidConfig, orIdentity, samplesOf } from './input';
 import { flat, principalAxes, unflat } from './matrices';
-import { dependsOnMounting, mounted, possibleMountings, recordedMounting } from './mounting';
+import { dependsOnMounting, toMagnetometerAxes, possibleMountings, recordedMounting } from './mounting';
 import { pickEvenlySpread, picked } from './samples';
 import { stuckAxis } from './stuck-axis';
 import { covarianceOf } from './vectors';
@@ -54,7 +54,7 @@ export function estimateIron(inData: CalibrationInData, given: CalibrationConfig
   if (withKnownAttitude) {
     const mountings = possibleMountings(config);
     const mounting = recordedMounting(chosen, mountings, ironInUse);
-    samples = mounted(withKnownAttitude, mounting);
+    samples = toMagnetometerAxes(withKnownAttitude, mounting);
     before.hasDoubtfulMounting = isLevel && !mounting && dependsOnMounting(chosen, mountings, config);
   }
   before.stuckAxis = stuckAxis(samples);

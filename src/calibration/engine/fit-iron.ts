@@ -3,7 +3,7 @@ import { fitSurface, type Fit } from './fit-surface';
 import { flat } from './matrices';
 import { pickEvenlySpread, picked, type Samples } from './samples';
 import { startingSurface } from './starting-surface';
-import { deformable, movable } from './surface';
+import { withFreeSoftIron, withFixedSoftIron } from './surface';
 import { correctedFields, directionsOf, horizontalParts } from './vectors';
 
 /** Edge of the cubes in which directions are counted. Directions are vectors of length 1. */
@@ -44,8 +44,8 @@ export function fitIron(samples: Samples, config: CalibrationConfig, isLevel: bo
   const withSoftIron = config.calibrationMode === 1;
   const softIron = flat(withSoftIron && !isLevel ? identityMatrix() : config.siInit);
   const start = startingSurface(fitted, { hardIron: config.hiInit, softIron });
-  const hardIronFit = start && fitSurface(fitted, movable(start, isLevel));
+  const hardIronFit = start && fitSurface(fitted, withFixedSoftIron(start, isLevel));
   return hardIronFit && withSoftIron
-    ? fitSurface(fitted, deformable(hardIronFit.surface, isLevel))
+    ? fitSurface(fitted, withFreeSoftIron(hardIronFit.surface, isLevel))
     : hardIronFit;
 }

@@ -7,11 +7,11 @@ const minShare = 0.8;
  * Whether a level rotation passed its directions twice. With only one round, a slow change of the surrounding field
  * can't be distinguished from iron that rotates with the instrument.
  */
-export function hasSecondRound(levelled: Float64Array): boolean {
+export function hasSecondRound(leveled: Float64Array): boolean {
   const visits = new Uint8Array(sectorCount);
   const hasLeft = new Uint8Array(sectorCount).fill(1);
   let last = -1;
-  for (const sector of sectorsOf(levelled)) {
+  for (const sector of sectorsOf(leveled)) {
     if (sector === last || Number.isNaN(sector)) continue;
     last = sector;
     if (hasLeft[sector]) visits[sector] = Math.min(2, visits[sector] + 1);

@@ -37,7 +37,7 @@ export function possibleMountings({ rotXY, rotXZ, rotYZ }: CalibrationConfig): M
 }
 
 /** The samples with their attitude in the magnetometer's own axes. */
-export function mounted(samples: Samples, mounting: Mounting = identity): Samples {
+export function toMagnetometerAxes(samples: Samples, mounting: Mounting = identity): Samples {
   if (mounting === identity) return samples;
   return { ...samples, down: rotated(samples.down, mounting), north: rotated(samples.north, mounting) };
 }
@@ -62,7 +62,9 @@ export function recordedMounting(
   ironInUse: Iron | undefined,
 ): Mounting | undefined {
   if (!ironInUse) return undefined;
-  const deviations = mountings.map((mounting) => headingDeviation(mounted(samples, mounting), ironInUse));
+  const deviations = mountings.map((mounting) =>
+    headingDeviation(toMagnetometerAxes(samples, mounting), ironInUse),
+  );
   const smallest = Math.min(...deviations);
   return smallest <= maxHeadingDeviation ? mountings[deviations.indexOf(smallest)] : undefined;
 }
@@ -75,7 +77,8 @@ export function dependsOnMounting(
 ): boolean {
   const found = mountings.flatMap(
     (mounting) =>
-      fitIron(mounted(samples, mounting), { ...config, calibrationMode: 0 }, true)?.surface.hardIron ?? [],
+      fitIron(toMagnetometerAxes(samples, mounting), { ...config, calibrationMode: 0 }, true)?.surface
+        .hardIron ?? [],
   );
   return [0, 1].some((axis) => {
     const values = found.filter((_, at) => at % 3 === axis);

@@ -28,7 +28,7 @@ export interface SurfaceFamily {
  * Keeps the soft iron. Parameters: the radius and the hard iron, in gauss; in a level calibration without the hard
  * iron's Z value.
  */
-export function movable(start: Surface, isLevel: boolean): SurfaceFamily {
+export function withFixedSoftIron(start: Surface, isLevel: boolean): SurfaceFamily {
   const axisCount = isLevel ? 2 : 3;
   return {
     start: [start.radius, ...start.hardIron.slice(0, axisCount)],
@@ -40,10 +40,10 @@ export function movable(start: Surface, isLevel: boolean): SurfaceFamily {
  * Changes the soft iron too. Parameters: those of `position`, then the entries of a symmetric matrix without trace. In
  * 3D the soft iron is the exponential of that matrix: always symmetric and positive definite, with determinant 1.
  */
-export function deformable(
+export function withFreeSoftIron(
   start: Surface,
   isLevel: boolean,
-  position = movable(start, isLevel),
+  position = withFixedSoftIron(start, isLevel),
 ): SurfaceFamily {
   const positionLength = position.start.length;
   const softIronFrom = isLevel ? levelSoftIron(start.softIron) : softIron3D;

@@ -32,7 +32,7 @@ export function horizontalParts(vectors: Float64Array, down: Float64Array): Floa
 /**
  * Removes roll and pitch: the vectors in the axes forward, right and down of a level instrument with the same heading.
  */
-export function levelled(vectors: Float64Array, down: Float64Array): Float64Array {
+export function leveled(vectors: Float64Array, down: Float64Array): Float64Array {
   const rotated = new Float64Array(vectors.length);
   for (let at = 0; at < vectors.length; at += 3) {
     const [x, y, z] = [vectors[at], vectors[at + 1], vectors[at + 2]];

@@ -11,7 +11,7 @@ import { Chart3DModel } from './model/chart-3d';
 import { ChartXYModel } from './model/chart-xy';
 import { DashboardModel, type DashboardView } from './model/dashboard';
 import { PointerControl } from './model/pointer-control';
-import { withDefaults } from './options';
+import { applyDefaults } from './options';
 import { stockThemeLight } from './themes';
 
 /** A chart of the recording kit. It stores its options and data, and behaves like a chart on the screen. */
@@ -83,7 +83,7 @@ export function createRecordingChartKit(size = { width: 800, height: 400 }): Rec
         showColors: () => {},
         dispose: () => {},
       };
-      const dashboard = new DashboardModel(container, withDefaults(defaultDashboard, options), view);
+      const dashboard = new DashboardModel(container, applyDefaults(defaultDashboard, options), view);
       dashboards.push(dashboard);
       return dashboard;
     },

@@ -11,7 +11,7 @@ export function applyChanges<Options extends object>(options: Options, changes: 
 }
 
 /** Returns the defaults, overridden by the given options. Undefined means "use the default". */
-export function withDefaults<Options extends object>(
+export function applyDefaults<Options extends object>(
   defaults: Options,
   given: Partial<Options> = {},
 ): Options {

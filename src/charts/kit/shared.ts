@@ -10,6 +10,6 @@ export function sharedChartKit(): ChartKit {
 }
 
 /** Tests replace the kit with a recording kit. Undefined restores the real one. */
-export function useChartKit(replacement: ChartKit | undefined): void {
+export function replaceChartKit(replacement: ChartKit | undefined): void {
   kit = replacement;
 }

@@ -1,4 +1,4 @@
-import { withDefaults } from './options';
+import { applyDefaults } from './options';
 import type { ChartTheme } from './types';
 
 const shared = {
@@ -38,5 +38,5 @@ export const stockThemeDark: ChartTheme = {
 
 /** Returns the light or the dark stock theme, overridden by the given options. */
 export function createChartTheme(options: Partial<ChartTheme> & { isDark: boolean }): ChartTheme {
-  return withDefaults(options.isDark ? stockThemeDark : stockThemeLight, options);
+  return applyDefaults(options.isDark ? stockThemeDark : stockThemeLight, options);
 }

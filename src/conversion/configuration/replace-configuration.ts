@@ -1,5 +1,5 @@
 import type { RecordCutter } from '../../records';
-import { GatheredOutput } from '../gathered-output';
+import { BufferedOutput } from '../buffered-output';
 import { readRecords } from '../input/read-records';
 import type { ConversionOptions, InputFile, OutputFile } from '../messages';
 import { throttled } from '../throttled';
@@ -23,7 +23,7 @@ export async function replaceConfiguration(
 ): Promise<void> {
   const stream = await output.createWritable();
   try {
-    const gathered = new GatheredOutput(stream);
+    const gathered = new BufferedOutput(stream);
     const report = throttled(onProgress);
     gathered.add(record);
     await gathered.flush(0);
@@ -46,7 +46,7 @@ export async function replaceConfiguration(
  * A damaged record can overlap the records after it. Shared bytes are written once, or not at all if they belong to
  * the old configuration.
  */
-function copyOthers(output: GatheredOutput, replaced = -1): (record: RecordCutter) => void {
+function copyOthers(output: BufferedOutput, replaced = -1): (record: RecordCutter) => void {
   let copiedTo = 0;
   return ({ bytes, start, end, position, isWhole }) => {
     if (!isWhole || position === replaced) return;

@@ -1,4 +1,4 @@
-import { writeBytes } from '../steady-output';
+import { writeBytes } from '../chunked-output';
 import type { Converter } from '../converter';
 import { readTables } from './read-tables';
 import { TextWriter } from './text-writer';

@@ -14,7 +14,7 @@ const powersOfTen = [...Array.from({ length: allDecimals }, (_, exponent) => 10 
 
 const zero = 0x30;
 const minus = 0x2d;
-export const point = 0x2e;
+export const decimalPoint = 0x2e;
 
 /**
  * Writes a number like `toFixed`, but whole numbers without decimals. Returns `start` if the number is large, not
@@ -36,7 +36,7 @@ export function putNumber(bytes: Uint8Array, start: number, value: number, decim
   const isNextWhole = fraction === power;
   const pointAt = putWhole(bytes, at, isNextWhole ? whole + 1 : whole);
   if (decimals === 0) return pointAt;
-  bytes[pointAt] = point;
+  bytes[pointAt] = decimalPoint;
   return putDigits(bytes, pointAt + 1, isNextWhole ? 0 : fraction, decimals);
 }
 

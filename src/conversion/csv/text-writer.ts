@@ -1,4 +1,4 @@
-import { allDecimals, point, putDigits, putNumber } from './digits';
+import { allDecimals, decimalPoint, putDigits, putNumber } from './digits';
 
 const encoder = new TextEncoder();
 
@@ -69,7 +69,7 @@ export class TextWriter {
     const rest = milliseconds - minute * 60_000;
     const seconds = (rest / 1000) | 0;
     const pointAt = putDigits(this.#bytes, this.length, seconds, 2);
-    this.#bytes[pointAt] = point;
+    this.#bytes[pointAt] = decimalPoint;
     this.length = putDigits(this.#bytes, pointAt + 1, rest - seconds * 1000, 3);
     if (withZ) this.#bytes[this.length++] = 0x5a;
   }

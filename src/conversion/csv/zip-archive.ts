@@ -1,5 +1,5 @@
 import { crc32 } from '../../protocol';
-import { LittleEndian } from '../little-endian';
+import { LittleEndianWriter } from '../little-endian-writer';
 import type { OutputStream } from '../messages';
 
 /** From this value on, a size or position is stored in an additional 64-bit field. */
@@ -59,7 +59,7 @@ function headerOf(
   const sizes = size >= wide ? [size, size] : [];
   const wideFields = [...sizes, ...(isInDirectory && start >= wide ? [start] : [])];
   const nameBytes = encoder.encode(name);
-  const bytes = new LittleEndian()
+  const bytes = new LittleEndianWriter()
     .u32(isInDirectory ? 0x02014b50 : 0x04034b50)
     .u16(...(isInDirectory ? [45] : []), 45, utf8Names, 0, ...time)
     .u32(checksum, Math.min(size, wide), Math.min(size, wide))
@@ -71,7 +71,7 @@ function headerOf(
 }
 
 function directoryEnd(count: number, start: number, size: number): Uint8Array<ArrayBuffer> {
-  const bytes = new LittleEndian();
+  const bytes = new LittleEndianWriter();
   if (start >= wide) {
     bytes.u32(0x06064b50).u64(44).u16(45, 45).u32(0, 0).u64(count, count, size, start);
     bytes

@@ -1,4 +1,4 @@
-import { GatheredOutput } from '../gathered-output';
+import { BufferedOutput } from '../buffered-output';
 import { readChunks } from '../input/read-chunks';
 import type { ConversionOptions, InputFile, OutputFile } from '../messages';
 import { throttled } from '../throttled';
@@ -34,7 +34,7 @@ export async function convertDebugRecording(
 ): Promise<DebugConversionResult> {
   const stream = await output.createWritable();
   try {
-    const gathered = new GatheredOutput(stream);
+    const gathered = new BufferedOutput(stream);
     const report = throttled(onProgress);
     let isOutputEmpty = true;
     const packed = new PackedRecords({

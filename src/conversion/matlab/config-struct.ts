@@ -2,7 +2,7 @@ import type { SensorConfigTree } from '../../records';
 import type { MatArray, MatVariable } from './mat-file';
 import { camelCase } from './names';
 import { Series } from './series';
-import { textArray } from './text-array';
+import { toMatText } from './mat-text';
 
 /**
  * Returns the instrument's configuration with a field for each setting, or undefined if the recording contains none.
@@ -11,7 +11,7 @@ export function configStruct(config: SensorConfigTree): MatVariable | undefined 
   if (config.ID.SN === 0) return undefined;
   const fields = new Map<string, MatArray>();
   for (const [path, value] of settingsIn(config)) {
-    fields.set(camelCase(path), typeof value === 'number' ? numberArray(value) : textArray(String(value)));
+    fields.set(camelCase(path), typeof value === 'number' ? numberArray(value) : toMatText(String(value)));
   }
   return { name: 'config', fields: Array.from(fields, ([name, array]) => ({ name, array })) };
 }

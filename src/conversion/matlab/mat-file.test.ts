@@ -3,7 +3,7 @@ import type { OutputStream } from '../messages';
 import { writeMatFile, type MatVariable } from './mat-file';
 import { matTypes } from './mat-types';
 import { Series } from './series';
-import { textArray } from './text-array';
+import { toMatText } from './mat-text';
 
 async function written(...variables: MatVariable[]): Promise<Uint8Array> {
   const parts: Blob[] = [];
@@ -21,7 +21,7 @@ function seriesOf(values: readonly unknown[]): Series {
 test('a file has exactly the bytes that the format requires', async () => {
   const fields = [
     { name: 'idSn', array: seriesOf([1234]).finish() },
-    { name: 'x'.repeat(70), array: textArray('°C') },
+    { name: 'x'.repeat(70), array: toMatText('°C') },
   ];
   const file = await written({ name: 'config', fields });
   expect([...file.subarray(116, 128)]).toEqual([0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0x49, 0x4d]);
@@ -97,7 +97,7 @@ test.each([
   ['Tåke', matTypes.utf16, 'Tåke'],
   ['', matTypes.utf8, ''],
 ])('the text "%s" is stored in characters that MATLAB can read', (text, type, expected) => {
-  const array = textArray(text);
+  const array = toMatText(text);
   expect(array.type).toBe(type);
   expect(String.fromCharCode(...array.parts[0]())).toBe(expected);
 });

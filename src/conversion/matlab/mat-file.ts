@@ -1,4 +1,4 @@
-import { LittleEndian } from '../little-endian';
+import { LittleEndianWriter } from '../little-endian-writer';
 import type { OutputStream } from '../messages';
 import type { MatType, NumberArray } from './mat-types';
 
@@ -77,8 +77,8 @@ function arrayHeader(array: MatArray): Uint8Array<ArrayBuffer> {
   return withTag(header.u32(miINT8, 0).finish(), arraySize(array));
 }
 
-function arrayStart(arrayClass: number, flags: number, rows: number, columns: number): LittleEndian {
-  return new LittleEndian()
+function arrayStart(arrayClass: number, flags: number, rows: number, columns: number): LittleEndianWriter {
+  return new LittleEndianWriter()
     .u32(miUINT32, 8)
     .u8(arrayClass, flags, 0, 0)
     .u32(0)
@@ -91,7 +91,7 @@ function withTag(header: Uint8Array, size: number, name = ''): Uint8Array<ArrayB
       `"${name}" is too large for a MAT-file: it needs ${(size / 1e9).toFixed(1)} GB, and the limit is 4.3 GB`,
     );
   }
-  return new LittleEndian().u32(miMATRIX, size).raw(header).finish();
+  return new LittleEndianWriter().u32(miMATRIX, size).raw(header).finish();
 }
 
 /** Flags, dimensions and the empty name take 40 bytes. */
@@ -108,10 +108,10 @@ function paddingAfter(bytes: number): number {
 async function writeValues(output: Output, { dataType }: MatType, values: NumberArray): Promise<void> {
   const bytes = new Uint8Array(values.buffer);
   if (bytes.length <= 4) {
-    await output.write(new LittleEndian().u16(dataType, bytes.length).raw(bytes).pad(8).finish());
+    await output.write(new LittleEndianWriter().u16(dataType, bytes.length).raw(bytes).pad(8).finish());
     return;
   }
-  await output.write(new LittleEndian().u32(dataType, bytes.length).finish());
+  await output.write(new LittleEndianWriter().u32(dataType, bytes.length).finish());
   await output.write(bytes);
   if (bytes.length % 8 > 0) await output.write(new Uint8Array(paddingAfter(bytes.length)));
 }

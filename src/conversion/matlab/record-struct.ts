@@ -8,7 +8,7 @@ import { writerFor, type ColumnWriter } from './column-writers';
 import type { MatVariable } from './mat-file';
 import { matTypes } from './mat-types';
 import { Series } from './series';
-import { textArray } from './text-array';
+import { toMatText } from './mat-text';
 
 type Fields = MatVariable['fields'];
 
@@ -64,6 +64,6 @@ export class RecordStruct {
   }
 
   units(): Fields {
-    return this.#columns.flatMap(({ name, unit }) => (unit ? [{ name, array: textArray(unit) }] : []));
+    return this.#columns.flatMap(({ name, unit }) => (unit ? [{ name, array: toMatText(unit) }] : []));
   }
 }

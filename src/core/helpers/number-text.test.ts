@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isUnfinishedNumber, readNumber, readWholeNumber } from './number-text';
+import { isUnfinishedNumber, parseTypedNumber, readWholeNumber } from './number-text';
 
 test.each([
   ['12', 12],
@@ -20,11 +20,11 @@ test.each([
   ['1e999', undefined],
   ['', undefined],
 ])('"%s" is read as %s', (text, value) => {
-  expect(readNumber(text)).toBe(value);
+  expect(parseTypedNumber(text)).toBe(value);
 });
 
 test.each(['-', '1,', '1.', ',', '1e', '1e-', '-,'])('"%s" is no number yet, but can become one', (text) => {
-  expect([readNumber(text), isUnfinishedNumber(text)]).toEqual([undefined, true]);
+  expect([parseTypedNumber(text), isUnfinishedNumber(text)]).toEqual([undefined, true]);
 });
 
 test.each(['', '1,5', '1,5,', '1o', '--', '1 '])('"%s" is not an unfinished number', (text) => {

@@ -8,7 +8,7 @@ const beginning = new RegExp(`^${SIGN}?\\d*[.,]?\\d*(?:e[+-]?\\d*)?$`, 'i');
  * Reads a text that a user typed or pasted. A decimal comma counts as a decimal point, whatever the language.
  * Returns undefined if the text is not exactly one number.
  */
-export function readNumber(text: string): number | undefined {
+export function parseTypedNumber(text: string): number | undefined {
   const trimmed = text.trim();
   if (!number.test(trimmed)) return undefined;
   const value = Number(trimmed.replace(',', '.').replace('\u2212', '-'));
@@ -22,4 +22,4 @@ export function readWholeNumber(text: string): number | undefined {
 
 /** Whether a text that is not a number can become one by further typing, such as "-" or "1,". */
 export const isUnfinishedNumber = (text: string): boolean =>
-  text.trim() !== '' && readNumber(text) === undefined && beginning.test(text.trim());
+  text.trim() !== '' && parseTypedNumber(text) === undefined && beginning.test(text.trim());

@@ -44,7 +44,7 @@ export interface ActivityState {
 }
 
 /** How the records and the answers of the instrument have arrived lately. */
-export interface Reception {
+export interface ReceptionTimes {
   readonly silentMs: number;
   /** The longest pause between two records of this measurement. */
   readonly longestPauseMs: number;
@@ -74,7 +74,7 @@ export type ActivityEvent =
   /** A text that is as long as a boot message has ended, but contains none. */
   | { readonly type: 'unknownText' }
   /** Records arrive although no measurement is known. */
-  | ({ readonly type: 'unexpectedRecords' } & Pick<Reception, 'msSinceQuery' | 'canQuery'>)
+  | ({ readonly type: 'unexpectedRecords' } & Pick<ReceptionTimes, 'msSinceQuery' | 'canQuery'>)
   | { readonly type: 'recordsAfterSilence' }
   /** The mode that the newest records belong to; with all classes of the last seconds, if those are known. */
   | {
@@ -83,7 +83,7 @@ export type ActivityEvent =
       readonly classNames?: ReadonlySet<string>;
     }
   /** The time of `checkDelay` has passed. */
-  | ({ readonly type: 'check' } & Reception)
+  | ({ readonly type: 'check' } & ReceptionTimes)
   | {
       readonly type: 'queryAnswered';
       readonly activity: InstrumentActivity;

@@ -138,7 +138,7 @@ export class Activity implements DeviceActivity, LinkObserver {
     if (command) this.#handle({ type: 'written', command });
   }
 
-  hear(chunk: Uint8Array): void {
+  onReceived(chunk: Uint8Array): void {
     const link = this.#current.value;
     if (!link || link.type === 'FILE') return;
     const isSerial = link.type === 'UART';
@@ -249,7 +249,7 @@ export class Activity implements DeviceActivity, LinkObserver {
     const ignoreClosedLink = () => {}; // link-loss.ts reports it
     if (effect === 'query') void this.ask().catch(ignoreClosedLink);
     else if (effect === 'confirmRestart') void this.#confirmRestart().catch(ignoreClosedLink);
-    else if (effect === 'countRestart') this.#device.restarts.value++;
+    else if (effect === 'countRestart') this.#device.unexpectedRestarts.value++;
     else notify(effect.notice + recordingEnd);
   }
 }

@@ -8,7 +8,7 @@ import {
   type EndSign,
   type Measuring,
   type Phase,
-  type Reception,
+  type ReceptionTimes,
 } from './activity-state';
 import type { CommandEffect } from './command-effects';
 
@@ -134,7 +134,7 @@ function followRecords(
   return adjust(state, { ...phase, mode, isModeKnown: false });
 }
 
-function check(state: ActivityState, reception: Reception): Transition {
+function check(state: ActivityState, reception: ReceptionTimes): Transition {
   const { phase } = state;
   if (phase.name === 'restarting') return enter(state, takingCommands);
   if (phase.name !== 'measuring') return stay(state);
@@ -149,7 +149,7 @@ function check(state: ActivityState, reception: Reception): Transition {
   return isRunning ? adjust(state, { ...phase, endSign: undefined }) : stay(state, 'query');
 }
 
-function checkSilence(state: ActivityState, phase: Measuring, reception: Reception): Transition {
+function checkSilence(state: ActivityState, phase: Measuring, reception: ReceptionTimes): Transition {
   const { silentMs, longestPauseMs, msSinceQuery, canQuery, isAnswering } = reception;
   const usualMs = 2 * longestPauseMs;
   const expectedMs = Math.min(Math.max(MIN_SILENCE_MS, usualMs), MAX_USUAL_SILENCE_MS);

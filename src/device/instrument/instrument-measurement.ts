@@ -33,12 +33,12 @@ export function createInstrumentMeasurement({
 
   /** Follows measurements and restarts, since both save or discard unsaved settings, even if another program causes them. */
   function followSaves(): void {
-    const { mode, restarts } = device.state;
+    const { mode, unexpectedRestarts } = device.state;
     const noteEnd = (now: StreamingMode | null, before: StreamingMode | null) => {
       if (before === 'standard' && now === null) savedSettings.noteMeasurement(true);
     };
     watch(mode, noteEnd, { flush: 'sync' });
-    watch(restarts, () => savedSettings.noteRestart(), { flush: 'sync' });
+    watch(unexpectedRestarts, () => savedSettings.noteRestart(), { flush: 'sync' });
   }
 
   /** Starts a measurement, unless one is running or starting. Returns whether the instrument is measuring. */

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia';
 import { computed, nextTick, shallowRef, watch } from 'vue';
 import { errorOfKind, isErrorOfKind, isNotConnected, isRefused, isTimeout } from '../../core';
 import { useConnectionStore } from '../link/connection/connection-store';
-import { FOREIGN_DEVICE, foreignDevice, notConnectedError } from '../link/errors';
+import { FOREIGN_DEVICE, foreignDeviceError, notConnectedError } from '../link/errors';
 import { hasUndecidedCalibration, restoreAhrsStream } from './field-calibration-settings';
 import type { Instrument } from './instrument';
 import { createInstrumentView } from './instrument-view';
@@ -14,7 +14,7 @@ import { createTaskQueue } from './task-queue';
 /** Returns the error to show after a failed connection. Not every failure means that the device is incompatible. */
 function connectFailure({ isConnected, initializeError: cause }: Instrument): Error {
   if (!isConnected || isNotConnected(cause)) return notConnectedError();
-  if (isErrorOfKind(cause, FOREIGN_DEVICE)) return foreignDevice();
+  if (isErrorOfKind(cause, FOREIGN_DEVICE)) return foreignDeviceError();
   if (isTimeout(cause)) return new Error('The instrument does not respond', { cause });
   return errorOfKind('NotCompatibleError', 'Connected device is not compatible with Korvel Talvane', cause);
 }
@@ -64,11 +64,11 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     },
   });
   /** All code that reads or writes settings uses this queue, so that concurrent work can't undo its changes. */
-  const turns = createTaskQueue(requireSameInstrument);
+  const queue = createTaskQueue(requireSameInstrument);
   watch(view.isStreaming, (isStreaming, wasStreaming) => {
     if (isStreaming !== false || !wasStreaming || view.connectionType.value !== 'UART') return;
     // A measuring instrument can't be asked for its identity. The queue asks before each task, so an empty task is enough now.
-    turns.queueTask(async () => {});
+    queue.queueTask(async () => {});
   });
   let newest: Instrument | null = null;
 
@@ -148,14 +148,14 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
 
   let knownRestarts = 0;
   watch(isRebooting, (isRestarting) => {
-    const { value: restarts } = device.state.restarts;
+    const { value: restarts } = device.state.unexpectedRestarts;
     if (isRestarting || restarts === knownRestarts) return;
     knownRestarts = restarts;
-    turns.queueTask(() => refreshAfter('The instrument has restarted'));
+    queue.queueTask(() => refreshAfter('The instrument has restarted'));
   });
   watch(isTransparent, (isStillTransparent) => {
     if (isStillTransparent || isRebooting.value || !device.isConnected) return; // in these cases, the settings will be read anyway
-    turns.queueTask(() => refreshAfter('The instrument has left transparent mode'));
+    queue.queueTask(() => refreshAfter('The instrument has left transparent mode'));
   });
 
   const measurement = createMeasurementControl({
@@ -163,7 +163,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     current,
     isRefreshing,
     isPaused,
-    turns,
+    queue,
     showSaveCalibrationDialog,
     inAhrsEstimationMode: view.inAhrsEstimationMode,
     supportsNoiseTest: view.supportsNoiseTest,
@@ -190,14 +190,14 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     hasFiles: shallowRef<boolean | null>(null),
     setInstrument,
     /** Reads identity, firmware and every setting again. */
-    refreshInstrument: () => turns.runInQueue(readAgain),
+    refreshInstrument: () => queue.runInQueue(readAgain),
     /** Like `refreshInstrument`, but only if typed commands or scripts may have changed settings. */
-    readChangedSettings: () => turns.runInQueue(readChanges),
-    runInQueue: turns.runInQueue,
-    queueTask: turns.queueTask,
+    readChangedSettings: () => queue.runInQueue(readChanges),
+    runInQueue: queue.runInQueue,
+    queueTask: queue.queueTask,
     /** Must be called before work on the instrument that doesn't use the queue. */
     requireSameInstrument,
-    isQueueBusy: turns.isQueueBusy,
+    isQueueBusy: queue.isQueueBusy,
     ...measurement,
   };
 });

@@ -22,14 +22,14 @@ interface MeasurementContext {
   readonly inAhrsEstimationMode: Readonly<Ref<boolean>>;
   readonly supportsNoiseTest: Readonly<Ref<boolean>>;
   /** Measurements start and stop in this queue, so never while settings are being read or written. */
-  readonly turns: TaskQueue;
+  readonly queue: TaskQueue;
   /** Closes the connection after the playback of a file. */
   disconnect(): Promise<void>;
 }
 
 /** Starts, stops and pauses measurements of the current instrument. */
 export function createMeasurementControl(context: MeasurementContext) {
-  const { current, isPaused, turns } = context;
+  const { current, isPaused, queue } = context;
 
   function requireInstrument(): Instrument {
     if (!current.value) throw new Error('The instrument is null');
@@ -52,7 +52,7 @@ export function createMeasurementControl(context: MeasurementContext) {
 
   /** Starts a measurement after all queued work, so that it uses all settings that have been sent. */
   const begin = (instrument: Instrument, mode: StreamingMode) =>
-    turns.runWhenIdle(async () => {
+    queue.runWhenIdle(async () => {
       if (!instrument.isStreaming) for (const settle of unsettled) await settle(instrument, mode);
       return mode === 'fieldCalibration' ? calibrate(instrument) : instrument.startStreaming(mode);
     });
@@ -113,7 +113,7 @@ export function createMeasurementControl(context: MeasurementContext) {
   let stopping: Promise<boolean> | undefined;
   /** A second call returns the result of the first. */
   function stop(): Promise<boolean> {
-    stopping ??= turns.runInQueue(endMeasurement).finally(() => {
+    stopping ??= queue.runInQueue(endMeasurement).finally(() => {
       stopping = undefined;
     });
     return stopping;
@@ -174,7 +174,7 @@ export function createMeasurementControl(context: MeasurementContext) {
     const { connectionType, isRestarting } = context.state;
     const hasEnded = previous && !mode && instrument?.isConnected && connectionType.value !== 'FILE';
     if (!hasEnded || stopping || isRestarting.value) return;
-    turns.queueTask(() => followForeignEnd(instrument, previous));
+    queue.queueTask(() => followForeignEnd(instrument, previous));
   });
 
   /** Pauses or resumes the screens. The playback of a file is paused too; records of an instrument are still kept. */

@@ -1,7 +1,7 @@
 import { genericError, isRefused, isTimeout, LogMap, reportFailure } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
 import type { FirstData } from '../link/connection/first-data';
-import { differentInstrumentError, foreignDevice, refusedError } from '../link/errors';
+import { differentInstrumentError, foreignDeviceError, refusedError } from '../link/errors';
 import type { CommandOptions, FirmwareVersion, HardwareVersion, InstrumentConfig } from '../types';
 import { isCompatibleInstrument } from './compatibility';
 import { confirmIdentity } from './confirm-identity';
@@ -86,7 +86,7 @@ export function createRefreshOperations(
       return await execute(() => withTimeLimit(protocol.getId()), options);
     } catch (error) {
       const isForeign = !isRefused(error) && (await firstData?.isForeign(true));
-      if (isForeign && device.isConnected) throw foreignDevice();
+      if (isForeign && device.isConnected) throw foreignDeviceError();
       throw error;
     }
   }

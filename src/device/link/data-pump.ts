@@ -1,11 +1,11 @@
 import { genericLog, LogMap, reportFailure } from '../../core';
-import type { PumpCallback, RecordStage } from '../types';
+import type { PumpCallback, FrameSplitter } from '../types';
 import { dataReaderOf, type DeviceLink, type FileLink } from './device-link';
 import type { PlaybackPace } from './playback-pace';
 
 interface PumpOptions {
   link: DeviceLink;
-  stage: RecordStage;
+  stage: FrameSplitter;
   callback: PumpCallback;
   pace: PlaybackPace;
   signal: AbortSignal;

@@ -27,7 +27,7 @@ export interface InstrumentLink {
 
 /** Is notified immediately of all data in both directions of a command link. */
 export interface LinkObserver {
-  hear(chunk: Uint8Array): void;
+  onReceived(chunk: Uint8Array): void;
   onSent(bytes: Uint8Array): void;
 }
 
@@ -45,7 +45,7 @@ export type DeviceLink = InstrumentLink | FileLink;
 export function openLink(
   connection: ConnectionDescriptor,
   onClosed: () => void,
-  ear?: LinkObserver,
+  observer?: LinkObserver,
 ): DeviceLink {
   if (connection.type === 'FILE') {
     let unread: ReadableStream<Uint8Array> | undefined = connection.fileConnection;
@@ -68,12 +68,12 @@ export function openLink(
     connection,
     mainWriter: createLockedWriter(
       () => main.writable,
-      (bytes) => ear?.onSent(bytes),
+      (bytes) => observer?.onSent(bytes),
     ),
     mainReader: createStreamFanout(
       () => main.readable,
       onClosed,
-      (chunk) => ear?.hear(chunk),
+      (chunk) => observer?.onReceived(chunk),
     ),
     ...(data && { dataReader: createStreamFanout(() => data.readable, onClosed) }),
     ...(sec && {

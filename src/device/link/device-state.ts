@@ -11,7 +11,7 @@ export function createDeviceState(): DeviceStateRefs {
     silence: null,
     isRestarting: false,
     isTransparent: false,
-    restarts: 0,
+    unexpectedRestarts: 0,
     isRecording: false,
     isSavingRecording: false,
     endedRecording: false,

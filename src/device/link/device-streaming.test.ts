@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { expectErrors } from '../../../tests/expected-errors';
 import { bytesOf, FakeConnection, textOf } from '../../../tests/device/fake-connection';
 import * as core from '../../core';
-import type { Device, FileDescriptor, PumpEvent, RecordingFile, RecordStage } from '../types';
+import type { Device, FileDescriptor, PumpEvent, RecordingFile, FrameSplitter } from '../types';
 import { createDevice } from './device';
 
 let link: FakeConnection;
@@ -25,7 +25,7 @@ afterEach(async () => {
 const turn = () => vi.advanceTimersByTimeAsync(0);
 
 /** A stage that treats each chunk as a frame. */
-function createStage(): RecordStage {
+function createStage(): FrameSplitter {
   return {
     cut: (data) => [{ className: textOf(data), classId: 0, data }],
     finish: () => [],

@@ -12,7 +12,7 @@ export const connectionClosedError = () =>
 export const FOREIGN_DEVICE = 'ForeignDeviceError';
 export const FOREIGN_DEVICE_TEXT =
   'This does not look like data from a Talvane. Choose another port, or check the cable.';
-export const foreignDevice = () => errorOfKind(FOREIGN_DEVICE, FOREIGN_DEVICE_TEXT);
+export const foreignDeviceError = () => errorOfKind(FOREIGN_DEVICE, FOREIGN_DEVICE_TEXT);
 
 /** The error for a refusal in a reply that was read as text. */
 export const refusedError = (message: string) => errorOfKind('RefusedError', message);

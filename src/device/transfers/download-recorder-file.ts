@@ -14,7 +14,7 @@ import { writeLongFile } from '../link/journal/unfinished-files';
 import type { Bytes } from '../types';
 import { downloadFilePart, TRAILER_LENGTH, type FilePart } from './file-part';
 import { downloadHeaderBlocks } from './header-blocks';
-import { requireIdleDevice } from './idle-instrument';
+import { requireIdleInstrument } from './idle-instrument';
 import {
   addDetails,
   freshStatus,
@@ -51,7 +51,7 @@ async function downloadIntactPart(part: FilePart, progress: Progress): Promise<B
     if (reply?.checksumsMatch) return reply.receivedData;
     received.value = receivedBefore;
     if (cancel.value) break;
-    requireIdleDevice(); // without a connection, or during a measurement, more attempts are useless
+    requireIdleInstrument(); // without a connection, or during a measurement, more attempts are useless
     await useInstrumentStore().requireSameInstrument(); // data of a different instrument would end up in the same file
     void genericError(`Checksum error on part download. Retry count: ${triesLeft}`, { level: 'DEBUG', code });
     if (triesLeft === 0) break;

@@ -4,7 +4,7 @@ import { PUBLISH_INTERVAL_MS } from '../link/copy-streams';
 import { refusedError } from '../link/errors';
 import type { Bytes, Conversation } from '../types';
 import { converseWhileIdle } from './idle-device';
-import { requireIdleDevice } from './idle-instrument';
+import { requireIdleInstrument } from './idle-instrument';
 import { addDetails, type DownloadProgress, type RecordingSource } from './recorder-file';
 
 const SILENCE_MS = 2000;
@@ -122,7 +122,7 @@ export async function downloadFilePart(
   let maxReplyLength = MAX_FIRST_LINE_BYTES + length + TRAILER_LENGTH;
   try {
     const { data, calculated, given } = await converseWhileIdle(
-      requireIdleDevice(),
+      requireIdleInstrument(),
       async (conversation) => {
         await conversation.send(`${request}\r\n`);
         return readPart(conversation, part, publish).catch((error: unknown) => {
@@ -150,7 +150,7 @@ export async function downloadFilePart(
     void genericError(error, { code: LogMap.FILE_DOWNLOAD_ERROR, notifyOptions });
     status.value = addDetails(status.value, errorText(error));
     const mayMeasure = isErrorOfKind(error, OTHER_DATA) || isRefused(error);
-    if (mayMeasure) await requireIdleDevice().activity.ask();
+    if (mayMeasure) await requireIdleInstrument().activity.ask();
     return undefined;
   }
 }

@@ -2,7 +2,7 @@ import { errorOfKind, errorText, genericError, LogMap } from '../../core';
 import { RecordCutter, soundHeaders } from '../../records';
 import type { Bytes, Conversation } from '../types';
 import { converseWhileIdle } from './idle-device';
-import { requireIdleDevice } from './idle-instrument';
+import { requireIdleInstrument } from './idle-instrument';
 import { addDetails, type DownloadProgress, type RecordingSource } from './recorder-file';
 
 const SILENCE_MS = 1000;
@@ -52,7 +52,7 @@ export async function downloadHeaderBlocks(
   const found: Configurations = {};
   try {
     await converseWhileIdle(
-      requireIdleDevice(),
+      requireIdleInstrument(),
       async (conversation) => {
         await conversation.send(request);
         await readConfigurations(conversation, found);

@@ -12,7 +12,7 @@ export interface KeyStoreEntry {
 type OpenEntry = () => Promise<KeyStoreEntry>;
 
 /** Each profile has its own entry. */
-export function openSystemEntry(profileFolder: string): OpenEntry {
+export function openKeychainEntry(profileFolder: string): OpenEntry {
   return async () => {
     const { AsyncEntry } = await import('@napi-rs/keyring'); // a native module, loaded only when needed
     // Without this option, the package would use a store that loses its content at a restart.

@@ -11,7 +11,7 @@ import {
   writeFile,
 } from '../../core';
 import { findInterruptedRecordings, type InterruptedRecording } from '../../device';
-import { nameLeftovers } from './leftover-files';
+import { showLeftoverFiles } from './leftover-files';
 
 type Choice = 'save' | 'later' | 'delete';
 
@@ -58,7 +58,7 @@ async function tidyUp({ file, startedAt }: InterruptedRecording): Promise<void> 
   if (!file) return;
   if (Number(startedAt) > performance.timeOrigin) return discardFile(file); // unless the recording was saved to this file
   const folder = 'the folder that you chose for the recording';
-  await nameLeftovers(file.name, { folder, mayBeEmpty: !rescued.has(file.name) });
+  await showLeftoverFiles(file.name, { folder, mayBeEmpty: !rescued.has(file.name) });
 }
 
 /** The start times of the recordings about which the user wants to be asked at the next start. */

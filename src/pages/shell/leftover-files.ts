@@ -2,7 +2,7 @@ import { Dialog } from 'quasar';
 import { takeUnfinishedFiles } from '../../device';
 
 /** Names the files that a crash has left in the user's folder: the browser doesn't allow a later page to delete them. */
-export async function nameLeftovers(
+export async function showLeftoverFiles(
   name: string,
   { folder, reason = '', mayBeEmpty = true }: { folder: string; reason?: string; mayBeEmpty?: boolean },
 ): Promise<void> {
@@ -17,9 +17,9 @@ export async function nameLeftovers(
 }
 
 /** Names the incomplete files of a download or a conversion during which the browser crashed. */
-export async function nameUnfinishedFiles(): Promise<void> {
+export async function showUnfinishedFiles(): Promise<void> {
   for (const name of await takeUnfinishedFiles()) {
     const reason = `The application closed before "${name}" was complete.`;
-    await nameLeftovers(name, { folder: 'the folder that you chose for it', reason });
+    await showLeftoverFiles(name, { folder: 'the folder that you chose for it', reason });
   }
 }

@@ -2,7 +2,7 @@ import { crc16, wordSumChecksum, wordSumStart } from '../checksums';
 import type { ParserStream } from '../types';
 import { decodeText, LineParser } from './line-parser';
 import { createParserStream } from './parser-stream';
-import { readNumber } from './read-number';
+import { parseReplyNumber } from './parse-reply-number';
 
 export type DownloadValidation = 'none' | 'crc' | 'cks';
 
@@ -50,7 +50,7 @@ export class BinaryParser extends LineParser {
   }
 
   private verifyData(text: string): void {
-    if (readNumber(text) !== this.checksum) throw new Error('Invalid checksum of data');
+    if (parseReplyNumber(text) !== this.checksum) throw new Error('Invalid checksum of data');
     this.mode = 'WAITING_OK';
   }
 

@@ -1,5 +1,5 @@
 import type { ReplyLimits } from '../types';
-import { readNumber } from './read-number';
+import { parseReplyNumber } from './parse-reply-number';
 import {
   type ReplyValue,
   type ReplyValueDescriptor,
@@ -82,4 +82,4 @@ function nameItem({ label, value }: ValueItem<ReplyValue>, unknownName: string):
 }
 
 const readUntyped = (value: ReplyValue): ReplyValue =>
-  typeof value === 'string' && value !== '' ? (readNumber(value) ?? value) : value;
+  typeof value === 'string' && value !== '' ? (parseReplyNumber(value) ?? value) : value;

@@ -1,5 +1,5 @@
 import type { ReplyLimits } from '../types';
-import { readNumber } from './read-number';
+import { parseReplyNumber } from './parse-reply-number';
 
 /** A range, a text in quotes, or a number. */
 const limitElement = /\[([^[\]]+);([^[\];]*)\]|'([^']*)'|"([^"]*)"|(-?\d+(?:\.\d+)?)/g;
@@ -18,5 +18,5 @@ export function parseLimitList(text: string): ReplyLimits | false {
 /** Returns undefined for an empty bound, which means no limit on that side. */
 function readBound(text: string): number | string | undefined {
   if (/^'.*'$/.test(text)) return text.slice(1, -1);
-  return text === '' ? undefined : readNumber(text);
+  return text === '' ? undefined : parseReplyNumber(text);
 }

@@ -1,4 +1,4 @@
-import { readNumber } from './read-number';
+import { parseReplyNumber } from './parse-reply-number';
 import { utcDate } from './dates';
 
 interface FileName {
@@ -129,7 +129,7 @@ export function parsePlainCompassLine(line: string): Record<string, number> {
 }
 
 function toNumber(text: string, complaint: string): number {
-  const number = readNumber(text);
+  const number = parseReplyNumber(text);
   if (number === undefined) throw new Error(complaint);
   return number;
 }

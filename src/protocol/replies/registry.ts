@@ -18,7 +18,7 @@ import {
   parsePlainCompassLine,
   parseTalvaneFileEntry,
 } from './listings';
-import { readNumber } from './read-number';
+import { parseReplyNumber } from './parse-reply-number';
 import type { ReplyValueDescriptor } from './split-values';
 
 interface ByteOptions {
@@ -139,7 +139,7 @@ export const responseParsers = {
       ...options,
       singleLine: true,
       dataParser: (line) => {
-        const number = line.length > 0 ? readNumber(decodeText(line)) : undefined;
+        const number = line.length > 0 ? parseReplyNumber(decodeText(line)) : undefined;
         if (number === undefined) throw new Error('Returned a none number value');
         return number;
       },

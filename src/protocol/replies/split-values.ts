@@ -3,7 +3,7 @@ import type { AllowedValue, ParameterType, ReplyLimits } from '../types';
 import { parseReplyDate } from './dates';
 import { parseLimitList } from './limits';
 import { decodeText } from './line-parser';
-import { readNumber } from './read-number';
+import { parseReplyNumber } from './parse-reply-number';
 
 /** Describes one parameter of a reply. */
 export interface ReplyValueDescriptor {
@@ -84,7 +84,7 @@ function* labelItems(useNMEA: boolean, items: string[], descriptors: Descriptors
 function convert(text: string, descriptor: ReplyValueDescriptor): ReplyValue {
   switch (descriptor.type) {
     case 'number': {
-      const number = readNumber(text);
+      const number = parseReplyNumber(text);
       if (number === undefined) throw new Error('Expected number, got garbage');
       return number;
     }
@@ -111,7 +111,7 @@ function findAllowedValue(text: string, { apiName, type, validValues }: ReplyVal
   if (!validValues) return text;
   for (const allowed of validValues) {
     if (typeof allowed === 'boolean' && (text === '0' || text === '1')) return text === '1';
-    if (typeof allowed === 'number' && readNumber(text) === allowed) return allowed;
+    if (typeof allowed === 'number' && parseReplyNumber(text) === allowed) return allowed;
     if (typeof allowed === 'string' && removeQuotes(text) === allowed) return allowed;
   }
   throw new Error(`Value returned ${text} is not a valid value for ${apiName} (type: ${type})`);

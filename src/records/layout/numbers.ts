@@ -1,7 +1,7 @@
 import { detailsOf, type About, type Column, type Field, type Read } from './field';
 import {
   bytesOf,
-  readNumber,
+  readStoredNumber,
   readNumbers,
   type Scaling,
   type StoredNumber,
@@ -44,11 +44,11 @@ function storedAs(type: StoredType) {
     const end = offset + bytes;
     if ('texts' in column) {
       const code: StoredNumber = { type, offset, end, scaling: undefined };
-      return { ...codedText((place, at) => readNumber(place, at, code), column), end, column };
+      return { ...codedText((place, at) => readStoredNumber(place, at, code), column), end, column };
     }
     const stored: StoredNumber = { type, offset, end, scaling: scalingOf(column) };
     return {
-      read: (place, at) => readNumber(place, at, stored),
+      read: (place, at) => readStoredNumber(place, at, stored),
       readMany: (place, at, count) => readNumbers(place, at, stored, count),
       number: stored,
       end,

@@ -20,7 +20,7 @@ export interface Scaling {
   readonly missing: number;
 }
 
-export function readNumber(place: RecordPlace<never>, at: number, stored: StoredNumber): number {
+export function readStoredNumber(place: RecordPlace<never>, at: number, stored: StoredNumber): number {
   const { type, offset, end, scaling } = stored;
   if (at + end > place.end) failBeyondEnd(place, at + end);
   const value = numberAt(place.view, at + offset, type);

@@ -3,7 +3,7 @@ import { setupCommandRoutes, setupTabs, type SetupTab } from '../setup-commands'
 import { useSetupStore } from '../setup-store';
 import { commandOptions, requireInstrument, type SetupCommand } from './tab-setup';
 
-export function activeLast(tabs: readonly SetupTab[], active: SetupTab): SetupTab[] {
+export function withActiveTabLast(tabs: readonly SetupTab[], active: SetupTab): SetupTab[] {
   return [...tabs.filter((tab) => tab !== active), ...tabs.filter((tab) => tab === active)];
 }
 
@@ -12,7 +12,7 @@ export function activeLast(tabs: readonly SetupTab[], active: SetupTab): SetupTa
  * settings, or they would undo them. A new network address can end the connection, so its command is the very last.
  */
 export function orderSetupCommands(commands: readonly SetupCommand[], active: SetupTab): SetupCommand[] {
-  const byTab = activeLast(setupTabs, active).flatMap((tab) =>
+  const byTab = withActiveTabLast(setupTabs, active).flatMap((tab) =>
     commands.filter((command) => command.tab === tab),
   );
   const ordered = [

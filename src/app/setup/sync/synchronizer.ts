@@ -13,7 +13,7 @@ import { useSetupStore } from '../setup-store';
 import { createCommunicationSetup } from './communication-setup';
 import { createConfigurationSetup } from './configuration-setup';
 import { createMissionSetup } from './mission-setup';
-import { activeLast, orderSetupCommands, readChangedMission, sendCommands } from './send-commands';
+import { withActiveTabLast, orderSetupCommands, readChangedMission, sendCommands } from './send-commands';
 import { requireInstrument, type SetupCommand } from './tab-setup';
 
 const NOT_STORED = 'Failed to store Setup settings';
@@ -46,7 +46,7 @@ export function createSetupSynchronizer(activeTab: Ref<SetupTab> = ref('mission'
     changed: readonly SetupTab[],
     start: SetupTab,
   ): Promise<SetupTab | undefined> {
-    for (const tab of activeLast(changed, start)) {
+    for (const tab of withActiveTabLast(changed, start)) {
       await show(tab);
       if (!(await tabs[tab].validate())) return tab;
     }

@@ -5,7 +5,7 @@ import { TimeSeriesAtPlace } from '../common/time-series';
 import { SchemaDataSet } from '../../components/heatmap/schema-data-set';
 import { createDataSet } from '../../kit';
 import { cellAt } from './cell-at';
-import { createRangeState, takeCells, type CurrentProfileRangeState } from './range-state';
+import { createRangeState, fitToCells, type CurrentProfileRangeState } from './range-state';
 import type { CurrentProfileSample, ProfileField } from './types';
 
 /** Nearly three hours at the usual rate of one profile a second. With 40 cells, each quantity uses 10 MB. */
@@ -82,7 +82,7 @@ export function createCurrentProfileQuantity({
     const isFirst = cells.length === 0;
     const profile = copy(sample);
     if (isFirst) cells = profile.range;
-    if (!sharedRangeState) takeCells(rangeState, sample, isFirst);
+    if (!sharedRangeState) fitToCells(rangeState, sample, isFirst);
     return profile;
   }
 

@@ -43,7 +43,7 @@ export function showAllCells({ axisRangeRange, yRange }: CurrentProfileRangeStat
 }
 
 /** Fits the state to the cells of the first profile. Later profiles only move the line back if it is outside the cells. */
-export function takeCells(
+export function fitToCells(
   state: CurrentProfileRangeState,
   { range, cellSize = 1 }: CurrentProfileSample,
   isFirst: boolean,

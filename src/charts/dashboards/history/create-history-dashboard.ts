@@ -3,7 +3,7 @@ import {
   linkAxes,
   sharedChartKit,
   stockThemeDark,
-  withDefaults,
+  applyDefaults,
   type Dashboard,
 } from '../../kit';
 import { findPageElement } from '../../builders/common/page-element';
@@ -54,10 +54,10 @@ function settingsOf(options: Partial<HistoryDashboardOptions>): Partial<Settings
 export function createHistoryDashboard(options: HistoryDashboardOptions) {
   const { chartId, xMinLim, xMaxLim = 0, historyChartParams = [{}, {}, {}] } = options;
   if (!chartId) throw new Error('Chart ID must be passed on initializing dashboard');
-  const settings = withDefaults<Settings>(defaultSettings, settingsOf(options));
+  const settings = applyDefaults<Settings>(defaultSettings, settingsOf(options));
   let switches = [...(options.switches ?? historyChartParams.map(() => true))];
   const rows = historyChartParams.map(
-    (params) => new HistoryRow(withDefaults<RowParams>(defaultParams, params), () => settings.xScale),
+    (params) => new HistoryRow(applyDefaults<RowParams>(defaultParams, params), () => settings.xScale),
   );
   let dashboard: Dashboard | undefined;
   let rawDataLength: number | undefined;
@@ -133,7 +133,7 @@ export function createHistoryDashboard(options: HistoryDashboardOptions) {
       throw new Error('Given chart parameters do not match number of charts in dashboard.');
     }
     return changes.map((change, index) => {
-      const params = withDefaults<RowParams>(rows[index].params, change);
+      const params = applyDefaults<RowParams>(rows[index].params, change);
       if (params.seriesLabels.length > params.seriesColors.length) {
         throw new Error(`Not enough colors for all labels in chart ${index}`);
       }

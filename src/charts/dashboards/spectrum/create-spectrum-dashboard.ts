@@ -3,7 +3,7 @@ import { beamValuesAt } from '../common/beam-values';
 import { nearestIndex } from '../common/sample-history';
 import type { ValueInterval } from '../../kit';
 import { createSpectrumCopier } from './copy-spectrum';
-import { distribute } from './distribution';
+import { computeDistribution } from './distribution';
 import { byBeam, createSpectrumSeries } from './spectrum-data-sets';
 import { SpectrumStorage } from './spectrum-storage';
 import { createSpectrumRanges, type SpectrumAxisLimits } from './spectrum-ranges';
@@ -18,7 +18,7 @@ export interface SpectrumDashboardOptions {
 
 /** The data of a spectrum dashboard. Every added spectrum updates all data sets. */
 export function createSpectrumDashboard({ axisLimits }: SpectrumDashboardOptions = {}) {
-  const { ranges, takeBins, takeAmplitudes } = createSpectrumRanges(axisLimits);
+  const { ranges, fitToBins, fitToAmplitudes } = createSpectrumRanges(axisLimits);
   const histogramYRange = ref<ValueInterval>({ start: 0, end: 100 });
   const heatmapXRange = ref(60_000);
   /**
@@ -36,7 +36,7 @@ export function createSpectrumDashboard({ axisLimits }: SpectrumDashboardOptions
   let shownSlice: StoredSpectrum | undefined;
 
   function begin(first: StoredSpectrum): SpectrumStorage {
-    takeBins(first.frequency);
+    fitToBins(first.frequency);
     return (stored.value = new SpectrumStorage(first));
   }
 
@@ -44,7 +44,7 @@ export function createSpectrumDashboard({ axisLimits }: SpectrumDashboardOptions
     if (!hasBins(sample)) return;
     const spectrum = copy(sample, beamCount.value);
     const storage = stored.value ?? begin(spectrum);
-    takeAmplitudes([spectrum]);
+    fitToAmplitudes([spectrum]);
     storage.add(spectrum);
     showNewest(storage);
     storage.timeSeries.append(storage.history.samples, chosenBin(storage));
@@ -57,7 +57,7 @@ export function createSpectrumDashboard({ axisLimits }: SpectrumDashboardOptions
     const beams = beamCount.value || spectra[0].amplitudes.length;
     const batch = spectra.map((spectrum) => copy(spectrum, beams));
     const storage = stored.value ?? begin(batch[0]);
-    takeAmplitudes(batch);
+    fitToAmplitudes(batch);
     storage.merge(batch);
     showNewest(storage);
     storage.timeSeries.rewrite(storage.history.samples, chosenBin(storage));
@@ -92,7 +92,7 @@ export function createSpectrumDashboard({ axisLimits }: SpectrumDashboardOptions
 
   function showDistribution({ datasets }: SpectrumStorage): void {
     const { ts: _, ...beams } = datasets.atRangeDataset.readBack();
-    const { x, percents } = distribute(Object.values(beams));
+    const { x, percents } = computeDistribution(Object.values(beams));
     datasets.histogramDataset.setSamples({ x, ...byBeam(percents) });
   }
 

@@ -21,7 +21,10 @@ export function finiteExtent(lists: readonly ArrayLike<number>[]): { start: numb
  * Returns the distribution of each list's finite values, in percent, over bins from the lowest to the highest of all
  * values.
  */
-export function distribute(lists: readonly ArrayLike<number>[]): { x: number[]; percents: number[][] } {
+export function computeDistribution(lists: readonly ArrayLike<number>[]): {
+  x: number[];
+  percents: number[][];
+} {
   const { start, end } = finiteExtent(lists);
   const x = Array.from({ length: BINS }, (_, bin) => start + ((end - start) * bin) / (BINS - 1));
   const percents = lists.map((list) => {

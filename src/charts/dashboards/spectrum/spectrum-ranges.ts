@@ -32,14 +32,14 @@ export function createSpectrumRanges(axisLimits?: Readonly<Ref<SpectrumAxisLimit
   }
 
   /** Fits the frequency axes to the bins of the first spectrum, which all spectra share. */
-  function takeBins(bins: Float32Array): void {
+  function fitToBins(bins: Float32Array): void {
     dataFrequencyRange.value = { start: bins[0], end: bins[bins.length - 1] };
     showFrequencies(dataFrequencyRange.value);
     yStartStepHeatMap.step = bins.length > 1 ? bins[1] - bins[0] : 1;
   }
 
   /** Without given limits, the amplitude axes include all amplitudes since the start. */
-  function takeAmplitudes(spectra: readonly StoredSpectrum[]): void {
+  function fitToAmplitudes(spectra: readonly StoredSpectrum[]): void {
     if (hasLimits) return;
     const { start, end } = finiteExtent(spectra.flatMap((spectrum) => spectrum.amplitudes));
     const widened = { start: Math.min(start, amplitudes.start), end: Math.max(end, amplitudes.end) };
@@ -77,7 +77,7 @@ export function createSpectrumRanges(axisLimits?: Readonly<Ref<SpectrumAxisLimit
       dataFrequencyRange,
       yStartStepHeatMap,
     },
-    takeBins,
-    takeAmplitudes,
+    fitToBins,
+    fitToAmplitudes,
   };
 }

@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, it } from 'vitest';
 import { effectScope, nextTick, ref } from 'vue';
 import { createSpectrumDashboard, type SpectrumDashboardOptions } from './create-spectrum-dashboard';
-import { distribute } from './distribution';
+import { computeDistribution } from './distribution';
 import { MAX_SPECTRA } from './spectrum-storage';
 import { thresholdBoxOutline } from './threshold-boxes';
 import type { SpectrumDashboardState, SpectrumSample } from './types';
@@ -168,7 +168,7 @@ describe('distribution', () => {
       ],
     ],
   ])('%s', (_, lists, end, filled) => {
-    const { x, percents } = distribute(lists);
+    const { x, percents } = computeDistribution(lists);
     expect(x.at(-1)).toBe(end);
     const bins = percents[0].flatMap((percent, bin) => (percent ? [[bin, percent]] : []));
     expect(bins).toEqual(filled.map(([bin, percent]) => [bin, expect.closeTo(percent)]));

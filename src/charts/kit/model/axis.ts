@@ -1,6 +1,6 @@
 import { markRaw } from 'vue';
 import { Emitter } from '../emitter';
-import { applyChanges, withDefaults } from '../options';
+import { applyChanges, applyDefaults } from '../options';
 import { clamp, isSameInterval } from '../scale';
 import { createTickMaker, type TickMaker } from '../ticks/ticks';
 import type {
@@ -54,7 +54,7 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
     options: Partial<AxisOptions> = {},
   ) {
     super();
-    this.options = withDefaults(defaultAxisOptions(owner.theme), options);
+    this.options = applyDefaults(defaultAxisOptions(owner.theme), options);
     this.ticks = createTickMaker(this.options.ticks);
     markRaw(this);
   }
@@ -130,7 +130,7 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
     const line = new ConstantLineMarker(
       this.#ownerOf(this.constantLines, 'markers'),
       value,
-      withDefaults(defaults, options),
+      applyDefaults(defaults, options),
     );
     return this.#add(this.constantLines, line, 'markers');
   }
@@ -140,7 +140,7 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
     const band = new BandMarker(
       this.#ownerOf(this.bands, 'markers'),
       { start, end },
-      withDefaults<BandOptions>(defaults, options),
+      applyDefaults<BandOptions>(defaults, options),
     );
     return this.#add(this.bands, band, 'markers');
   }
@@ -156,7 +156,7 @@ export class ChartAxis extends Emitter<AxisEvents> implements Axis {
     const tick = new CustomTickMarker(
       this.#ownerOf(this.customTicks, 'plot'),
       value,
-      withDefaults<CustomTickOptions>(defaults, options),
+      applyDefaults<CustomTickOptions>(defaults, options),
     );
     return this.#add(this.customTicks, tick, 'plot');
   }

@@ -1,6 +1,6 @@
 import { markRaw } from 'vue';
 import { createDataSet } from '../data-set';
-import { applyChanges, withDefaults } from '../options';
+import { applyChanges, applyDefaults } from '../options';
 import type {
   Axis3D,
   Chart3D,
@@ -118,8 +118,8 @@ export class Chart3DModel implements Chart3D {
   configure({ title, padding, ...changes }: Parameters<Chart3D['configure']>[0]): void {
     const hasChanged = applyChanges(this.options, {
       ...changes,
-      title: title && withDefaults(this.options.title, title),
-      padding: padding && withDefaults(this.options.padding, padding),
+      title: title && applyDefaults(this.options.title, title),
+      padding: padding && applyDefaults(this.options.padding, padding),
     });
     if (hasChanged) this.redraw();
   }
@@ -143,7 +143,7 @@ export class Chart3DModel implements Chart3D {
       pointSize: 20,
       isVisible: true,
     };
-    const series = new Series3DModel(this, withDefaults(defaults, options));
+    const series = new Series3DModel(this, applyDefaults(defaults, options));
     this.series.push(series);
     this.redraw();
     return series;
@@ -159,7 +159,7 @@ export class Chart3DModel implements Chart3D {
     const legend = new LegendModel(
       () => this.redraw(),
       remove,
-      withDefaults<LegendOptions>(defaults, options),
+      applyDefaults<LegendOptions>(defaults, options),
       this.series,
     );
     this.legends.push(legend);

@@ -1,6 +1,6 @@
 import { markRaw } from 'vue';
 import { Emitter } from '../emitter';
-import { applyChanges, withDefaults } from '../options';
+import { applyChanges, applyDefaults } from '../options';
 import { toPixel, toValue, type Scale } from '../scale';
 import type {
   ChartLayout,
@@ -117,9 +117,9 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
     const { options } = this;
     const hasChanged = applyChanges(options, {
       ...changes,
-      title: title && withDefaults(options.title, title),
-      padding: padding && withDefaults(options.padding, padding),
-      interactions: interactions && withDefaults(options.interactions, interactions),
+      title: title && applyDefaults(options.title, title),
+      padding: padding && applyDefaults(options.padding, padding),
+      interactions: interactions && applyDefaults(options.interactions, interactions),
     });
     if (!hasChanged) return;
     if (options.cursorMode === 'none') this.setPointer(this.pointer);
@@ -169,7 +169,7 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
     const legend = new LegendModel(
       redraw,
       remove,
-      withDefaults<LegendOptions>(defaults, options),
+      applyDefaults<LegendOptions>(defaults, options),
       this.series,
     );
     this.legends.push(legend);
@@ -190,7 +190,7 @@ export class ChartXYModel extends Emitter<ChartXYEvents> implements ChartXY, Axi
     const box = new TextBoxModel(
       redraw,
       this.#removerFrom(this.textBoxes),
-      withDefaults<TextBoxOptions>(defaults, options),
+      applyDefaults<TextBoxOptions>(defaults, options),
     );
     this.textBoxes.push(box);
     redraw();

@@ -1,5 +1,5 @@
 import { markRaw } from 'vue';
-import { applyChanges, withDefaults } from '../options';
+import { applyChanges, applyDefaults } from '../options';
 import type { HeatmapOptions, HeatmapSeries, SeriesPoint, ValueInterval } from '../types';
 import type { ChartSeries, SeriesOwner } from './series';
 
@@ -38,7 +38,7 @@ export class HeatmapSeriesModel implements HeatmapSeries, ChartSeries {
   ) {
     this.rows = rows;
     this.#maxColumns = maxColumns ?? Infinity;
-    this.options = withDefaults(defaultOptions, options);
+    this.options = applyDefaults(defaultOptions, options);
     markRaw(this);
   }
 

@@ -2,7 +2,7 @@ import { bisectLeft, bisectRight } from 'd3-array';
 import { markRaw } from 'vue';
 import type { DrawableData } from '../data-set';
 import { createDataSet } from '../data-set';
-import { applyChanges, withDefaults } from '../options';
+import { applyChanges, applyDefaults } from '../options';
 import type { Scale } from '../scale';
 import type {
   Column,
@@ -33,7 +33,7 @@ export class LineSeriesModel implements LineSeries, ChartSeries {
     defaultColor: string,
     { data, mapping, ...options }: NewLineSeries,
   ) {
-    this.options = withDefaults(defaultLineOptions(defaultColor), options);
+    this.options = applyDefaults(defaultLineOptions(defaultColor), options);
     this.data = (data ?? createDataSet({ x: Float64Array, y: Float64Array })) as DrawableData;
     this.mapping = mapping ?? { x: 'x', y: 'y' };
     const missing = [this.mapping.x, this.mapping.y, this.mapping.color, this.mapping.size].find(

@@ -1,7 +1,7 @@
 import { Chart3DModel } from '../model/chart-3d';
 import { ChartXYModel } from '../model/chart-xy';
 import { DashboardModel, type DashboardView } from '../model/dashboard';
-import { withDefaults } from '../options';
+import { applyDefaults } from '../options';
 import { stockThemeLight } from '../themes';
 import type { ChartKit, ChartTheme, DashboardCell, DashboardOptions } from '../types';
 import { Chart3DDrawing } from './chart-3d-view';
@@ -17,7 +17,7 @@ export function createCanvasKit(): ChartKit {
     },
     createDashboard(container, options) {
       const defaults = { rows: 1, columns: 1, theme: stockThemeLight, background: null, splitter: null };
-      const all = withDefaults<DashboardOptions>(defaults, options);
+      const all = applyDefaults<DashboardOptions>(defaults, options);
       return new DashboardModel(container, all, new GridView(container, all));
     },
   };

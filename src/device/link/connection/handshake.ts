@@ -1,6 +1,6 @@
 import { concatByteList, errorOfKind, isPrintableByte, sleep, withTimeout } from '../../../core';
 import type { CredentialsProvider, Device, LoginCredentials } from '../../types';
-import { connectionClosedError, foreignDevice, LOGIN_REFUSED, TOO_MANY_CONNECTIONS } from '../errors';
+import { connectionClosedError, foreignDeviceError, LOGIN_REFUSED, TOO_MANY_CONNECTIONS } from '../errors';
 import type { FirstData } from './first-data';
 
 export const HandshakeState = {
@@ -59,7 +59,7 @@ async function listenOnSerial(device: Device, firstData?: FirstData): Promise<Ha
   const mayMeasure = bytes.length > MAX_NOISE_BYTES && classifyHandshake(bytes) === HandshakeState.STREAMING;
   const isForeign = mayMeasure && (await firstData?.isForeign());
   if (!device.isConnected || device.linkCount !== linkCount) throw connectionClosedError();
-  if (isForeign) throw foreignDevice();
+  if (isForeign) throw foreignDeviceError();
   return mayMeasure && firstData?.hasRecord ? HandshakeState.STREAMING : HandshakeState.COMMAND_LINE;
 }
 

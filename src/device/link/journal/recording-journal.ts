@@ -47,14 +47,14 @@ async function isRunning(journal: string): Promise<boolean> {
 }
 
 /** The file endings of recordings: the data of an instrument, and the data of a GNSS receiver. */
-export type RecordingEnding = '.talvane' | '.txt';
+export type RecordingExtension = '.talvane' | '.txt';
 
 /**
  * Returns undefined if the browser has no private file system: the recording then has no backup copy.
  * @param file the file that the user has chosen for the recording
  */
 export function openRecordingJournal(
-  ending: RecordingEnding,
+  ending: RecordingExtension,
   file?: FileSystemFileHandle,
 ): RecordingJournal | undefined {
   if (!hasPrivateFiles()) return undefined;
@@ -138,7 +138,7 @@ export function openRecordingJournal(
 /** The backup copy of a recording whose file was never completed. */
 export interface InterruptedRecording {
   startedAt: Date;
-  ending: RecordingEnding;
+  ending: RecordingExtension;
   content: Blob;
   /** The file that the user had chosen. It is empty, unless other data has been saved there since then. */
   file?: FileSystemFileHandle;

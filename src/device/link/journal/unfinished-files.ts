@@ -7,7 +7,7 @@ const PREFIX = 'unfinished ';
  * Runs long work that writes a file. If the browser crashes during the work, it leaves an incomplete file that no later page can
  * remove: the next start can name the file.
  */
-export async function rememberWhile<Result>(
+export async function trackUnfinishedFile<Result>(
   file: FileSystemFileHandle,
   work: () => Promise<Result>,
 ): Promise<Result> {
@@ -25,7 +25,7 @@ export async function rememberWhile<Result>(
 }
 
 export const writeLongFile: typeof writeFile = (file, write) =>
-  rememberWhile(file, () => writeFile(file, write));
+  trackUnfinishedFile(file, () => writeFile(file, write));
 
 /** The names of the files that were being filled when the browser died. Each is returned once. */
 export async function takeUnfinishedFiles(): Promise<string[]> {

@@ -1,6 +1,6 @@
 import { sleep } from '../../../core';
 import type { SerialPort } from '../../../host/bridge-types';
-import { serviceOptions, withDefaults, type PortOptions, type ScanCallback } from './serial-options';
+import { serviceOptions, applyDefaults, type PortOptions, type ScanCallback } from './serial-options';
 
 export const autoBaudRates = [
   9600, 19200, 38400, 57600, 115200, 230400, 460800, 625000, 921600, 1250000,
@@ -15,7 +15,7 @@ export async function findBaudRate(
   report: ScanCallback,
   answers: (port: SerialPort) => Promise<boolean>,
 ): Promise<number> {
-  const { baudRate: wanted } = withDefaults(options);
+  const { baudRate: wanted } = applyDefaults(options);
   const rates = [
     ...autoBaudRates.filter((rate) => rate === wanted),
     ...autoBaudRates.filter((rate) => rate !== wanted),
@@ -25,7 +25,7 @@ export async function findBaudRate(
     report(baudRate, 'SCANNING', progress);
     let isFound = false;
     try {
-      await port.open(serviceOptions({ ...withDefaults(options), baudRate }));
+      await port.open(serviceOptions({ ...applyDefaults(options), baudRate }));
       isFound = await answers(port);
     } catch (error) {
       console.log(`No response at ${baudRate} baud`, error);

@@ -5,7 +5,7 @@ import { identifyPlatform } from './identify-platform';
 import { createPortChoice } from './port-choice';
 import { closePort, PortSession } from './port-session';
 import { createSerialConnection, type OpenedPort } from './serial-connection';
-import { serviceOptions, withDefaults, type PortOptions, type ScanCallback } from './serial-options';
+import { serviceOptions, applyDefaults, type PortOptions, type ScanCallback } from './serial-options';
 
 const MAX_RETRIES = 14;
 const FIRST_RETRY_MS = 100;
@@ -27,7 +27,7 @@ async function answers(port: SerialPort): Promise<boolean> {
 }
 
 async function openOnce(port: SerialPort, options: SerialConnectorOptions): Promise<number> {
-  const used = withDefaults(options);
+  const used = applyDefaults(options);
   if (options.autoBaud) {
     used.baudRate = await findBaudRate(port, options, options.setStatusMessage ?? (() => {}), answers);
   }
@@ -97,7 +97,7 @@ export function createSerialConnector(isDesktopShell: boolean) {
       throw new Error('Failed to open port');
     }
     session = new PortSession(port);
-    const opened = createSerialConnection(session, withDefaults({ ...options, baudRate }), connect);
+    const opened = createSerialConnection(session, applyDefaults({ ...options, baudRate }), connect);
     return { ...opened, connection: Object.assign(opened.connection, { serialPort: port }) };
   }
 

@@ -16,7 +16,7 @@ export interface PortOptions extends Partial<SerialOptions> {
 
 const defaults: SerialOptions = { baudRate: 115200, bufferSize: 8 * 1024 * 1024 };
 
-export function withDefaults<Options extends PortOptions>(options: Options): Options & SerialOptions {
+export function applyDefaults<Options extends PortOptions>(options: Options): Options & SerialOptions {
   return { ...defaults, ...options };
 }
 

@@ -7,7 +7,7 @@ import { sendWakeSequence } from './identify-platform';
 import { createPortChoice } from './port-choice';
 import { closePort, PortSession } from './port-session';
 import { createSerialConnection, type OpenedPort } from './serial-connection';
-import { serviceOptions, withDefaults, type PortOptions, type ScanCallback } from './serial-options';
+import { serviceOptions, applyDefaults, type PortOptions, type ScanCallback } from './serial-options';
 
 const READ_LIMIT_MS = 8000;
 const KEPT_LENGTH = 512;
@@ -52,7 +52,7 @@ export function createUartConnector(isDesktopShell: boolean) {
 
   async function open(port: SerialPort, options: UartOptions = {}): Promise<OpenedPort<UartOptions>> {
     await session?.close();
-    const used = withDefaults(options);
+    const used = applyDefaults(options);
     if (options.autoBaud) {
       const report = options.cb ?? (() => {});
       used.baudRate = await findBaudRate(port, options, report, () => answers(port, options.isOstrima));

@@ -3,7 +3,7 @@ import type { Instrument } from '../../../device';
 import type { CommandFunction } from '../../../protocol';
 import { commandDocsForType, type CommandDoc, type ParameterDoc } from '../../../protocol/docs';
 import { buildCommandTree, isPublicCommand, type CommandNode } from './command-tree';
-import { asksForValues, heldValue, startValue, takesValues } from './parameter-values';
+import { asksForValues, toProtocolValue, initialValue, takesValues } from './parameter-values';
 
 /** Shown in place of a command that the protocol refuses to build. */
 export const INVALID_COMMAND = 'INVALID COMMAND PARAMETERS';
@@ -74,7 +74,7 @@ export async function createCommandBuilder({ instrument, restrictAccess }: Optio
 
   function hold(parameter: ParameterDoc, value: unknown): void {
     const { [parameter.apiName]: _, ...others } = parameterValues.value;
-    const held = isSetCommand.value ? heldValue(parameter, value) : Boolean(value);
+    const held = isSetCommand.value ? toProtocolValue(parameter, value) : Boolean(value);
     parameterValues.value = held === undefined ? others : { ...others, [parameter.apiName]: held };
   }
 
@@ -98,7 +98,7 @@ export async function createCommandBuilder({ instrument, restrictAccess }: Optio
     if (!node.command) return toggle(node);
     if (!hasParameters.value) return;
     for (const parameter of parameters.value) {
-      hold(parameter, isSetCommand.value ? startValue(parameter) : true);
+      hold(parameter, isSetCommand.value ? initialValue(parameter) : true);
     }
   }
 

@@ -15,7 +15,7 @@ function defaultNumber({ limit }: ParameterDoc): number {
 }
 
 /** Returns the initial value of a parameter's editor; undefined for an optional parameter. */
-export function startValue(parameter: ParameterDoc): unknown {
+export function initialValue(parameter: ParameterDoc): unknown {
   const { type, required, valuesDef } = parameter;
   if (type === 'static' && valuesDef) return valuesDef[0]?.value;
   if (!required) return undefined;
@@ -36,7 +36,7 @@ export function startValue(parameter: ParameterDoc): unknown {
 }
 
 /** Converts the editor's value for the protocol. Returns undefined if the parameter is not part of the command. */
-export function heldValue({ type, required }: ParameterDoc, value: unknown): unknown {
+export function toProtocolValue({ type, required }: ParameterDoc, value: unknown): unknown {
   if (value === undefined || value === null) return undefined;
   switch (type) {
     case 'string':

@@ -13,8 +13,8 @@ export function noteForCommand(text: string, isFile: boolean): string | undefine
     return 'No instrument is connected. Commands may be issued only when instrument is connected.';
   }
   const command = text.toLowerCase();
-  const obstacle = commandBlocker(text);
-  if (obstacle) return obstacle;
+  const blocker = commandBlocker(text);
+  if (blocker) return blocker;
   if (command.startsWith('download')) {
     return 'Use the file download options found in the instrument menu.';
   }

@@ -101,9 +101,9 @@ export function createConfigScriptTools() {
   async function runScriptOnInstrument(text: string): Promise<ScriptOutcome> {
     const instrument = instrumentStore.instrument;
     if (!text || !canRunScript.value || !instrument) return 'notRun';
-    const obstacle = scriptLines(text).map(commandBlocker).find(Boolean);
-    if (obstacle) {
-      await reportFailure(obstacle, { code, message: 'Could not run script', advice: obstacle });
+    const blocker = scriptLines(text).map(commandBlocker).find(Boolean);
+    if (blocker) {
+      await reportFailure(blocker, { code, message: 'Could not run script', advice: blocker });
       return 'notRun';
     }
     try {

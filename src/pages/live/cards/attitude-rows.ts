@@ -1,5 +1,5 @@
 import type { PlainRecord } from '../../../device';
-import { columns6, row, type CardRow, type CardSection } from '../../shared/card/rows';
+import { width6ch, row, type CardRow, type CardSection } from '../../shared/card/rows';
 
 type Attitude = PlainRecord<'AhrsDataV2'>['ahrsData'];
 
@@ -23,5 +23,5 @@ export const qualityRows = ({ fomAhrs, fomFc1 }: { fomAhrs: number; fomFc1: numb
 
 export const rotationSection = ({ rotationMatrix }: Attitude): CardSection => ({
   title: 'Rotation matrix',
-  advancedRows: rotationMatrix.map((line) => row('', line, { digits: 3, ...columns6 })),
+  advancedRows: rotationMatrix.map((line) => row('', line, { digits: 3, ...width6ch })),
 });

@@ -56,8 +56,8 @@ export const axisNames = ['X', 'Y', 'Z'];
 export const xyz = ({ x, y, z }: { x: number; y: number; z: number }) => [x, y, z];
 
 /** Shows a text of any length, in place of "####". */
-export const wholeText = { hashLongValues: false } as const;
+export const withoutLengthLimit = { hashLongValues: false } as const;
 
 /** Aligns the columns of all rows with three values in one card. */
-export const columns5 = { fixedWidth: '5ch' } as const;
-export const columns6 = { fixedWidth: '6ch' } as const;
+export const width5ch = { fixedWidth: '5ch' } as const;
+export const width6ch = { fixedWidth: '6ch' } as const;

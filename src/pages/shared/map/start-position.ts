@@ -13,7 +13,7 @@ export function knownPosition(place: { latitude?: number; longitude?: number }):
 }
 
 /** The reason why the vehicle's position can't be set over this connection; undefined if it can. */
-export function usePositionObstacle() {
+export function usePositionBlocker() {
   const connectionStore = useConnectionStore();
   const instrumentStore = useInstrumentStore();
   return computed(() => {

@@ -1,6 +1,6 @@
 import { computed, type Ref } from 'vue';
 import { cellAt, defaultSeriesColors, seriesColorPalette, type BeamValueRow } from '../../../charts';
-import { axisNames, beamNames, columnHeader, columns5, row, type CardRow } from '../card/rows';
+import { axisNames, beamNames, columnHeader, width5ch, row, type CardRow } from '../card/rows';
 
 export interface Profile {
   readonly configuration: { readonly coordinateSystem: string };
@@ -42,11 +42,11 @@ export function useProfileCell(
     return cellAt(depth.value, { start: blankingDistance, cellSize, count: numberOfCells });
   });
   const beamHeader = computed(() =>
-    columnHeader(beamNames, `Values in cell ${cell.value?.toFixed(0) ?? '--'}`, columns5),
+    columnHeader(beamNames, `Values in cell ${cell.value?.toFixed(0) ?? '--'}`, width5ch),
   );
   const axisHeader = computed(() => {
     const shown = depth.value == null ? '--' : Number(depth.value.toFixed(1));
-    return columnHeader(axisNames, `Values at ${shown} m`, columns5);
+    return columnHeader(axisNames, `Values at ${shown} m`, width5ch);
   });
 
   /** The row with the values of the three beams or axes from `xData[place]`; no row if there are none. */
@@ -57,7 +57,7 @@ export function useProfileCell(
   ): CardRow[] {
     const inCell = cell.value === undefined ? [] : lists.map((values) => values[cell.value!]);
     const values = props.xData ? props.xData[place]?.values : inCell;
-    const look = { ...columns5, valueColors: props.yPos ? colors : undefined };
+    const look = { ...width5ch, valueColors: props.yPos ? colors : undefined };
     return values?.length ? [row(label, values, { digits: 1, unit, ...look })] : [];
   }
 

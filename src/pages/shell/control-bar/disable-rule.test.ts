@@ -10,7 +10,7 @@ const idle: ControlState = {
 };
 const measuring = { ...idle, isStreaming: true };
 
-test.each<[string, ControlState, ControlKey[], obstacle?: string]>([
+test.each<[string, ControlState, ControlKey[], blocker?: string]>([
   ['an idle instrument', idle, ['play']],
   ['a measurement', measuring, ['simulate', 'pause', 'stop', 'addTag', 'applyCommands', 'record']],
   [
@@ -22,6 +22,6 @@ test.each<[string, ControlState, ControlKey[], obstacle?: string]>([
   ['other work', idle, [], 'A firmware upgrade is in progress'],
   ['no instrument', { ...idle, isStreaming: null }, []],
   ['a lost link', { ...measuring, isInstrumentConnected: false }, []],
-])('%s enables the right controls', (_situation, state, enabled, obstacle) => {
-  expect(keys.filter((key) => !isControlDisabled(key, state, obstacle))).toEqual(enabled);
+])('%s enables the right controls', (_situation, state, enabled, blocker) => {
+  expect(keys.filter((key) => !isControlDisabled(key, state, blocker))).toEqual(enabled);
 });

@@ -18,7 +18,7 @@ const power = {
   defaultValue: 0,
 } as const;
 
-const metres = (description: string) => ({ description, unit: 'm' });
+const meters = (description: string) => ({ description, unit: 'm' });
 const degrees = (description: string) => ({ description, unit: 'deg' });
 const speed = (description: string) => ({ description, unit: 'm/s' });
 
@@ -52,8 +52,8 @@ const surroundings = {
       LONG: degrees('Initial longitude (9999 if unknown)'),
       LAT: degrees('Initial latitude (9999 if unknown)'),
       DECL: degrees('Magnetic declination'),
-      RANGE: metres('Maximum range expected for DVL and altimeter'),
-      BD: metres('Blanking distance'),
+      RANGE: meters('Maximum range expected for DVL and altimeter'),
+      BD: meters('Blanking distance'),
       SV: speed('Speed of sound (0 to have it calculated from temperature and salinity)'),
       SA: { description: 'Salinity: 0 in fresh water, about 35 in the ocean', unit: 'ppt' },
     },
@@ -66,9 +66,9 @@ const surroundings = {
     description:
       "The position of the GNSS antenna relative to the instrument, in the instrument's XYZ system.",
     parameters: {
-      LX: metres('Lever arm, X'),
-      LY: metres('Lever arm, Y'),
-      LZ: metres('Lever arm, Z'),
+      LX: meters('Lever arm, X'),
+      LY: meters('Lever arm, Y'),
+      LZ: meters('Lever arm, Z'),
       ROTXY: degrees('Heading offset between instrument and GNSS'),
     },
   },
@@ -81,9 +81,9 @@ const surroundings = {
       "The position of the USBL transponder relative to the instrument, in the instrument's XYZ system, and the initial position of the transceiver.",
     ],
     parameters: {
-      LX: metres('Lever arm, X'),
-      LY: metres('Lever arm, Y'),
-      LZ: metres('Lever arm, Z'),
+      LX: meters('Lever arm, X'),
+      LY: meters('Lever arm, Y'),
+      LZ: meters('Lever arm, Z'),
       LONG: degrees('Longitude of the transceiver (9999 if unknown)'),
       LAT: degrees('Latitude of the transceiver (9999 if unknown)'),
     },
@@ -255,9 +255,9 @@ const acoustics = {
     sortIndex: 230,
     description: ['Settings of the current profile. SETTRIG sets how often it is measured.', streams],
     parameters: {
-      RANGE: metres('Range'),
-      CS: metres('Cell size'),
-      BD: metres('Blanking distance'),
+      RANGE: meters('Range'),
+      CS: meters('Cell size'),
+      BD: meters('Blanking distance'),
       COORD: 'Coordinate system of the velocities',
       DS: dataStream('current profile'),
       DF: dataFormat('current profile', 192, 'current profile'),

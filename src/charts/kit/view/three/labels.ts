@@ -47,7 +47,7 @@ export function drawLabels(pen: Pen, chart: Chart3DModel, camera: Camera, walls:
     pen.text(text, { x, y }, color);
   }
 
-  const edges = labelledEdges(walls, toScreen);
+  const edges = labeledEdges(walls, toScreen);
   const pointAt = (direction: Direction, at: number) => {
     const point = edges[direction].clone();
     point[direction] = at;
@@ -72,7 +72,7 @@ export function drawLabels(pen: Pen, chart: Chart3DModel, camera: Camera, walls:
 }
 
 /** Returns the front edges of the floor, and the leftmost vertical edge. */
-function labelledEdges(
+function labeledEdges(
   { x, y, z }: BackWalls,
   toScreen: (point: Vector3) => { x: number },
 ): Record<Direction, Vector3> {

@@ -4,7 +4,7 @@ import type { OutputStream } from './messages';
 export const writeBytes = 2 ** 20;
 
 /** Collects small pieces and splits large ones, so that writes are few and a cancel takes effect soon. */
-export class SteadyOutput implements Pick<OutputStream, 'write'> {
+export class ChunkedOutput implements Pick<OutputStream, 'write'> {
   readonly #output: OutputStream;
   readonly #signal: AbortSignal | undefined;
   #waiting: Blob[] = [];

@@ -1,11 +1,11 @@
 import type { OutputStream } from './messages';
-import { writeBytes } from './steady-output';
+import { writeBytes } from './chunked-output';
 
 /**
  * Collects single records and writes them together: each write takes the browser some milliseconds, however short it
  * is.
  */
-export class GatheredOutput {
+export class BufferedOutput {
   readonly #output: Pick<OutputStream, 'write'>;
   #memory = new Uint8Array(2 * writeBytes);
   #filled = 0;

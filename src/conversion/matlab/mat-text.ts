@@ -2,7 +2,7 @@ import type { MatArray } from './mat-file';
 import { matTypes } from './mat-types';
 
 /** Returns the characters of a text as an array. MATLAB reads characters beyond ASCII only in UTF-16. */
-export function textArray(text: string): MatArray {
+export function toMatText(text: string): MatArray {
   const plain = cleanUnitText(text);
   const codes = Uint16Array.from(plain, (character) => character.charCodeAt(0));
   const isAscii = codes.every((code) => code < 128);

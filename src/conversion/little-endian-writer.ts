@@ -1,5 +1,5 @@
 /** Builds file headers from whole numbers, with the lowest byte first. */
-export class LittleEndian {
+export class LittleEndianWriter {
   readonly #bytes: number[] = [];
 
   u8(...values: readonly number[]): this {
