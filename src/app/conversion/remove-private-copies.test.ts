@@ -17,7 +17,9 @@ it('keeps the only copy of a recording, a copy that a window needs, and one empt
   });
   await removePrivateCopies();
   const { names } = root;
-  expect(names).toEqual(['edited 2', 'edited 3', expect.stringMatching(/^edited .{36}$/), 'other file']);
+  const known = names.filter((name) => !/^edited .{36}$/.test(name)); // the empty file has a random name
+  expect(known).toEqual(['edited 2', 'edited 3', 'other file']);
+  expect(names).toHaveLength(known.length + 1);
   await removePrivateCopies();
   expect(root.names).toEqual(names); // its name may have reached the disk
 });

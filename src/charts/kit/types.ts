@@ -233,7 +233,7 @@ interface TickStyle {
   lineColor: Color | null;
   lineLength: number;
   gridColor: Color | null;
-  /** Ticks between the labelled ones. */
+  /** Ticks between the labeled ones. */
   minorLineColor: Color | null;
   /** Distance between the axis and the row of great ticks. */
   greatLength: number;

@@ -8,7 +8,7 @@ const quotedText = quotedBy('"');
 
 /** Includes mistyped forms, because the instrument quotes unknown arguments in its error texts. */
 const passwordLabel = String.raw`password["']?(?:[ \t]*[=:][ \t]*|[ \t]+(?=["']))`;
-const labelled = new RegExp(
+const labeled = new RegExp(
   String.raw`(${passwordLabel})(?:(")${quotedText}|(')${quotedBy("'")}|(?!\*{8})[^"',\s][^,\r\n]*)`,
   'gi',
 );
@@ -65,7 +65,7 @@ export function maskSecrets(text: string, request = ''): string {
   return text
     .replace(/[^\r\n]+/g, maskEthernetLine)
     .replace(
-      labelled,
+      labeled,
       (_whole, label: string, double = '', single = '') => label + double + single + SECRET_MASK,
     )
     .replace(positionalEthernetReply, `$1${SECRET_MASK}`);
