@@ -160,5 +160,6 @@ test('a configuration can be read if the disk is full, but not saved', async ({ 
   await expect(text).toHaveValue(/Talvane1000/);
   await text.fill('ID,STR="Talvane2000",SN=7');
   await page.getByRole('button', { name: 'Save to new file' }).click();
-  await expect(page.getByText('There is not enough disk space')).toBeVisible();
+  // The browser sometimes allows the small private copy, and only refuses the new file.
+  await expect(page.getByText(/There is not enough disk space|The disk is full/)).toBeVisible();
 });
