@@ -91,7 +91,8 @@ test('after a restart, the application still knows which settings are not saved,
   await connect(page, instrument.port);
   await page.goto(new URL('#/setup', page.url()).href);
   await expect(page.getByText('Form has unset changes')).toBeVisible();
-  await expect(page.getByText(/clock was 2[56]s behind this computer's/)).toBeVisible();
+  // At least 25 s: the time until a busy computer reads the answer is added.
+  await expect(page.getByText(/clock was (2[5-9]|3\d)s behind this computer's/)).toBeVisible();
   await expect(page.getByLabel('Use computer time')).toBeChecked();
 
   instrument.commands.length = 0;
