@@ -44,7 +44,7 @@ const lostLinks = [
   'failed Error: The connection is closed',
 ];
 /** The page waits one second for the list of serial ports, which a busy machine can exceed. Most tests don't need it. */
-const lateList = 'getPortList';
+const lateList = /Timed out in 1000 ms[^]*getPortList/;
 const expectedErrors = new WeakMap<Page, string[]>();
 
 /** Allows errors that contain one of these texts. Any other error fails the test. */
@@ -184,8 +184,9 @@ export const test = base.extend<Fixtures, WorkerFixtures>({
     page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
     page.on('pageerror', (error) => errors.push(String(error)));
     await use(page);
-    const expected = [...lostLinks, lateList, ...(expectedErrors.get(page) ?? [])];
-    const isExpected = (error: string) => expected.some((text) => error.includes(text));
+    const expected = [...lostLinks, ...(expectedErrors.get(page) ?? [])];
+    const isExpected = (error: string) =>
+      lateList.test(error) || expected.some((text) => error.includes(text));
     expect(errors.filter((error) => !isExpected(error)).join('\n')).toBe('');
   },
 

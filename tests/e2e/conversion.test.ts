@@ -154,12 +154,21 @@ test('a configuration can be read if the disk is full, but not saved', async ({ 
   await page.goto('/#/editDataConfig');
   const session = await page.context().newCDPSession(page);
   const { origin } = new URL(page.url());
+  // The browser can write a little into a file that exists already, even if the disk is full.
+  const removeSpareCopy = () =>
+    page.evaluate(async () => {
+      const root = await navigator.storage.getDirectory();
+      for await (const name of root.keys()) {
+        if (name.startsWith('edited ')) return root.removeEntry(name).then(() => true);
+      }
+      return false;
+    });
+  await expect.poll(removeSpareCopy).toBe(true);
   await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
   await choose(page, 'dive.talvane', Buffer.concat([configuration, ...records]));
   const text = page.getByLabel('Data configuration');
   await expect(text).toHaveValue(/Talvane1000/);
   await text.fill('ID,STR="Talvane2000",SN=7');
   await page.getByRole('button', { name: 'Save to new file' }).click();
-  // The browser sometimes allows the small private copy, and only refuses the new file.
-  await expect(page.getByText(/There is not enough disk space|The disk is full/)).toBeVisible();
+  await expect(page.getByText('There is not enough disk space')).toBeVisible();
 });

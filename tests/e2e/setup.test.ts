@@ -88,11 +88,15 @@ test('after a restart, the application still knows which settings are not saved,
 
   instrument.talvane.clockOffset = -25_500;
   await page.reload();
+  const startedAt = Date.now();
   await connect(page, instrument.port);
+  const connectedInMs = Date.now() - startedAt;
   await page.goto(new URL('#/setup', page.url()).href);
   await expect(page.getByText('Form has unset changes')).toBeVisible();
-  // At least 25 s: the time until a busy computer reads the answer is added.
-  await expect(page.getByText(/clock was (2[5-9]|3\d)s behind this computer's/)).toBeVisible();
+  const notice = await page.getByText(/clock was \d+s behind this computer's/).innerText();
+  const seconds = Number(/was (\d+)s/.exec(notice)![1]);
+  expect(seconds).toBeGreaterThanOrEqual(25);
+  expect(seconds).toBeLessThanOrEqual(26 + connectedInMs / 1000); // the answer can be read late
   await expect(page.getByLabel('Use computer time')).toBeChecked();
 
   instrument.commands.length = 0;
