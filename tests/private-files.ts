@@ -3,6 +3,8 @@ export class PrivateFolder {
   readonly kind = 'directory';
   private readonly folders = new Map<string, PrivateFolder>();
   private readonly files = new Map<string, File>();
+  /** The content of each file that has been flushed: after a power failure, nothing else is left. */
+  readonly flushed = new Map<string, string>();
 
   constructor(contents: Record<string, string> = {}) {
     for (const [name, content] of Object.entries(contents)) this.put(name, content);
@@ -37,6 +39,18 @@ export class PrivateFolder {
       move: async (folder: PrivateFolder, newName: string) => {
         folder.put(newName, await this.read(name));
         this.files.delete(name);
+      },
+      createSyncAccessHandle: async () => {
+        let content = await (await this.read(name)).text();
+        return {
+          write: (bytes: Uint8Array) => {
+            content += new TextDecoder().decode(bytes);
+            this.put(name, content);
+            return bytes.length;
+          },
+          flush: () => void this.flushed.set(name, content),
+          close: () => {},
+        };
       },
     };
   }

@@ -78,6 +78,12 @@ test('the tooltip of a clicked button stays closed until the pointer returns', a
   expect(await tooltipAfter('click')).toBeUndefined();
   expect(await tooltipAfter('pointerleave', 'pointerenter', 'click')).toBeUndefined(); // clicked before it could open
   expect(await tooltipAfter('pointerleave', 'pointerenter')).toBe('Pause');
+  expect(await tooltipAfter('click')).toBeUndefined();
+  // After a click with the keyboard, Quasar moves the visible focus inside the button.
+  const helper = button.find('.q-focus-helper').element;
+  vi.spyOn(helper, 'matches').mockReturnValue(true);
+  helper.dispatchEvent(new FocusEvent('focusin', { bubbles: true, relatedTarget: button.element }));
+  expect(await tooltipAfter()).toBeUndefined();
   vi.useRealTimers();
 });
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { PrivateFolder } from '../../../../tests/private-files';
 import type { JournalAnswer, JournalMessage } from './messages';
 
 let answers: JournalAnswer[];
@@ -58,4 +59,18 @@ it('a closed backup copy is not flushed again, even if deleting it takes long', 
   tell({ data: { end: 'discard' } });
   await vi.advanceTimersByTimeAsync(5000);
   expect(answers).toEqual([{ ended: true }]);
+});
+
+it('a recording that was left in the spare file is kept', async () => {
+  const root = new PrivateFolder();
+  const folder = await root.getDirectoryHandle('recordings');
+  const left = await (await folder.getFileHandle('next.talvane', { create: true })).createSyncAccessHandle();
+  left.write(new TextEncoder().encode('a dive'));
+  await start(async () => root);
+  tell({ data: { open: '1.talvane' } });
+  tell({ data: { write: new TextEncoder().encode('the next dive') } });
+  tell({ data: { end: 'keep' } });
+  await vi.waitFor(() => expect(answers).toEqual([{ ended: true }]));
+  const read = async (name: string) => (await (await folder.getFileHandle(name)).getFile()).text();
+  expect([await read('next.talvane'), await read('1.talvane')]).toEqual(['a dive', 'the next dive']);
 });
