@@ -2,16 +2,22 @@ import type { RecordObject } from '../../records';
 import type { SampleKind, TrackData } from './sample-fields';
 import type { TalvaneRecords } from './talvane-records';
 
-interface RecordKind<Name extends keyof TalvaneRecords> {
+interface KeptRecords {
   /** The name of the data for the user. */
   label: string;
   /** Maximum number of kept records. */
   bufferLength: number;
+}
+
+interface AveragedRecords<Name extends keyof TalvaneRecords> extends KeptRecords {
   /** The name of the averages in `LiveData`. Cards and charts don't use averages: they get every record. */
-  averagedAs?: SampleKind;
+  averagedAs: SampleKind;
   /** Whether the record's flags mark its values as valid. Undefined for classes without such flags. */
   isDataValid?(record: TalvaneRecords[Name]): boolean;
 }
+
+type RecordKind<Name extends keyof TalvaneRecords> =
+  AveragedRecords<Name> | (KeptRecords & { averagedAs?: undefined; isDataValid?: undefined });
 
 const hasValidBeams = ({ status }: TrackData) =>
   status.beam1FomValid && status.beam2FomValid && status.beam3FomValid;
