@@ -85,9 +85,15 @@ export async function readAllLogs(database: LogDatabase): Promise<LogRecord[]> {
   return logs.sort((a, b) => a.when.getTime() - b.when.getTime());
 }
 
-/** Returns all records up to now in batches, oldest first, because there can be more than fit into memory. */
+/**
+ * Returns all records in batches, oldest first, because there can be more than fit into memory. Ends at the record that is the
+ * newest one now: otherwise, records that are written in the meantime could keep it running. If the computer's clock was set
+ * back, the newest record is later than the present time.
+ */
 export async function* readLogsInOrder(database: LogDatabase): AsyncGenerator<LogRecord[]> {
-  const until = new Date();
+  const newest = await database.transaction('logs').store.index('by-when').openKeyCursor(null, 'prev');
+  if (!newest) return;
+  const until = newest.key;
   let from = new Date(0);
   /** Number of records with exactly the time `from` that have been read. */
   let known = 0;

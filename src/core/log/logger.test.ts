@@ -293,8 +293,8 @@ describe('the log store', () => {
 
   it('exports every record once, in the order of time, and errors as their text', async () => {
     const store = await createLogStore({ dbName: 'export' });
-    const moment = Date.now() - 1000;
-    await store.addLog(record('last', new Date(moment + 1)));
+    const moment = Date.now();
+    await store.addLog(record('last', new Date(moment + 3_600_000))); // the computer's clock was set back since
     // More records with the same time than one batch contains.
     for (let index = 0; index < 600; index++) await store.addLog(record(`${index}`, new Date(moment)));
     await store.addLog(record('first', new Date(moment - 1), { message: new Error('Broken') }));
