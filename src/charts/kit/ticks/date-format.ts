@@ -34,6 +34,12 @@ type FormatOptions = Pick<DateTimeTicks, 'locale' | 'isUtc' | 'hour12'>;
 
 const made = new Map<string, DateFormats>();
 
+/**
+ * Returns the time at which a clock in UTC shows what the local clock shows at `time`. An `Intl.DateTimeFormat` keeps the time
+ * zone in which it was created, but the computer's time zone can change while the application is open.
+ */
+const localAsUtc = (time: number): number => time - new Date(time).getTimezoneOffset() * MINUTE;
+
 /** Formats are cached: creating them is slow, and a live axis needs them again whenever its origin moves. */
 export function dateFormats({ locale, isUtc, hour12 }: FormatOptions): DateFormats {
   const key = `${locale} ${isUtc} ${hour12}`;
@@ -43,24 +49,26 @@ export function dateFormats({ locale, isUtc, hour12 }: FormatOptions): DateForma
 }
 
 function createDateFormats({ locale, isUtc, hour12 }: FormatOptions): DateFormats {
-  const timeZone = isUtc ? 'UTC' : undefined;
+  const shown = isUtc ? (time: number) => time : localAsUtc;
+  // The same calendar as in all fields and tables, even if the system has another one.
+  const common = { timeZone: 'UTC', calendar: 'gregory' } as const;
   // `hourCycle` instead of `hour12: false`, which prints 24:04:05 after midnight in some locales.
   const usual = new Intl.DateTimeFormat(locale, { hour: 'numeric' }).resolvedOptions().hourCycle;
   const hourCycle = (hour12 ?? usual?.startsWith('h1')) ? 'h12' : 'h23';
-  const month = new Intl.DateTimeFormat(locale, { month: 'short', timeZone });
+  const month = new Intl.DateTimeFormat(locale, { ...common, month: 'short' });
 
   // Some locales write the month differently next to a day or year. Here it is always the short name of the month alone.
   function format(options: Intl.DateTimeFormatOptions): Format {
     const composite = new Intl.DateTimeFormat(locale, {
+      ...common,
       ...options,
-      timeZone,
       ...(options.hour && { hourCycle }),
     });
-    if (!options.month) return (time) => composite.format(time);
+    if (!options.month) return (time) => composite.format(shown(time));
     return (time) =>
       composite
-        .formatToParts(time)
-        .map((part) => (part.type === 'month' ? monthPart(month, time) : part.value))
+        .formatToParts(shown(time))
+        .map((part) => (part.type === 'month' ? monthPart(month, shown(time)) : part.value))
         .join('');
   }
 

@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 import { createTickMaker } from './ticks';
 
 const MINUTE = 60_000;
@@ -75,6 +75,33 @@ describe('dates', () => {
     expect(labels(dates.make({ start: 0, end: 40 }, 2))[1]).toBe('00:00:00.020');
     expect(labels(dates.make({ start: 0, end: 20 * DAY }, 5))[0]).toBe('May 18');
     expect(labels(dates.make({ start: 0, end: 200 * DAY }, 5))[0]).toBe('Jun');
+  });
+
+  describe('in local time', () => {
+    afterEach(() => vi.unstubAllEnvs());
+    const local = createTickMaker({ kind: 'dateTime', origin: 0, locale: 'en-US', hour12: false });
+
+    it.each([
+      ['UTC', 'Oct 26, 2025, 00:30:00', 'Oct 26, 2025, 01:30:00'],
+      ['Europe/Oslo', 'Oct 26, 2025, 02:30:00', 'Oct 26, 2025, 02:30:00'],
+      ['America/New_York', 'Oct 25, 2025, 20:30:00', 'Oct 25, 2025, 21:30:00'],
+      ['America/St_Johns', 'Oct 25, 2025, 22:00:00', 'Oct 25, 2025, 23:00:00'],
+      ['Asia/Kolkata', 'Oct 26, 2025, 06:00:00', 'Oct 26, 2025, 07:00:00'],
+      ['Asia/Kathmandu', 'Oct 26, 2025, 06:15:00', 'Oct 26, 2025, 07:15:00'],
+      ['Australia/Lord_Howe', 'Oct 26, 2025, 11:30:00', 'Oct 26, 2025, 12:30:00'],
+      ['Pacific/Chatham', 'Oct 26, 2025, 14:15:00', 'Oct 26, 2025, 15:15:00'],
+      ['Pacific/Honolulu', 'Oct 25, 2025, 14:30:00', 'Oct 25, 2025, 15:30:00'],
+    ])('follows a change of the time zone to %s', (zone, ...expected) => {
+      vi.stubEnv('TZ', zone);
+      const first = Date.UTC(2025, 9, 26, 0, 30);
+      expect([first, first + HOUR].map((time) => local.formatCursor(time, DAY))).toEqual(expected);
+      const { labels: hours } = local.make({ start: first, end: first + 4 * HOUR }, 4);
+      expect(new Set(hours.map(({ text }) => text.slice(-2)))).toEqual(new Set(['00'])); // also with an offset of 5:45
+    });
+  });
+
+  it.each(['th-TH', 'fa-IR-u-nu-latn'])('uses the Gregorian calendar in %s', (locale) => {
+    expect(make({ locale }).formatCursor(0, 3 * DAY)).toContain('2025');
   });
 
   it('does not write the character for "month" twice', () => {
