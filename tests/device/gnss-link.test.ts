@@ -107,6 +107,7 @@ it('shows and saves sentences that arrive during a long command, but does not fo
   const lock = await writer.acquireLock();
   await send(`${GGA}\r\n`);
   await inFastTime(new Promise((resolve) => setTimeout(resolve, 2000)));
+  vi.setSystemTime(Date.now() - 3_600_000); // a corrected computer clock must not make old positions new
   expect(gnss.ggaDataCount).toBe(2);
   const newest = '$GPGGA,2,4807.038,N,01131.000,E';
   await send(`${newest}\r\n`);

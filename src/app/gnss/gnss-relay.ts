@@ -22,6 +22,7 @@ export function createGnssRelay() {
     return undefined;
   });
 
+  /** `expiresAt` is a value of `performance.now()`. */
   let waiting: { line: string; expiresAt: number }[] = [];
   let isSending = false;
 
@@ -29,14 +30,14 @@ export function createGnssRelay() {
   const sendWaiting = () =>
     connectionStore.device.converse(async ({ send }) => {
       for (let next = waiting.shift(); next; next = waiting.shift()) {
-        if (Date.now() <= next.expiresAt && canForwardSentences()) await send(`${next.line}\r\n`);
+        if (performance.now() <= next.expiresAt && canForwardSentences()) await send(`${next.line}\r\n`);
       }
     });
 
   /** Returns immediately. Drops a sentence that can't be sent within a second, or that would disturb other work. */
   function relay(line: string): void {
     if (relayObstacle.value || !canForwardSentences()) return;
-    const now = Date.now();
+    const now = performance.now();
     waiting = waiting.filter(({ expiresAt }) => expiresAt >= now);
     waiting.push({ line, expiresAt: now + MAX_WAIT_MS });
     if (isSending) return;

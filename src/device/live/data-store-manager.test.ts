@@ -152,11 +152,16 @@ test.each([
   expect(told).toEqual([true, false]);
 });
 
-test('a stream that stops after its first ten records counts as silent 5 s later', () => {
+test.each([
+  ['', 0],
+  [', even if the clock is set back', -3_600_000],
+  [', even if the clock is set forward', 3_600_000],
+])('a stream that stops after its first ten records counts as silent 5 s later%s', (_, step) => {
   for (let count = 0; count < 10; count++) {
     add(count);
     vi.advanceTimersByTime(100);
   }
+  vi.setSystemTime(Date.now() + step);
   vi.advanceTimersByTime(4800);
   expect(manager.isReceivingData.value).toBe(true);
   vi.advanceTimersByTime(200);

@@ -50,11 +50,14 @@ export class DataStoreManager {
   readonly #countRef = shallowRef<RecordCounts>(new Map());
 
   #newest: RecordObject | undefined;
+  /** When the last record arrived, in ms since 1970. */
+  #timeAdded = 0;
+  /** The same moment as a value of `performance.now()`: setting the computer's clock must not look like silence. */
   #addedAt = 0;
-  /** When the playback of a file was resumed. The time of the pause doesn't count as silence. */
+  /** When the playback of a file was resumed, likewise. The time of the pause doesn't count as silence. */
   #resumedAt = 0;
   #pace = new StreamPace();
-  readonly #lastDataAdded = new BatchedCounter(() => this.#addedAt);
+  readonly #lastDataAdded = new BatchedCounter(() => this.#timeAdded);
   readonly #lastDataTimestamp = new BatchedCounter(() => (this.#newest && timeOf(this.#newest)) ?? 0);
   readonly #isReceivingData = shallowRef(false);
 
@@ -88,7 +91,8 @@ export class DataStoreManager {
     else this.#reportChecksum(record.className, '.');
     if (entry.store.index === 0) this.#counted.value = [...this.#counted.value, entry];
     entry.newest = record;
-    this.#addedAt = Date.now();
+    this.#timeAdded = Date.now();
+    this.#addedAt = performance.now();
   }
 
   /** Subscribes to the newest record of the class, which is updated at most once each tick. */
@@ -187,7 +191,7 @@ export class DataStoreManager {
     if (isRunning) {
       this.hold();
     } else {
-      if (this.#isReceivingData.value) this.#resumedAt = Date.now();
+      if (this.#isReceivingData.value) this.#resumedAt = performance.now();
       this.start();
     }
     return isRunning;
@@ -229,7 +233,7 @@ export class DataStoreManager {
       this.#lastDataTimestamp.notify();
       const hasData = this.#counted.value.length > 0;
       if (hasData) this.#pace.note(this.#addedAt);
-      const silence = Date.now() - Math.max(this.#addedAt, this.#resumedAt);
+      const silence = performance.now() - Math.max(this.#addedAt, this.#resumedAt);
       this.#isReceivingData.value = hasData && silence < this.#pace.maxPauseMs;
     }
   }

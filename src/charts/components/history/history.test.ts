@@ -114,6 +114,16 @@ describe('history chart', () => {
     expect(lines()[0].nearestPoint({ x: 0, y: 0 })!.x).toBeCloseTo(newest, -3);
   });
 
+  it("keeps its samples in place when the computer's clock is set", async () => {
+    const { wrapper, chart } = mountHistory();
+    chart.addData([samples('X', -1000, 0)]);
+    vi.setSystemTime(NOW + 3_600_000);
+    vi.advanceTimersByTime(50);
+    await nextTick();
+    expect(wrapper.text()).not.toContain('data in stream');
+    expect(lines()[0].nearestPoint({ x: 0, y: 0 })!.x).toBeCloseTo(0, -3);
+  });
+
   it('distinguishes between missing data in a running stream and a stopped stream', async () => {
     const { wrapper, chart } = mountHistory({ lastDataTimestamp: NOW });
     chart.addData([samples('X', -1000, 0)]);

@@ -86,12 +86,22 @@ describe('card', () => {
     },
   );
 
-  it('shows that its records have stopped while other records arrive', async () => {
-    const card = mountCard({ data: at(0, 100), lastDataAdded: START + 2900 });
+  /** Lets time pass, at the end of which a record of another class arrives. */
+  async function receiveOther(card: ReturnType<typeof mountCard>, afterMs: number): Promise<void> {
+    vi.advanceTimersByTime(afterMs);
+    await card.setProps({ lastDataAdded: Date.now() });
+  }
+
+  it.each([
+    ['', 0],
+    [", even if the computer's clock is set back", -3_600_000],
+  ])('shows that its records have stopped while other records arrive%s', async (_, step) => {
+    const card = mountCard({ data: at(0, 100), lastDataAdded: START });
+    vi.setSystemTime(START + step);
+    await receiveOther(card, 2900);
     expect(card.text()).not.toContain('No new data');
-    await card.setProps({ lastDataAdded: START + 12_000 });
+    await receiveOther(card, 9100);
     expect(card.text()).toContain('No new data for 12s');
-    vi.setSystemTime(START + 12_000);
     await card.setProps({ data: at(12_000) });
     expect(card.text()).not.toContain('No new data');
   });
@@ -108,17 +118,18 @@ describe('card', () => {
     const card = mountCard({ data: at(0), lastDataAdded: START }, pinia);
     useInstrumentStore(pinia).isPaused = true;
     await nextTick();
-    vi.setSystemTime(START + 60_000);
+    vi.advanceTimersByTime(60_000);
     useInstrumentStore(pinia).isPaused = false;
-    await card.setProps({ lastDataAdded: START + 60_100 });
+    await receiveOther(card, 100);
     expect(card.text()).not.toContain('No new data');
   });
 
   it('waits one and a half periods for slow records', async () => {
-    const card = mountCard({ lastDataAdded: START + 14_000 });
+    const card = mountCard({});
     await card.setProps({ data: at(0, 10_000) });
+    await receiveOther(card, 14_000);
     expect(card.text()).not.toContain('No new data');
-    await card.setProps({ lastDataAdded: START + 15_000 });
+    await receiveOther(card, 1000);
     expect(card.text()).toContain('No new data for 15s');
   });
 });
