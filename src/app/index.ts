@@ -43,6 +43,7 @@ export * from './setup/declination';
 export * from './setup/range-frequency';
 export * from './setup/setup-store';
 export { settingsKeys, type SettingsKey, type SetupCommandKey, type SetupTab } from './setup/setup-commands';
+export { followComputerClock } from './setup/follow-computer-clock';
 export { followSettingRules } from './setup/follow-setting-rules';
 export {
   settingAt,

@@ -32,6 +32,7 @@ export * from './files/pick-files';
 export * from './files/write-file';
 
 export * from './helpers/bytes';
+export * from './helpers/clock';
 export * from './helpers/dates';
 export * from './helpers/format';
 export * from './helpers/per-instrument-storage';

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { nextTick, watch } from 'vue';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { effectScope, nextTick, watch, type EffectScope } from 'vue';
+import { followComputerClock } from '../../src/app';
 import { createInstrumentCommands, useInstrumentStore } from '../../src/device';
 import { inFastTime } from '../device/application';
 import { SERIAL_PACE } from '../device/instrument-connection';
@@ -299,6 +300,57 @@ test('the form shows the clock of the instrument, even if it differs from the co
   await inFastTime(open.store.refreshInstrument());
   const { syncClock, timeObject } = setup.mission;
   expect([syncClock, Math.round((timeObject!.getTime() - Date.now()) / 60_000)]).toEqual([false, 60]);
+});
+
+describe("after the computer's clock was set forward by 5 minutes", () => {
+  let page: EffectScope;
+  beforeEach(async () => {
+    await inFastTime(open.synchronizer.mission.getDeviceValues());
+    expect([setup.mission.syncClock, setup.clockErrorMs]).toEqual([true, 0]);
+    page = effectScope();
+    page.run(followComputerClock);
+    vi.setSystemTime(Date.now() + 300_000);
+    open.takeCommands();
+  });
+  afterEach(() => page.stop());
+  const wait = () => inFastTime(new Promise((resolve) => setTimeout(resolve, 5000)));
+
+  test('the clock of the instrument is read once more, and shown as wrong', async () => {
+    await wait();
+    expect(open.takeCommands()).toEqual(['GETCLOCKSTR']);
+    expect([setup.mission.syncClock, Math.round(setup.clockErrorMs / 10_000)]).toEqual([false, -30]);
+  });
+
+  test('the clock is not read during a firmware upgrade, but afterwards', async () => {
+    useInstrumentStore().isUpdatingFw = true;
+    await wait();
+    expect(open.takeCommands()).toEqual([]);
+    useInstrumentStore().isUpdatingFw = false;
+    await wait();
+    expect(open.takeCommands()).toEqual(['GETCLOCKSTR']);
+  });
+
+  test('a clock that could not be read is not requested again and again', async () => {
+    open.simulator.faults.reply({ command: 'GETCLOCKSTR', answer: 'ERROR' });
+    await wait();
+    expect(open.takeCommands().filter((line) => line === 'GETCLOCKSTR')).toHaveLength(1);
+  });
+
+  test('the text that the user has entered is kept', async () => {
+    setup.mission.timeEdit = '2027-13';
+    await wait();
+    expect(open.takeCommands()).toEqual(['GETCLOCKSTR']);
+    expect([setup.mission.timeEdit, setup.mission.syncClock]).toEqual(['2027-13', true]);
+  });
+
+  test('the time that the user has entered does not follow the computer', async () => {
+    setup.mission.syncClock = false;
+    setup.mission.timeObject = new Date(Date.UTC(2030, 0));
+    vi.setSystemTime(Date.now() + 3_600_000);
+    await wait();
+    expect(open.takeCommands()).toEqual(['GETCLOCKSTR']);
+    expect(Math.round((Number(setup.mission.timeObject) - Date.UTC(2030, 0)) / 60_000)).toBe(0);
+  });
 });
 
 test('newly read settings fill the forms, but do not replace edits of the open page', async () => {

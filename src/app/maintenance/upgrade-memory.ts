@@ -1,4 +1,4 @@
-import { createPerInstrumentStorage } from '../../core';
+import { clockOffset, createPerInstrumentStorage } from '../../core';
 import { MAX_WAIT_MS, type UpgradeNote } from './interruption';
 
 /** In the application's window, the notes must survive a crash. In a browser tab, they must not appear in other tabs. */
@@ -6,7 +6,6 @@ const storage = (): Storage => (globalThis.hostFacts?.canRefuseToClose ? localSt
 
 /** The stored `waitEnd` is in ms since 1970. */
 const stored = createPerInstrumentStorage<UpgradeNote>('talvaneInterruptedUpgrades', storage);
-const clockOffset = () => Date.now() - performance.now();
 
 /** Stores the note of an instrument. Without a note, deletes the stored one. */
 export function storeNote(serialNumber: number, note?: UpgradeNote): void {

@@ -12,6 +12,8 @@ export interface InstrumentFacts {
   configBeingRead?: InstrumentConfig;
   /** When `config.clockAsString` was read or set, in ms since 1970. */
   clockTextAt: number;
+  /** The `clockOffset()` of that moment. If the computer's clock was set since, both clocks have to be compared again. */
+  clockTextOffset: number;
   /** Counts how often all settings have been read, so that copies of them can be updated. */
   settingsReads: number;
   /** A typed command or a script may have changed settings, which have not been read since. */
@@ -35,6 +37,7 @@ export const createInstrumentFacts = () =>
     hwVersion: {},
     config: {},
     clockTextAt: NaN,
+    clockTextOffset: NaN,
     settingsReads: 0,
     hasUnreadChanges: false,
     isOutdated: false,

@@ -85,6 +85,9 @@ export function createInstrument(device: Device, firstData?: FirstData) {
     get clockTextAt() {
       return facts.clockTextAt;
     },
+    get clockTextOffset() {
+      return facts.clockTextOffset;
+    },
     get settingsReads() {
       return facts.settingsReads;
     },

@@ -1,4 +1,4 @@
-import { genericError, isRefused, isTimeout, LogMap, reportFailure } from '../../core';
+import { clockOffset, genericError, isRefused, isTimeout, LogMap, reportFailure } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
 import type { FirstData } from '../link/connection/first-data';
 import { differentInstrumentError, foreignDeviceError, refusedError } from '../link/errors';
@@ -238,6 +238,7 @@ export function createRefreshOperations(
       if (reply === true || !reply.time) return undefined;
       facts.config = { ...facts.config, clockAsString: reply };
       facts.clockTextAt = Date.now();
+      facts.clockTextOffset = clockOffset();
       return new Date(`${reply.time.replace(' ', 'T')}Z`);
     } catch (error) {
       requireConnection();

@@ -1,4 +1,4 @@
-import { isTimeout } from '../../core';
+import { clockOffset, isTimeout } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
 import type { CommandOptions, InstrumentConfig } from '../types';
 import { getFirmwareSupport } from './firmware';
@@ -79,6 +79,7 @@ export function createSettingsOperations(
     const result = await execute(() => protocol.setClockAsString(time), options);
     facts.config = { ...facts.config, clockAsString: { time } };
     facts.clockTextAt = Date.now();
+    facts.clockTextOffset = clockOffset();
     return result;
   }
 

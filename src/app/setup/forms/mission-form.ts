@@ -17,7 +17,7 @@ export interface MissionForm extends FormState, FormFields<typeof missionSetting
 }
 
 export function createMissionForm(isLocked: () => boolean): MissionForm {
-  /** How far the clock is ahead of the computer's clock. */
+  /** How far the time is ahead of `performance.now()`: setting the computer's clock must not change a time that the user has entered. */
   const clockLeadMs = shallowRef<number>();
   const timeEdit = shallowRef<string>();
   return reactive({
@@ -27,10 +27,10 @@ export function createMissionForm(isLocked: () => boolean): MissionForm {
     systemClockEnable: false,
     syncClock: false,
     get timeObject() {
-      return clockLeadMs.value === undefined ? undefined : new Date(Date.now() + clockLeadMs.value);
+      return clockLeadMs.value === undefined ? undefined : new Date(performance.now() + clockLeadMs.value);
     },
     set timeObject(time) {
-      clockLeadMs.value = time && time.getTime() - Date.now();
+      clockLeadMs.value = time && time.getTime() - performance.now();
       timeEdit.value = undefined;
     },
     timeEdit,
