@@ -229,6 +229,30 @@ describe('current-profile dashboard', () => {
     expect(lastColumn).toBe(NOW + step + 3000);
   });
 
+  it.each([-50_000, 50_000])('follows the samples after the computer was set by %d ms', async (step) => {
+    const dashboard = mountDashboard({ state: { showHeatmap: true }, data: profile(NOW) });
+    vi.setSystemTime(NOW + step);
+    for (let time = 1000; time <= 4000; time += 1000) {
+      vi.advanceTimersByTime(1000);
+      await dashboard.setProps({ data: profile(NOW + time) });
+    }
+    kit.frame();
+    expect(open()[0].axisX.interval.end).toBe(NOW + 4000 - 200);
+  });
+
+  it('keeps its charts after the computer has slept, even if old samples arrive first', async () => {
+    const dashboard = mountDashboard({ state: { showHeatmap: true }, data: profile(NOW) });
+    const charts = open();
+    vi.setSystemTime(NOW + 40_000); // `performance.now()` stands still in the meantime
+    for (const time of [1000, 2000, 40_000, 41_000, 42_000, 43_000]) {
+      if (time > 40_000) vi.advanceTimersByTime(1000);
+      await dashboard.setProps({ data: profile(NOW + time) });
+    }
+    kit.frame();
+    expect(charts.some(({ isDisposed }) => isDisposed)).toBe(false);
+    expect(charts[0].axisX.interval.end).toBe(NOW + 43_000 - 200);
+  });
+
   it('moves all time axes together while it is paused', async () => {
     const dashboard = mountDashboard({ state: { showHeatmap: true }, data: profile(NOW) });
     kit.frame();

@@ -1,5 +1,5 @@
 import { ref, watch } from 'vue';
-import { isClockSet } from '../../../core';
+import { clockOffset, hasClockJumped, isClockSet } from '../../../core';
 import type { XAxisStrategy } from '../../components/common/types';
 
 /** How far ahead of the first sample the time line starts, in ms. */
@@ -8,6 +8,8 @@ const LINE_LEAD = 2000;
 const STALE = 1000;
 /** If samples differ more than this from the time axis, in ms, the instrument's clock was set. */
 const CLOCK_SET = 60_000;
+/** After the computer has slept, the first samples can be old. A clock that was set is therefore checked after this time, in ms. */
+const CHECK_DELAY = 2000;
 
 /** Properties of all live dashboards. */
 export interface LiveDashboardProps<Sample> {
@@ -38,7 +40,12 @@ export function useDashboardSamples<Sample extends { ts: number }>(
   const xAxisStrategy = ref<XAxisStrategy>({ strategy: 'scrolling', tickFormat: 'dateTime', offset: 0 });
   /** Changes with the time axis. Charts read their time axis only when they are built, so a new version rebuilds them. */
   const timeAxisVersion = ref(0);
-  let hasLiveSample = false;
+  /**
+   * The first live sample after this moment corrects the time axis if it is wrong by more than `STALE`. Later ones don't, because
+   * late samples would rebuild the charts each time. A value of `performance.now()`.
+   */
+  let checkAt = -Infinity;
+  let computerClock = clockOffset();
 
   function setTimeAxis(ts: number, offset: number): void {
     moveTimeLine(ts + LINE_LEAD);
@@ -52,16 +59,23 @@ export function useDashboardSamples<Sample extends { ts: number }>(
 
   /** Derives the time axis from a sample. The samples of a batch can be old, so the first live sample corrects the axis. */
   function followClock({ ts }: Sample, isLive: boolean): void {
+    if (hasClockJumped(computerClock)) {
+      computerClock = clockOffset();
+      checkAt = Math.min(checkAt, performance.now() + CHECK_DELAY);
+    }
     const offset = ts - Date.now();
     const error = Math.abs(offset - xAxisStrategy.value.offset!);
-    const isWrong = isLive && error > (hasLiveSample ? CLOCK_SET : STALE);
+    const isChecked = isLive && performance.now() >= checkAt;
+    const isWrong = isLive && error > (isChecked ? STALE : CLOCK_SET);
     if (timeAxisVersion.value === 0 || isWrong) setTimeAxis(ts, offset);
-    hasLiveSample ||= isLive;
+    if (isChecked) checkAt = Infinity;
   }
 
   watch(
     () => props.isPaused,
-    () => (hasLiveSample &&= !props.isPlayback),
+    () => {
+      if (props.isPlayback) checkAt = -Infinity;
+    },
   );
   watch(
     [() => props.multipleData, () => props.data],
