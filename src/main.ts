@@ -13,7 +13,7 @@ import {
   useUpgradeAdviceStore,
   versionCheck,
 } from './app';
-import { i18n, installSafeHtml, reportComponentErrors, startAppLogger } from './core';
+import { followTimeZone, i18n, installSafeHtml, reportComponentErrors, startAppLogger } from './core';
 import { keptRecordings, startDeviceSide } from './device';
 import {
   installUiModulesI18n,
@@ -34,6 +34,7 @@ app.use(createPinia().use(savedState));
 app.use(i18n);
 app.provide(installUiModulesI18n(i18n), i18n.global);
 installSafeHtml(app);
+followTimeZone();
 
 // The application's stores observe these parts, which must therefore exist first.
 provideDarkLook((isDark) => Dark.set(isDark));

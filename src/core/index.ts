@@ -38,6 +38,7 @@ export * from './helpers/format';
 export * from './helpers/per-instrument-storage';
 export * from './helpers/number-text';
 export * from './helpers/records';
+export * from './helpers/time-zone';
 export * from './helpers/versions';
 
 export { startAppLogger } from './start-up/app-logger';

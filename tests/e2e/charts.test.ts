@@ -129,3 +129,16 @@ test('a chart without new data is redrawn in a new theme', async ({ page }) => {
   await expect.poll(() => colorAt(page, 33, 83)).toEqual([0x17, 0x20, 0x29, 255]);
   expect(await colorAt(page, 30, 50)).toEqual(BLUE);
 });
+
+test('a chart without new data shows the times of a new time zone', async ({ page }) => {
+  const browser = await page.context().newCDPSession(page);
+  await browser.send('Emulation.setTimezoneOverride', { timezoneId: 'Asia/Kolkata' });
+  const picture = () => page.evaluate(() => chart.container.querySelector('canvas')!.toDataURL());
+  const before = await picture();
+  await page.evaluate(() => chart.axisX.configure({ ticks: { kind: 'dateTime' } }));
+  await expect.poll(picture).not.toBe(before);
+  const inKolkata = await picture();
+  await browser.send('Emulation.setTimezoneOverride', { timezoneId: 'UTC' });
+  await page.evaluate(() => dispatchEvent(new Event('timezonechange')));
+  await expect.poll(picture).not.toBe(inKolkata);
+});

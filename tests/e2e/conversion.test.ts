@@ -86,6 +86,21 @@ test('a debug recording can be converted to a data file, and a recording to a ta
   expect(lines[1]).toBe('11;2025-01-31T12:00:10.000Z;10');
 });
 
+test('the time range follows a change of the time zone', async ({ page }) => {
+  const browser = await page.context().newCDPSession(page);
+  await browser.send('Emulation.setTimezoneOverride', { timezoneId: 'Asia/Kolkata' });
+  await page.goto('/#/fileConversion');
+  await choose(page, 'dive.talvane', Buffer.concat(records));
+  await page.getByText('Select range to export').click();
+  const start = page.getByLabel('Start Time', { exact: true });
+  await expect(start).toHaveValue('2025-01-31 17:30:10');
+  await expect(page.getByText(/^Full Range:.* 17:30 - .* 17:30/)).toBeVisible();
+
+  await browser.send('Emulation.setTimezoneOverride', { timezoneId: 'America/St_Johns' });
+  await expect(start).toHaveValue('2025-01-31 08:30:10');
+  await expect(page.getByText(/^Full Range:.* 08:30 - .* 08:30/)).toBeVisible();
+});
+
 test('a damaged debug recording results in an incomplete file or none, and both are reported', async ({
   page,
 }) => {

@@ -1,4 +1,5 @@
 import { formatElapsed } from './format';
+import { timeZone } from './time-zone';
 
 /** "compact" and "kebab" are for file names, "instrument" is the format of the instrument's clock. */
 export type DateStyle = 'pretty' | 'compact' | 'kebab' | 'instrument';
@@ -22,6 +23,7 @@ function layOut(fields: DateFields, style: DateStyle, zone: string): string {
 }
 
 function localFields(date: Date): DateFields {
+  void timeZone.value; // Vue then updates the text if the time zone changes
   return [
     String(date.getFullYear()),
     twoDigits(date.getMonth() + 1),
@@ -34,6 +36,7 @@ function localFields(date: Date): DateFields {
 
 /** Returns the offset of the time zone, positive east of Greenwich. */
 function zoneOffset(date: Date): { sign: string; hours: number; minutes: number } {
+  void timeZone.value;
   const minutesEast = -date.getTimezoneOffset();
   const size = Math.abs(minutesEast);
   return {

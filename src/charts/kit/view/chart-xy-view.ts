@@ -29,7 +29,8 @@ export class ChartXYView implements ChartView, Frame {
   readonly #markerSurface: Surface;
   readonly #legends: LegendView;
   readonly #outdated = new Set<Layer>(['plot', 'markers']);
-  readonly #stopFonts = onFontLoaded(() => this.redraw('plot'));
+  readonly #redrawPlot = () => this.redraw('plot');
+  readonly #stopFonts = onFontLoaded(this.#redrawPlot);
   #ratio = 0;
   #showsMarkers = false;
   /** The line that is drawn as highlighted. */
@@ -40,12 +41,13 @@ export class ChartXYView implements ChartView, Frame {
     private readonly chart: ChartXYModel,
     private readonly onDispose?: () => void,
   ) {
-    this.#screen = new Screen(chart.container, this, () => this.redraw('plot'));
+    this.#screen = new Screen(chart.container, this, this.#redrawPlot);
     this.#plotSurface = new Surface(this.#screen.element);
     this.#highlightSurface = new Surface(this.#screen.element);
     this.#markerSurface = new Surface(this.#screen.element);
     this.#legends = new LegendView(this.#screen.element, chart);
     listen(this.#screen.element, new PointerControl(chart));
+    addEventListener('timezonechange', this.#redrawPlot); // sent by `followTimeZone`
     chart.attach(this);
     this.#screen.request();
   }
@@ -61,6 +63,7 @@ export class ChartXYView implements ChartView, Frame {
 
   dispose(): void {
     this.#stopFonts();
+    removeEventListener('timezonechange', this.#redrawPlot);
     this.#screen.dispose();
     this.onDispose?.();
   }

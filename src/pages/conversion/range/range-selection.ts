@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue';
 import type { RangeChangeEvent } from '../../../charts';
+import { timeZone } from '../../../core';
 import { downsampleEvenly, thresholdIndexRange } from '../../../protocol';
 import type { PressurePoint } from '../converter/recording-view';
 import { formatDateTimeText, parseDateTimeText, validateDateTimeText } from './date-time-text';
@@ -108,6 +109,7 @@ export function useRangeSelection(
   }
 
   watch([getSeries, getRange], takeRecording, { immediate: true });
+  watch(timeZone, showTexts);
 
   return {
     chartData,
