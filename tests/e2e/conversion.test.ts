@@ -94,10 +94,12 @@ test('the time range follows a change of the time zone', async ({ page }) => {
   await page.getByText('Select range to export').click();
   const start = page.getByLabel('Start Time', { exact: true });
   await expect(start).toHaveValue('2025-01-31 17:30:10');
+  await expect(page.getByText('UTC+05:30')).toHaveCount(2);
   await expect(page.getByText(/^Full Range:.* 17:30 - .* 17:30/)).toBeVisible();
 
   await browser.send('Emulation.setTimezoneOverride', { timezoneId: 'America/St_Johns' });
   await expect(start).toHaveValue('2025-01-31 08:30:10');
+  await expect(page.getByText('UTC-03:30')).toHaveCount(2);
   await expect(page.getByText(/^Full Range:.* 08:30 - .* 08:30/)).toBeVisible();
 });
 

@@ -54,6 +54,12 @@ function zoneText(date: Date, style: DateStyle): string {
   return `UTC ${sign}${hours}${minutes === 0 ? '' : separator + twoDigits(minutes)}`;
 }
 
+/** Returns the offset of the local time at a moment: "+02:00". */
+export function formatZoneOffset(date: Date): string {
+  const { sign, hours, minutes } = zoneOffset(date);
+  return `${sign}${twoDigits(hours)}:${twoDigits(minutes)}`;
+}
+
 /** Formats a date in local time. */
 export function formatDate(date: Date, style: DateStyle = 'pretty', withZone = true): string {
   return layOut(localFields(date), style, withZone ? zoneText(date, style) : '');
@@ -87,6 +93,5 @@ export function formatDateTime(date: Date | null | undefined, withZone = false):
   if (!isClockSet(date.getTime())) return formatElapsed(date.getTime());
   const text = layOut(localFields(date), 'instrument', '');
   if (!withZone) return text;
-  const { sign, hours, minutes } = zoneOffset(date);
-  return `${text} ${sign}${twoDigits(hours)}${twoDigits(minutes)}`;
+  return `${text} ${formatZoneOffset(date).replace(':', '')}`;
 }

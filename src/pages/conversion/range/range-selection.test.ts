@@ -1,5 +1,5 @@
 import { effectScope, nextTick, shallowRef } from 'vue';
-import { expect, it } from 'vitest';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { PressurePoint } from '../converter/recording-view';
 import { validateDateTimeText } from './date-time-text';
 import { useRangeSelection } from './range-selection';
@@ -105,6 +105,31 @@ it('accepts typed times within a recording without pressure', () => {
   texts.value.end = '2025-02-01 12:00:00';
   commitText('end');
   expect(reports.at(-1)).toEqual([at(10), at(50)]);
+});
+
+describe('in a time zone', () => {
+  afterEach(() => vi.unstubAllEnvs());
+
+  /** Opens the range of a recording without pressure. All times are in UTC. */
+  function selectIn(zone: string, start: string, end: string) {
+    vi.stubEnv('TZ', zone);
+    const selection = select([], [new Date(start), new Date(end)]);
+    selection.toggle(true);
+    return selection;
+  }
+
+  it.each([
+    ['UTC', '2025-07-01T00:00Z', 'UTC+00:00', 'UTC+00:00'],
+    ['Europe/Berlin', '2025-03-30T00:59Z', 'UTC+01:00', 'UTC+02:00'],
+    ['Europe/Berlin', '2025-10-26T00:59Z', 'UTC+02:00', 'UTC+01:00'],
+    ['Asia/Kolkata', '2025-10-26T00:59Z', 'UTC+05:30', 'UTC+05:30'],
+    ['America/St_Johns', '2025-11-02T04:29Z', 'UTC-02:30', 'UTC-03:30'],
+    ['Pacific/Apia', '2011-12-30T09:59Z', 'UTC-10:00', 'UTC+14:00'],
+  ])('%s from %s: names the offsets of both times, %s and %s', (zone, start, ...expected) => {
+    const twoMinutesLater = new Date(Date.parse(start) + 120_000).toISOString();
+    const { zones } = selectIn(zone, start, twoMinutesLater);
+    expect([zones.value.start, zones.value.end]).toEqual(expected);
+  });
 });
 
 it('turns off and exports everything if no record has a time', async () => {

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue';
 import type { RangeChangeEvent } from '../../../charts';
-import { timeZone } from '../../../core';
+import { formatZoneOffset, timeZone } from '../../../core';
 import { downsampleEvenly, thresholdIndexRange } from '../../../protocol';
 import type { PressurePoint } from '../converter/recording-view';
 import { formatDateTimeText, parseDateTimeText, validateDateTimeText } from './date-time-text';
@@ -41,6 +41,11 @@ export function useRangeSelection(
     const whole = lengthOf(fullSpan.value);
     return whole > 0 ? lengthOf(selectedSpan.value) / whole : 1;
   });
+
+  const endOf = (end: End): Date => selectedSpan.value[end === 'start' ? 0 : 1];
+  const zoneOf = (end: End): string => `UTC${formatZoneOffset(endOf(end))}`;
+  /** The time zones of the texts: "UTC+01:00". Summer time can begin or end between the two. */
+  const zones = computed(() => ({ start: zoneOf('start'), end: zoneOf('end') }));
 
   const send = () => report(isSelecting.value ? selectedSpan.value : []);
 
@@ -96,16 +101,15 @@ export function useRangeSelection(
   function commitText(end: End): boolean {
     isRefused.value[end] = validateDateTimeText(texts.value[end]) !== true;
     if (isRefused.value[end]) return false;
-    const shown = selectedSpan.value[end === 'start' ? 0 : 1];
     // The text has no milliseconds, so an unchanged text must not move the end.
-    if (texts.value[end] !== formatDateTimeText(shown)) moveEnd(end, parseDateTimeText(texts.value[end]));
+    if (texts.value[end] !== formatDateTimeText(endOf(end)))
+      moveEnd(end, parseDateTimeText(texts.value[end]));
     return true;
   }
 
   function step(end: End, seconds: number): void {
     if (!commitText(end)) return; // the text that was typed in the field with this button
-    const shown = selectedSpan.value[end === 'start' ? 0 : 1];
-    moveEnd(end, new Date(Number(shown) + 1000 * seconds));
+    moveEnd(end, new Date(Number(endOf(end)) + 1000 * seconds));
   }
 
   watch([getSeries, getRange], takeRecording, { immediate: true });
@@ -117,6 +121,7 @@ export function useRangeSelection(
     selectedSpan,
     isSelecting,
     texts,
+    zones,
     messages,
     fraction,
     toggle,
