@@ -4,6 +4,7 @@ import { timeZone } from './time-zone';
 /** "compact" and "kebab" are for file names, "instrument" is the format of the instrument's clock. */
 export type DateStyle = 'pretty' | 'compact' | 'kebab' | 'instrument';
 
+const DAY_MS = 86_400_000;
 const twoDigits = (value: number): string => String(value).padStart(2, '0');
 
 type DateFields = [year: string, month: string, day: string, hours: string, minutes: string, seconds: string];
@@ -63,6 +64,18 @@ export function formatZoneOffset(date: Date): string {
 /** Formats a date in local time. */
 export function formatDate(date: Date, style: DateStyle = 'pretty', withZone = true): string {
   return layOut(localFields(date), style, withZone ? zoneText(date, style) : '');
+}
+
+/**
+ * When summer time ends, an hour is repeated. For a time in the first of these two hours, returns the time in the second one that
+ * has the same text. Otherwise returns undefined.
+ */
+export function repeatedTime(date: Date): Date | undefined {
+  const offsetChange = new Date(Number(date) + DAY_MS).getTimezoneOffset() - date.getTimezoneOffset();
+  const later = new Date(Number(date) + offsetChange * 60_000);
+  return offsetChange > 0 && formatDate(later, 'instrument') === formatDate(date, 'instrument')
+    ? later
+    : undefined;
 }
 
 export function formatUtcDate(date: Date, style: DateStyle = 'pretty'): string {

@@ -35,7 +35,7 @@ export function createDateTimeField(
   let isFocused = false;
 
   function commit(text: string): boolean {
-    const time = parseTime(text, isUTC());
+    const time = parseTime(text, isUTC(), model.value);
     hasError.value = time === undefined;
     if (time === undefined) return false;
     edit.value = undefined;

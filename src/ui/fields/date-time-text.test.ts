@@ -22,6 +22,14 @@ test('local time follows summer time, and the skipped hour does not exist', () =
   expect(timeZoneLabel(time, true)).toBe('UTC');
 });
 
+test('of two equal times, the one in the shown time zone is meant', () => {
+  vi.stubEnv('TZ', 'Europe/Oslo');
+  const first = Date.UTC(2025, 9, 26, 0, 30);
+  const second = Date.UTC(2025, 9, 26, 1, 30);
+  const parse = (shown?: number) => parseTime('2025-10-26 02:30:00', false, shown);
+  expect([parse(), parse(first - 1000), parse(second + 1000)]).toEqual([first, first, second]);
+});
+
 test('finds the part at the caret, even in an incomplete text', () => {
   expect([0, 4, 5, 12, 14, 19].map((caret) => segmentAt(text, caret))).toEqual([0, 0, 1, 3, 4, 5]);
   expect(segmentsOf('2025-6')).toEqual([

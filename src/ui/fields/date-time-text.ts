@@ -1,4 +1,4 @@
-import { formatDate, formatUtcDate } from '../../core';
+import { formatDate, formatUtcDate, repeatedTime } from '../../core';
 
 /** The format of the pickers: "2025-06-17 08:41:09". */
 export const DATE_TIME_MASK = 'YYYY-MM-DD HH:mm:ss';
@@ -17,12 +17,17 @@ function readFields(text: string): Fields | undefined {
   return [year, month - 1, ...rest];
 }
 
-/** Returns undefined for a time that does not exist, such as 30 February or the hour that summer time skips. */
-export function parseTime(text: string, isUTC: boolean): number | undefined {
+/**
+ * Returns undefined for a time that does not exist, such as 30 February or the hour that summer time skips. If the text matches two
+ * times, because an hour is repeated when summer time ends, returns the one in the time zone of the time that the field shows.
+ */
+export function parseTime(text: string, isUTC: boolean, shown = NaN): number | undefined {
   const fields = readFields(text);
   if (!fields) return undefined;
-  const time = isUTC ? Date.UTC(...fields) : new Date(...fields).getTime();
-  return formatTime(time, isUTC) === text ? time : undefined;
+  const first = isUTC ? Date.UTC(...fields) : new Date(...fields).getTime();
+  if (formatTime(first, isUTC) !== text) return undefined;
+  const second = isUTC ? undefined : repeatedTime(new Date(first));
+  return second?.getTimezoneOffset() === new Date(shown).getTimezoneOffset() ? second.getTime() : first;
 }
 
 interface Segment {

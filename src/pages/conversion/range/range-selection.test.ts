@@ -130,6 +130,42 @@ describe('in a time zone', () => {
     const { zones } = selectIn(zone, start, twoMinutesLater);
     expect([zones.value.start, zones.value.end]).toEqual(expected);
   });
+
+  // In Berlin, the time from 02:00 to 03:00 exists twice: from 00:00 and from 01:00 UTC.
+  it.each([
+    ['the second one, in which the recording began', 'start', '01:10:00.500', '03:00', '02:30:00', '01:30'],
+    [
+      'the second one, even for the first second',
+      'start',
+      '01:10:00.500',
+      '03:00',
+      '02:10:00',
+      '01:10:00.500',
+    ],
+    [
+      'the first one, in which the recording began',
+      'start',
+      '00:10:00.500',
+      '03:00',
+      '02:10:00',
+      '00:10:00.500',
+    ],
+    ['the first one, in which the recording ended', 'end', '00:10', '00:50', '02:30:00', '00:30'],
+    ['the one whose zone is shown', 'start', '00:10', '01:50', '02:30:00', '00:30'],
+    ['the one whose zone is shown', 'end', '00:10', '01:50', '02:30:00', '01:30'],
+  ] as const)('of two equal times, means %s (%s)', (_, end, from, to, typed, expected) => {
+    const at = (time: string) => new Date(`2025-10-26T${time}Z`);
+    const { texts, commitText, step, selectedSpan } = selectIn(
+      'Europe/Berlin',
+      at(from).toISOString(),
+      at(to).toISOString(),
+    );
+    // The start is moved away first, so that the typed text differs from the shown one.
+    if (end === 'start') step('start', 1);
+    texts.value[end] = `2025-10-26 ${typed}`;
+    commitText(end);
+    expect(selectedSpan.value[end === 'start' ? 0 : 1]).toEqual(at(expected));
+  });
 });
 
 it('turns off and exports everything if no record has a time', async () => {

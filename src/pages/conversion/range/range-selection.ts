@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue';
 import type { RangeChangeEvent } from '../../../charts';
-import { formatZoneOffset, timeZone } from '../../../core';
+import { formatZoneOffset, repeatedTime, timeZone } from '../../../core';
 import { downsampleEvenly, thresholdIndexRange } from '../../../protocol';
 import type { PressurePoint } from '../converter/recording-view';
 import { formatDateTimeText, parseDateTimeText, validateDateTimeText } from './date-time-text';
@@ -97,13 +97,23 @@ export function useRangeSelection(
     else showTexts();
   }
 
+  /** Reads a valid text. If its time exists twice, the recording and the time zone behind the field decide which one is meant. */
+  function readText(end: End): Date | undefined {
+    const first = parseDateTimeText(texts.value[end]);
+    const second = first && repeatedTime(first);
+    if (!second) return first;
+    const [from, to] = fullSpan.value;
+    if (Number(first) + 1000 <= Number(from)) return second; // the text has no milliseconds
+    if (second > to) return first;
+    return second.getTimezoneOffset() === endOf(end).getTimezoneOffset() ? second : first;
+  }
+
   /** Returns false if the text is not a valid time. */
   function commitText(end: End): boolean {
     isRefused.value[end] = validateDateTimeText(texts.value[end]) !== true;
     if (isRefused.value[end]) return false;
     // The text has no milliseconds, so an unchanged text must not move the end.
-    if (texts.value[end] !== formatDateTimeText(endOf(end)))
-      moveEnd(end, parseDateTimeText(texts.value[end]));
+    if (texts.value[end] !== formatDateTimeText(endOf(end))) moveEnd(end, readText(end));
     return true;
   }
 
