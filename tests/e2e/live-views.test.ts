@@ -74,6 +74,9 @@ test('a tab stays selected when its measurement starts, and profiles are shown b
   await page.getByRole('link', { name: 'Doppler' }).click();
   await page.getByRole('tab', { name: 'Altimeter' }).click();
   await expect(page.getByText('Start instrument or select file playback')).toBeVisible();
+  const coveredTexts = page.getByText(/^(Instrument is not streaming data|No data)$/);
+  await expect(coveredTexts.first()).toBeAttached();
+  await expect(coveredTexts.filter({ visible: true })).toHaveCount(0);
   await button(page, 'Play').click();
   const numbers = page.locator('.data-card');
   await expect(numbers).toContainText(/Distance from seabed\d+\.\d\d/);
