@@ -124,6 +124,16 @@ test('a chart fills its container at every size', async ({ page }) => {
   await expect.poll(() => colorAt(page, 99, 50)).toEqual(BLUE);
 });
 
+test('a chart without new data stays sharp when its window moves to a monitor with another scaling', async ({
+  page,
+}) => {
+  const session = await page.context().newCDPSession(page);
+  // Without a new size of the window, the browser would not report the emulated scaling to the page.
+  const metrics = { width: 1000, height: 700, deviceScaleFactor: 2, mobile: false };
+  await session.send('Emulation.setDeviceMetricsOverride', metrics);
+  await expect.poll(() => page.evaluate(() => chart.container.querySelector('canvas')!.width)).toBe(1200);
+});
+
 test('a chart without new data is redrawn in a new theme', async ({ page }) => {
   await page.evaluate(() => chart.setTheme(stockThemeDark));
   await expect.poll(() => colorAt(page, 33, 83)).toEqual([0x17, 0x20, 0x29, 255]);

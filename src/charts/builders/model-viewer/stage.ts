@@ -95,6 +95,7 @@ export class Stage {
 
   /** Draws the scene if it has changed or an animation is playing. */
   draw(passedSeconds: number): void {
+    if (this.#renderer.getPixelRatio() !== window.devicePixelRatio) this.resize(); // the window is on another monitor
     if (this.#isPlaying) this.#player?.update(passedSeconds);
     if ((!this.#isPlaying && !this.#isOutdated) || !this.#light.isReady) return;
     this.#isOutdated = false;

@@ -1,4 +1,5 @@
 import { cancelFrame, requestFrame, type Frame } from './frames';
+import { onPixelRatioChange } from './pixel-ratio';
 
 /** The element in which a chart draws. It fills the container of the chart. Drawing waits until the element is visible. */
 export class Screen {
@@ -9,6 +10,7 @@ export class Screen {
   #isWaiting = false;
   readonly #resizes: ResizeObserver;
   readonly #appearances: IntersectionObserver;
+  readonly #stopRatio: () => void;
 
   constructor(
     container: HTMLElement,
@@ -31,6 +33,7 @@ export class Screen {
       { rootMargin: '100px' }, // drawn shortly before it scrolls into view
     );
     this.#appearances.observe(this.element);
+    this.#stopRatio = onPixelRatioChange(onResize);
   }
 
   get ratio(): number {
@@ -51,6 +54,7 @@ export class Screen {
     cancelFrame(this.frame);
     this.#resizes.disconnect();
     this.#appearances.disconnect();
+    this.#stopRatio();
     this.element.remove();
   }
 

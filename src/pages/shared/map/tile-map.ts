@@ -5,6 +5,7 @@ import { useGeographic } from 'ol/proj';
 import OSM from 'ol/source/OSM';
 import View from 'ol/View';
 import { shallowRef } from 'vue';
+import { onPixelRatioChange } from '../../../charts/kit';
 import { appSettings } from '../../../core';
 import { nearestCopy, wrapLongitude, type Position } from './positions';
 
@@ -49,6 +50,7 @@ export function createTileMap({ elementId, center, zoom, onClick }: TileMapOptio
   const tiles = createTiles();
   const view = new View({ center, zoom });
   const map = new OlMap({ target, layers: [tiles.layer], view });
+  const stopRatio = onPixelRatioChange(() => map.setPixelRatio(devicePixelRatio));
   const markers = new Map<Overlay, Position | undefined>();
 
   /** The map repeats the world sideways: the marker is moved to the copy that is in view. */
@@ -89,6 +91,7 @@ export function createTileMap({ elementId, center, zoom, onClick }: TileMapOptio
       };
     },
     dispose(): void {
+      stopRatio();
       tiles.dispose();
       map.setTarget();
       map.dispose();
