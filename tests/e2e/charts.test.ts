@@ -93,6 +93,53 @@ test('the mouse pans, zooms and fits a chart, and drags its markers', async ({ p
   await expect.poll(async () => (await interval()).end).toBeGreaterThan(105);
 });
 
+test.describe('on a touch screen', () => {
+  test.use({ hasTouch: true });
+
+  /** Moves fingers that start side by side in the middle of the chart, each by its own number of pixels. */
+  async function stroke(page: Page, ...fingers: { x?: number; y?: number }[]): Promise<void> {
+    const session = await page.context().newCDPSession(page);
+    for (let step = 0; step <= 10; step++) {
+      const touchPoints = fingers.map(({ x = 0, y = 0 }, id) => ({
+        x: 300 + 60 * id + (x * step) / 10,
+        y: 150 + (y * step) / 10,
+        id,
+      }));
+      await session.send('Input.dispatchTouchEvent', {
+        type: step ? 'touchMove' : 'touchStart',
+        touchPoints,
+      });
+    }
+    await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  }
+  const view = (page: Page) =>
+    page.evaluate(() => ({
+      x: Math.round(chart.axisX.interval.start),
+      y: Math.round(chart.axisY.interval.start),
+      scrolled: chart.container.parentElement!.scrollTop,
+    }));
+
+  test('a finger moves a chart, and two fingers do not move it against each other', async ({ page }) => {
+    await stroke(page, { y: -100 });
+    await expect.poll(() => view(page)).toEqual({ x: 0, y: expect.closeTo(-27, -1), scrolled: 0 });
+    const { y } = await view(page);
+    await stroke(page, { x: -100 }, { x: 100 });
+    await expect.poll(() => view(page)).toEqual({ x: expect.closeTo(18, -1), y, scrolled: 0 });
+  });
+
+  test('a vertical stroke over a chart scrolls the page, and a sideways one moves the chart', async ({
+    page,
+  }) => {
+    await page.evaluate(
+      () => (chart.container.parentElement!.style.cssText = 'height: 300px; overflow: auto'),
+    );
+    await stroke(page, { y: -140 });
+    await expect.poll(() => view(page)).toEqual({ x: 0, y: 0, scrolled: 100 }); // as far as possible
+    await stroke(page, { x: -100, y: 10 });
+    await expect.poll(() => view(page)).toMatchObject({ x: expect.closeTo(18, -1), scrolled: 100 });
+  });
+});
+
 test('a hidden chart draws nothing, and shows its newest data when it is visible again', async ({ page }) => {
   const canvasCalls = await page.evaluate(async () => {
     const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));

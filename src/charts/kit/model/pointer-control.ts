@@ -12,6 +12,8 @@ export interface PointerPosition {
 
 /** The part of the chart that the pressed mouse button is moving. */
 interface Grip {
+  /** The axis of a grabbed marker. */
+  markerAxis?: ChartAxis;
   move(position: PointerPosition): void;
   release?(position: PointerPosition): void;
 }
@@ -34,6 +36,11 @@ export class PointerControl {
   #isClick = false;
 
   constructor(private readonly chart: ChartXYModel) {}
+
+  /** Whether a marker of the value axis is grabbed, which only a vertical movement can drag. */
+  get holdsValueMarker(): boolean {
+    return this.#grip?.markerAxis?.direction === 'y';
+  }
 
   down(position: PointerPosition, button = LEFT): void {
     const pixel = this.#pixel(position);
@@ -208,6 +215,7 @@ export class PointerControl {
     const at = axis.direction;
     const grabbed = toValue(this.chart.scaleOf(axis), pixel[at]);
     return {
+      markerAxis: axis,
       move: (position) => {
         const value = toValue(this.chart.scaleOf(axis), this.#inPlot(this.#pixel(position))[at]);
         drag(value, value - grabbed);

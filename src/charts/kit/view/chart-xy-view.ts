@@ -12,7 +12,7 @@ import { visibleLine } from './visible-line';
 import { drawMarkers } from './draw-markers';
 import type { Frame } from './frames';
 import { LegendView } from './legend-view';
-import { isForPage } from './page-wheel';
+import { ignoreFurtherFingers, isForPage, shareStrokes } from './page-scroll';
 import { onFontLoaded, Pen } from './pen';
 import { Screen } from './screen';
 import { Surface } from './surface';
@@ -237,6 +237,8 @@ function drawHeatmaps(
 
 function listen(element: HTMLElement, control: PointerControl): void {
   const at = ({ clientX, clientY, ctrlKey }: MouseEvent): PointerPosition => ({ clientX, clientY, ctrlKey });
+  ignoreFurtherFingers(element);
+  shareStrokes(element, () => control.holdsValueMarker);
   element.addEventListener('pointerdown', (event) => {
     element.setPointerCapture(event.pointerId);
     control.down(at(event), event.button);

@@ -69,7 +69,7 @@ export class LegendView {
       fontFamily: this.chart.theme.fontFamily,
       lineHeight: '1.2',
       cursor: options.isDraggable ? 'move' : 'default',
-      touchAction: 'none',
+      touchAction: options.isDraggable ? 'none' : '',
       userSelect: 'none',
     });
   }

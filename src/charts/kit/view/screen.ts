@@ -18,7 +18,7 @@ export class Screen {
     private readonly onResize: () => void,
   ) {
     this.element.style.cssText =
-      'position:absolute;inset:0;overflow:hidden;touch-action:none;user-select:none';
+      'position:absolute;inset:0;overflow:hidden;touch-action:pan-y;user-select:none';
     // The screen is positioned absolutely, which works only in a positioned container.
     if (getComputedStyle(container).position === 'static') container.style.position = 'relative';
     container.append(this.element);

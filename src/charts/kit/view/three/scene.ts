@@ -5,7 +5,7 @@ import { LineSegments2 } from 'three/examples/jsm/lines/LineSegments2.js';
 import { LineSegmentsGeometry } from 'three/examples/jsm/lines/LineSegmentsGeometry.js';
 import type { Chart3DModel, Series3DModel } from '../../model/chart-3d';
 import type { Stroke } from '../../types';
-import { isForPage } from '../page-wheel';
+import { isForPage, shareStrokes } from '../page-scroll';
 import type { Pen } from '../pen';
 import { axesOf, backWalls, linesAcrossWalls, ticksOf, toCube, type Direction } from './box';
 import { drawLabels } from './labels';
@@ -45,6 +45,8 @@ export class ChartScene {
     this.#controls.minDistance = 2.5;
     this.#controls.maxDistance = 14;
     this.#controls.addEventListener('change', redraw);
+    canvas.style.touchAction = ''; // the controls would keep every stroke
+    shareStrokes(canvas);
   }
 
   draw(width: number, height: number, pen: Pen): void {
