@@ -49,8 +49,20 @@ test("the vehicle's position can be set by typing, on the map, by GNSS and on th
   await page.getByRole('link', { name: 'INS' }).click();
   await button(page, 'Get location from map').click();
   const latitude = page.getByLabel('Latitude', { exact: true });
-  await page.locator('#missionMap').click({ position: { x: 300, y: 150 } });
-  await expect(latitude).toHaveValue(/\d/);
+  const longitude = page.getByLabel('Longitude', { exact: true });
+  const missionMap = page.locator('#missionMap');
+  await missionMap.hover();
+  const largerTiles = page.waitForRequest(/openstreetmap\.org\/2\//);
+  await page.mouse.wheel(0, -300);
+  await largerTiles;
+  await missionMap.dragTo(missionMap, {
+    sourcePosition: { x: 250, y: 200 },
+    targetPosition: { x: 350, y: 200 },
+    steps: 5,
+  });
+  await expect(longitude).toHaveValue('');
+  await missionMap.click(); // at the center, where the map first showed a longitude of 0
+  await expect(longitude).toHaveValue(/^-[2-7]\d/);
   await button(page, 'Cancel').click();
   await expect(latitude).toHaveValue('');
 
@@ -58,7 +70,7 @@ test("the vehicle's position can be set by typing, on the map, by GNSS and on th
   await button(page, 'Set position').click();
   await expect(page.getByText('Use 9999 or between -90 and 90')).toBeVisible();
   await latitude.fill('59.9');
-  await page.getByLabel('Longitude', { exact: true }).fill('10.75');
+  await longitude.fill('10.75');
   await latitude.press('Enter');
   expect(await placed()).toBe('SETMISSION,LAT=59.9,LONG=10.75');
 

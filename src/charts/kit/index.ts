@@ -8,6 +8,7 @@ export { linkAxes } from './link-axes';
 export { noInteractions } from './model/chart-xy';
 export { applyChanges, applyDefaults } from './options';
 export { isSameInterval } from './scale';
+export { isForPage } from './view/page-scroll';
 export { onPixelRatioChange } from './view/pixel-ratio';
 export { sharedChartKit, replaceChartKit } from './shared';
 export { createChartTheme, stockThemeDark, stockThemeLight } from './themes';

@@ -1,3 +1,5 @@
+import { defaults as defaultInteractions } from 'ol/interaction/defaults';
+import MouseWheelZoom from 'ol/interaction/MouseWheelZoom';
 import TileLayer from 'ol/layer/Tile';
 import OlMap from 'ol/Map';
 import Overlay from 'ol/Overlay';
@@ -5,7 +7,7 @@ import { useGeographic } from 'ol/proj';
 import OSM from 'ol/source/OSM';
 import View from 'ol/View';
 import { shallowRef } from 'vue';
-import { onPixelRatioChange } from '../../../charts/kit';
+import { isForPage, onPixelRatioChange } from '../../../charts/kit';
 import { appSettings } from '../../../core';
 import { nearestCopy, wrapLongitude, type Position } from './positions';
 
@@ -42,6 +44,18 @@ interface TileMapOptions {
   onClick(position: Position): void;
 }
 
+/**
+ * The library's own choice would be a map that ignores the mouse and fingers until it has the focus, so that the page
+ * can scroll. This map ignores only the wheel, and only on a page that has to scroll.
+ */
+function createInteractions() {
+  const interactions = defaultInteractions({ mouseWheelZoom: false });
+  const condition = ({ originalEvent }: { originalEvent: Event }) =>
+    originalEvent.type !== 'wheel' || !isForPage(originalEvent as WheelEvent);
+  interactions.push(new MouseWheelZoom({ condition }));
+  return interactions;
+}
+
 /** A map of the world whose every position is a longitude and a latitude. */
 export function createTileMap({ elementId, center, zoom, onClick }: TileMapOptions) {
   const target = document.getElementById(elementId);
@@ -49,7 +63,7 @@ export function createTileMap({ elementId, center, zoom, onClick }: TileMapOptio
   useGeographic();
   const tiles = createTiles();
   const view = new View({ center, zoom });
-  const map = new OlMap({ target, layers: [tiles.layer], view });
+  const map = new OlMap({ target, layers: [tiles.layer], view, interactions: createInteractions() });
   const stopRatio = onPixelRatioChange(() => map.setPixelRatio(devicePixelRatio));
   const markers = new Map<Overlay, Position | undefined>();
 
