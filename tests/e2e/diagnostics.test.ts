@@ -32,7 +32,9 @@ test('older firmware gets its bottom track settings back after a spectrum, even 
   await instrument.stop();
 });
 
-test('all charts of a noise test fit into a small window', async ({ hostedPage: page }) => {
+test('all charts of a noise test fit into a small window, and are readable on a page that has to scroll', async ({
+  hostedPage: page,
+}) => {
   const instrument = await startInstrument();
   await connect(page, instrument.port);
   await page.setViewportSize(smallWindow);
@@ -43,5 +45,14 @@ test('all charts of a noise test fit into a small window', async ({ hostedPage: 
   const profiles = page.getByRole('region', { name: 'Noise test current profile diagnostics' });
   await expect(profiles.getByText(/Time Series @ \d/)).toBeVisible();
   await expect(profiles).toBeInViewport({ ratio: 0.99 });
+
+  await button(page, 'Dashboard settings').click();
+  await page.getByRole('switch', { name: 'Average (Last 60s)' }).click();
+  await expect(profiles).not.toBeInViewport({ ratio: 0.99 });
+  const smallest = () =>
+    page
+      .locator('.noise-test .plot')
+      .evaluateAll((plots) => Math.min(...plots.map(({ clientHeight }) => clientHeight)));
+  await expect.poll(smallest).toBeGreaterThan(120);
   await instrument.stop();
 });
