@@ -2,13 +2,9 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import type { Plugin } from 'vite';
-import { preprocessReleaseLog } from '../src/pages/software/release-log/preprocess.ts';
 
-/** Removes the section "Unreleased" if it says nothing to users. In the source file, developers enter changes there. */
-export function removeEmptyUnreleased(text: string): string {
-  const isEmpty = preprocessReleaseLog(text).startsWith('## Unreleased\n\n## ');
-  return isEmpty ? text.replace(/^[^]*?\n(?=## )/, '') : text;
-}
+/** Removes the section "Unreleased". Developers use it to collect the changes for the next version. */
+export const removeUnreleased = (text: string): string => text.replace(/^## Unreleased\n[^]*?\n(?=## )/, '');
 
 export function releaseLog(): Plugin {
   return {
@@ -16,7 +12,7 @@ export function releaseLog(): Plugin {
     apply: 'build',
     writeBundle({ dir }) {
       const file = path.join(dir!, 'RELEASELOG.md');
-      writeFileSync(file, removeEmptyUnreleased(readFileSync(file, 'utf8')));
+      writeFileSync(file, removeUnreleased(readFileSync(file, 'utf8')));
     },
   };
 }
