@@ -22,7 +22,7 @@ import {
   router,
   showReleaseLog,
 } from './pages';
-import { installTheme } from './ui';
+import { installTheme, replaceBrowserFunctions } from './ui';
 
 // Must come first, because all code below may log.
 await startAppLogger();
@@ -30,6 +30,7 @@ await startAppLogger();
 const app = createApp(App);
 reportComponentErrors(app);
 installTheme(app);
+replaceBrowserFunctions();
 app.use(createPinia().use(savedState));
 app.use(i18n);
 app.provide(installUiModulesI18n(i18n), i18n.global);

@@ -35,5 +35,6 @@ export type * from './rail/types';
 export { default as KIcon } from './icons/KIcon.vue';
 export { iconNames } from './icons/icon-table';
 export { kitIconNames } from './icons/kit-icons';
+export { replaceBrowserFunctions } from './window/browser-functions';
 export { default as KMacOsWindowControls } from './window/KMacOsWindowControls.vue';
 export { default as KWindowControls } from './window/KWindowControls.vue';

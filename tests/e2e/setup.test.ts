@@ -17,6 +17,12 @@ test('changes on two tabs can be checked, corrected and sent with the keyboard a
   await press('Control+A', '3', '4', 'Enter');
   await expect(page.getByText('In sync with instrument')).toBeVisible();
   await expect(salinity).toBeFocused();
+  await press('F1');
+  await expect(page.getByText('Salinity value in the deployment area.')).toBeVisible();
+  await press('Escape');
+  await expect(salinity).toBeFocused();
+  await press('Tab');
+  await expect(page.getByLabel('Longitude')).toBeFocused(); // not the icon with the explanation
 
   await page.getByRole('tab', { name: 'Communication' }).focus();
   await press('Enter');
