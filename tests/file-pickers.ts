@@ -32,5 +32,11 @@ export function stubFilePickers() {
   return { disk, showOpenFilePicker, showSaveFilePicker };
 }
 
+/** The file that the user has chosen for a recording. */
+export const savedDive = {
+  name: 'dive.talvane',
+  getFile: async () => new File(['dive'], 'dive.talvane'),
+} as FileSystemFileHandle;
+
 /** The error of a picker that the user closes. */
 export const closedPicker = () => new DOMException('The user aborted a request.', 'AbortError');

@@ -29,6 +29,7 @@ export { setTelemetryInstrumentId } from './telemetry/telemetry';
 export { explainFileError } from './files/explain-file-error';
 export { openFile, type OpenedFile } from './files/open-file';
 export * from './files/pick-files';
+export { reportSavedFile } from './files/report-saved-file';
 export * from './files/write-file';
 
 export * from './helpers/bytes';

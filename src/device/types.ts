@@ -187,6 +187,8 @@ export interface DeviceState {
   endedRecording: boolean;
   /** The file of the last recording contains all recorded data. */
   isRecordingSaved: boolean;
+  /** Name and size of that file. */
+  recordingFile: string;
 }
 
 /** Flags that are derived from `mode`. */

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { expectErrors } from '../expected-errors';
+import { savedDive } from '../file-pickers';
 import { connectOtherClient, type InstrumentOptions, type OtherClient } from '../instrument';
 import { inFastTime } from './application';
 import { SETTINGS } from '../instrument/settings-table';
@@ -63,7 +64,7 @@ test.each([{}, { serial: true }])(
     expect(store.isStreaming).toBe(true);
     expect(counts().get('ImuData')!.count).toBeGreaterThan(50);
     const close = vi.fn(async () => {});
-    store.instrument!.startRecorder({ write: async () => {}, close });
+    store.instrument!.startRecorder({ write: async () => {}, close, handle: savedDive });
     await pass(100);
     await sendAsOther('STOP');
     await pass(8000);
@@ -72,7 +73,8 @@ test.each([{}, { serial: true }])(
     expect(connected.notices).toEqual([
       'The instrument is measuring: it was started outside this application',
       'Receiving data from instrument',
-      'The measurement was stopped outside this application. The recording was stopped.',
+      'The measurement was stopped outside this application',
+      'The recording was saved to dive.talvane (4 B)',
     ]);
   },
 );

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { readDatasets } from '../../src/records/files';
+import { savedDive } from '../file-pickers';
 import { startInstrument, type Instrument, type InstrumentOptions } from '../instrument';
 import { inFastTime, startApplication, useFastTime, type Application } from './application';
 import { expectItsFaults } from './instrument-connection';
@@ -106,13 +107,13 @@ describe.each<Medium>(['network', 'serial'])('over %s', (medium) => {
   });
 });
 
-it('reports that a disconnect has stopped a recording', async () => {
+it('reports the file of a recording that a disconnect has stopped', async () => {
   await start();
   await connect();
   await inFastTime(app.instrument.start());
-  app.device.startRecorder({ write: async () => {}, close: async () => {} });
+  app.device.startRecorder({ write: async () => {}, close: async () => {}, handle: savedDive });
   await inFastTime(app.connection.disconnect());
-  expect(news().at(-1)).toBe('Disconnected. The recording was stopped.');
+  expect(news().slice(-2).sort()).toEqual(['Disconnected', 'The recording was saved to dive.talvane (4 B)']);
 });
 
 it.each<Medium>(['network', 'serial'])(

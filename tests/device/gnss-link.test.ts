@@ -86,7 +86,11 @@ it('forwards complete sentences of the chosen types, and saves every byte to the
   ]);
   await inFastTime(link.disconnect());
   expect(await fileTexts()).toEqual([before + pieces.join('')]);
-  expect(app.notices).toEqual(['Instrument connected', 'GNSS data har invalid checksum']);
+  expect(app.notices).toEqual([
+    'Instrument connected',
+    'GNSS data har invalid checksum',
+    expect.stringMatching(/^The GNSS data was saved to gnss-\S+\.txt \(\d+ B\)$/),
+  ]);
 });
 
 it('does not report damaged sentences after the receiver was disconnected', async () => {

@@ -100,6 +100,7 @@ test("a day's tasks succeed over a serial line that damages records", async ({
     'Setup settings updated',
     'Receiving data from instrument',
     expect.stringMatching(/^Checksum failed for/), // only the first damaged record is reported immediately
+    expect.stringMatching(/^The recording was saved to picked \(\d+\.\d KB\)$/),
     'Instrument stopped',
     'Receiving data from instrument',
     'Instrument stopped',

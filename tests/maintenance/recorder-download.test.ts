@@ -44,7 +44,7 @@ interface Choice {
   length?: number;
 }
 
-function download(choice: Choice = {}): Promise<void> {
+function download(choice: Choice = {}): Promise<unknown> {
   const { source = 'sensor', hasInstrumentConfig = false, start = 0 } = choice;
   const { sensor, debug, ...file } = recording();
   const { size = sensor.length } = choice;

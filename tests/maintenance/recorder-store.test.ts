@@ -76,6 +76,18 @@ test('a download prevents selecting and erasing, and its failure is reported if 
   expect(notices).toEqual([`The download of file ${first!.fileId} is incomplete`]);
 });
 
+test.each([
+  [false, ['The download was saved to Data0002_300000.talvane (30.4 KB)']],
+  [true, []],
+])('the end of a download is reported unless its page is open (%s)', async (isPageOpen, expected) => {
+  connected.simulator.talvane.recorder.files[0]!.sensor = new LargeRecording(30_000);
+  await inFastTime(recorder.readLists());
+  recorder.select(recorder.files[0]!);
+  recorder.isPageOpen = isPageOpen;
+  await inFastTime(recorder.download('sensor'));
+  expect(connected.notices).toEqual(expected);
+});
+
 test('a download that was interrupted by a measurement is reported even if its page is open', async () => {
   const { simulator, store, notices } = connected;
   simulator.talvane.recorder.files[0]!.sensor = new LargeRecording(30_000_000);

@@ -14,6 +14,7 @@ import {
   LogMap,
   pickFileToSave,
   reportFailure,
+  reportSavedFile,
 } from '../../core';
 import { runInWorker } from '../../core/workers';
 import { trackUnfinishedFile, replaceRecording } from '../../device';
@@ -153,6 +154,7 @@ export const useDataConfigStore = defineStore('dataConfigStore', () => {
   ): Promise<boolean> {
     try {
       await runInWorker<typeof replaceConfiguration>(createSaveWorker, request, { signal, onProgress });
+      void reportSavedFile('The edited recording', request.output);
       return true;
     } catch (error) {
       if (signal.aborted && isCancelled(error)) return false;

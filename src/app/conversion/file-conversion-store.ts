@@ -6,7 +6,7 @@ import {
   type ConversionConfig,
   type FileMeta,
 } from '../../conversion/page-side';
-import { genericInsight, genericLog, LogMap, reportFailure } from '../../core';
+import { genericInsight, genericLog, LogMap, reportFailure, reportSavedFile } from '../../core';
 import { createFileConverter } from './file-converter';
 
 /** The recordings that are chosen for conversion, their contents, and the scan and conversion of them. */
@@ -17,6 +17,8 @@ export const useFileConversionStore = defineStore('fileConversionStore', () => {
   const inputBytes = computed(() => inputFiles.value.reduce((sum, { size }) => sum + size, 0));
   /** Whether the page accepts the last chosen files. */
   const areFilesValid = shallowRef(true);
+  /** Whether the page that shows the end of a conversion is visible. If not, the end needs a notice. */
+  const isPageVisible = shallowRef(false);
   const errorMessage = shallowRef<{ title: string; text: string } | null>(null);
   /** Metadata of the last files that contained records. Its texts come from the last files that were scanned. */
   const recording = shallowRef<FileMeta>(emptyFileMeta);
@@ -45,6 +47,7 @@ export const useFileConversionStore = defineStore('fileConversionStore', () => {
       errorMessage.value = { title, text };
       void reportFailure(text, { code: LogMap.FILE_EXPORT_ERROR, message: notice });
     },
+    onConverted: (output) => void reportSavedFile('The conversion', output, isPageVisible.value),
   });
 
   const settings = shallowRef(converter.getCfg());
@@ -112,6 +115,7 @@ export const useFileConversionStore = defineStore('fileConversionStore', () => {
     inputFiles,
     inputBytes,
     areFilesValid,
+    isPageVisible,
     errorMessage,
     recording,
     ...toRefs(work),

@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { expectErrors } from '../../../tests/expected-errors';
 import { closedPicker, stubFilePickers } from '../../../tests/file-pickers';
+import * as core from '../../core';
 import { emptyFileMeta, type DatasetSummary, type FileMeta } from '../../conversion/page-side';
 import { useFileConversionStore } from './file-conversion-store';
 import { createFileConverter } from './file-converter';
@@ -165,6 +166,30 @@ it('keeps showing a conversion while other files are scanned', async () => {
   expect(shown.status).toBe('Saving');
   await conversion.answer({ result: undefined });
   expect(shown).toMatchObject({ status: 'Done', isWorking: false });
+});
+
+it('reports the end of a conversion unless its page is visible', async () => {
+  const report = vi.spyOn(core, 'reportSavedFile').mockResolvedValue('');
+  setActivePinia(createPinia());
+  const store = useFileConversionStore();
+  store.inputFiles = [dive];
+  const scan = store.loadFiles();
+  await lastWorker().answer({ result: metaOf(kind(192, 'Current Profile')) });
+  await scan;
+  store.setConfig({ validDatasetIds: [192], includeUnitsFile: false });
+  for (const isVisible of [false, true]) {
+    store.isPageVisible = isVisible;
+    void store.startExport();
+    await settle();
+    await lastWorker().answer({ result: undefined });
+    const file = expect.objectContaining({ name: 'site.A_CurrentProfile.csv' });
+    expect(report).toHaveBeenLastCalledWith('The conversion', file, isVisible);
+  }
+  void store.startExport();
+  await settle();
+  store.cancel();
+  await lastWorker().answer(failure('AbortError'));
+  expect(report).toHaveBeenCalledTimes(2);
 });
 
 it('leaves no file after a cancel', async () => {

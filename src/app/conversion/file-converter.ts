@@ -27,6 +27,8 @@ interface FileConverterCallbacks extends StatusCallbacks {
   onReadyChange?(isReady: boolean): void;
   /** @param notice the text, or a shorter version of it */
   onErrorMessage?(title: string, text: string, notice: string): void;
+  /** Called when a conversion has completed its file. */
+  onConverted?(output: FileSystemFileHandle): void;
 }
 
 const createScanWorker = () => new Worker(new URL('./scan.worker.ts', import.meta.url), { type: 'module' });
@@ -178,6 +180,7 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
         }),
       );
       status.setState('conversion', 'done');
+      callbacks.onConverted?.(request.output);
     } catch (error) {
       await discardOutput(request.output, request.files);
       if (signal.aborted) status.setState('conversion', 'canceled');

@@ -105,10 +105,11 @@ export function createGnssConnection({
     await disconnect({ quiet: true });
   }
 
-  /** Closes the connection or cancels a connection attempt, and completes the file. `quiet`: reports no failure. */
+  /** Closes the connection or cancels a connection attempt, and completes the file. `quiet`: reports nothing. */
   async function disconnect({ quiet = false } = {}): Promise<void> {
     current?.abort();
     current = undefined;
+    const saving = closeGnssWriter({ quiet });
     gnssStore.gnssRecordingToFile = false;
     gnssStore.saveToInstrument = false;
     gnssStore.gnssStreaming = false;
@@ -124,7 +125,7 @@ export function createGnssConnection({
       });
     });
     closeLink = undefined;
-    closed = Promise.all([closed, closing, closeGnssWriter()]);
+    closed = Promise.all([closed, closing, saving]);
     await closed;
   }
 

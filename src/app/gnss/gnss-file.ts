@@ -7,6 +7,7 @@ import {
   openFile,
   pickFileToSave,
   reportFailure,
+  reportSavedFile,
   withTimeout,
   type Failure,
   type OpenedFile,
@@ -35,6 +36,7 @@ const failures: { write: Failure; close: Failure } = {
 export function createGnssFile() {
   const gnssStore = useGnssStore();
   let writer: RecordingWriter | undefined;
+  let output: FileSystemFileHandle | undefined;
   let saved: Promise<unknown> = Promise.resolve();
 
   async function pickFile(): Promise<{ handle?: FileSystemFileHandle; file?: OpenedFile }> {
@@ -57,6 +59,7 @@ export function createGnssFile() {
     const { handle, file } = await pickFile();
     // The receiver may have disconnected while the user chose the file.
     if (file && gnssStore.gnssRecordingToFile) {
+      output = handle;
       writer = createRecordingWriter({
         file,
         journal: openRecordingJournal('.txt', handle),
@@ -70,10 +73,14 @@ export function createGnssFile() {
     }
   }
 
-  /** Resolves when the file is complete. */
-  async function closeGnssWriter(): Promise<void> {
+  async function save(finished: RecordingWriter, quiet: boolean, handle?: FileSystemFileHandle) {
+    if ((await finished.close()) && handle) void reportSavedFile('The GNSS data', handle, quiet);
+  }
+
+  /** Resolves when the file is complete. `quiet`: doesn't notify the user of the file. */
+  async function closeGnssWriter({ quiet = false } = {}): Promise<void> {
     if (writer) {
-      const saving = (saved = Promise.all([saved, writer.close()]));
+      const saving = (saved = Promise.all([saved, save(writer, quiet, output)]));
       gnssStore.isSavingFile = true;
       void saving.finally(() => (gnssStore.isSavingFile = saved !== saving));
     }

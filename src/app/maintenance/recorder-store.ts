@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia';
 import { computed, ref, shallowRef } from 'vue';
-import { isCancelled, LogMap, reportFailure } from '../../core';
+import { isCancelled, LogMap, reportFailure, reportSavedFile } from '../../core';
 import {
   createInstrumentCommands,
   downloadRecorderFile,
@@ -112,12 +112,13 @@ export const useRecorderStore = defineStore('recorderStore', () => {
       get: () => received.value[source],
       set: (bytes) => (received.value = { ...nothingReceived(), [source]: bytes }),
     });
-    await downloadRecorderFile(file, min, max - min, source, count, status, cancel);
+    const output = await downloadRecorderFile(file, min, max - min, source, count, status, cancel);
     downloading.value = null;
     const { message, details, advice = 'Download the file again.' } = status.value;
     for (const line of details) console.log(line);
     const { isInstrumentConnected, isStreaming } = instrumentStore;
     const isSeen = isPageOpen.value && isInstrumentConnected && !isStreaming; // otherwise a message covers the page
+    if (!message && output) void reportSavedFile('The download', output, isSeen);
     if (message && message !== CANCELED && !isSeen) {
       await reportFailure(new Error(message), {
         code: LogMap.FILE_DOWNLOAD_ERROR,

@@ -186,16 +186,14 @@ export class Activity implements DeviceActivity, LinkObserver {
     this.#state = state;
     if (state.phase !== before.phase || event.type === 'check') this.#setTimer();
     const isNewPhase = state.changeCount !== before.changeCount;
-    const isEnd = isNewPhase && this.#device.mode.value !== null;
-    const recordingEnd = isEnd && this.#device.isRecording.value ? '. The recording was stopped.' : '';
-    if (isEnd) this.#text = undefined;
+    if (isNewPhase && this.#device.mode.value !== null) this.#text = undefined;
     if (isNewPhase) {
       this.#records.reset();
       this.#restartTextLength = 0;
       clearTimeout(this.#restartTextTimer);
     }
     this.#publish(isNewPhase);
-    for (const effect of effects) this.#carryOut(effect, recordingEnd);
+    for (const effect of effects) this.#carryOut(effect);
   }
 
   #setTimer(): void {
@@ -245,11 +243,11 @@ export class Activity implements DeviceActivity, LinkObserver {
     this.#device.mode.value = mode;
   }
 
-  #carryOut(effect: Effect, recordingEnd: string): void {
+  #carryOut(effect: Effect): void {
     const ignoreClosedLink = () => {}; // link-loss.ts reports it
     if (effect === 'query') void this.ask().catch(ignoreClosedLink);
     else if (effect === 'confirmRestart') void this.#confirmRestart().catch(ignoreClosedLink);
     else if (effect === 'countRestart') this.#device.unexpectedRestarts.value++;
-    else notify(effect.notice + recordingEnd);
+    else notify(effect.notice);
   }
 }

@@ -22,12 +22,11 @@ export function createSameInstrumentCheck({ current, isUpgrading, isRestarting, 
   function leave(known: number, found: number, advice: string): Error {
     const discovery = differentInstrumentError(known, found);
     const { message } = discovery;
-    const recordingEnd = current.value?.device.isRecording ? ' The recording was stopped.' : '';
     void genericLog(message, {
       level: 'INFO',
       code: LogMap.UNEXPECTED_DISCONNECT,
       notifyUser: true,
-      notifyOptions: { color: 'warning', message, caption: advice + recordingEnd },
+      notifyOptions: { color: 'warning', message, caption: advice },
     });
     void connectAnew();
     return discovery;

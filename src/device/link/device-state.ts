@@ -16,6 +16,7 @@ export function createDeviceState(): DeviceStateRefs {
     isSavingRecording: false,
     endedRecording: false,
     isRecordingSaved: false,
+    recordingFile: '',
   }).getState();
   const measures = (mode: StreamingMode) => computed(() => state.mode.value === mode);
   return {

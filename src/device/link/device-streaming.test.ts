@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { expectErrors } from '../../../tests/expected-errors';
+import { savedDive } from '../../../tests/file-pickers';
 import { bytesOf, FakeConnection, textOf } from '../../../tests/device/fake-connection';
 import * as core from '../../core';
 import type { Device, FileDescriptor, PumpEvent, RecordingFile, FrameSplitter } from '../types';
@@ -201,6 +202,21 @@ describe('recorder', () => {
     expect(file).toMatchObject({ content, isClosed: true });
     expect(device.isRecording).toBe(false);
     expect(device.state.isRecordingSaved.value).toBe(!failure);
+  });
+
+  it.each<[end: string, stop: () => unknown, isShown: boolean]>([
+    ['the user stops it', () => device.stopRecorder(), false],
+    ['the user disconnects', () => device.disconnect(), false],
+    ['the connection is lost, which a dialog reports', () => link.drop(), true],
+  ])('reports the file of a recording if %s', async (_end, stop, isShown) => {
+    const report = vi.spyOn(core, 'reportSavedFile').mockResolvedValue('dive.talvane (1 B)');
+    device.startRecorder({ ...createFile(), handle: savedDive });
+    link.receive('a');
+    await turn();
+    stop();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(report.mock.calls).toEqual([['The recording', savedDive, isShown]]);
+    expect(device.state.recordingFile.value).toBe('dive.talvane (1 B)');
   });
 
   it('writes nothing before the measurement starts, and then everything from the first record on', async () => {

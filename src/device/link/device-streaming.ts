@@ -1,5 +1,5 @@
 import { watch } from 'vue';
-import { errorText, genericLog, isTimeout, LogMap, sleep, withTimeout } from '../../core';
+import { errorText, genericLog, isTimeout, LogMap, reportSavedFile, sleep, withTimeout } from '../../core';
 import type { Activity } from '../activity/activity';
 import { STOP_PAUSE_MS } from '../activity/activity-state';
 import type { Device, DeviceStateRefs } from '../types';
@@ -16,8 +16,11 @@ interface DeviceStreaming extends Pick<
   Device,
   'startDataParser' | 'endDataParser' | 'pausePlayback' | 'stop' | 'startRecorder' | 'stopRecorder'
 > {
-  /** Stops a running recording. Resolves when all recordings are saved, or when that takes too long. */
-  endRecording(): Promise<void>;
+  /**
+   * Stops a running recording. Resolves when all recordings are saved, or when that takes too long.
+   * @param isLinkLost the question whether to reconnect names the file, so no notice is needed
+   */
+  endRecording(isLinkLost?: boolean): Promise<void>;
 }
 
 export function createDeviceStreaming(
@@ -42,16 +45,22 @@ export function createDeviceStreaming(
     state.isRecording.value = false;
   }
 
-  async function endRecording(): Promise<void> {
+  async function endRecording(isLinkLost = false): Promise<void> {
     if (recording) {
+      const { handle } = recording.file;
       const saving = recording.stop();
       saved = saving;
       state.isSavingRecording.value = true;
       state.isRecordingSaved.value = false;
-      void saving.then((isComplete) => {
-        if (saved !== saving) return;
-        state.isSavingRecording.value = false;
-        state.isRecordingSaved.value = isComplete;
+      state.recordingFile.value = '';
+      void saving.then(async (isComplete) => {
+        if (saved === saving) {
+          state.isSavingRecording.value = false;
+          state.isRecordingSaved.value = isComplete;
+        }
+        if (!isComplete || !handle) return;
+        const name = await reportSavedFile('The recording', handle, isLinkLost);
+        if (saved === saving) state.recordingFile.value = name;
       });
       forgetRecording(recording);
     }

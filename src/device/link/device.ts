@@ -36,11 +36,11 @@ export function createDevice(): Raw<Device> {
   );
 
   /** Does nothing if the link is no longer the current one: a late event must not close the next link. */
-  function close(link: DeviceLink): void {
+  function close(link: DeviceLink, isLost: boolean): void {
     if (link !== current.value) return;
     // This must be first, while the state still shows which data belongs to the file.
     state.endedRecording.value = state.isRecording.value;
-    const recorded = endRecording();
+    const recorded = endRecording(isLost);
     streaming.endDataParser();
     current.value = null;
     activity.forget();
@@ -53,7 +53,7 @@ export function createDevice(): Raw<Device> {
   }
 
   async function disconnect(): Promise<true> {
-    if (current.value) close(current.value);
+    if (current.value) close(current.value, false);
     await closing;
     return true;
   }
@@ -89,7 +89,7 @@ export function createDevice(): Raw<Device> {
       do {
         await disconnect();
       } while (current.value); // another call may have opened a link in the meantime
-      const link = openLink(descriptor, () => close(link), activity);
+      const link = openLink(descriptor, () => close(link, true), activity);
       current.value = link;
       linkCount += 1;
       state.isConnected.value = true;

@@ -4,6 +4,7 @@ import { createRecordingWriter } from './recording-writer';
 import type { StreamFanout } from './stream-fanout';
 
 export interface Recording {
+  readonly file: RecordingFile;
   /** Call this once. Resolves when the file is closed, with true if it contains all received data. Never rejects. */
   stop(): Promise<boolean>;
 }
@@ -40,6 +41,7 @@ export function startRecording({ reader, file, journal, isWanted, onEnd }: Recor
 
   const recorded = record();
   return {
+    file,
     stop() {
       restIsWanted ??= isWanted();
       try {

@@ -156,7 +156,7 @@ async function* downloadParts(
 /**
  * Downloads a range of a recording into a file that the user chooses. The result is in `status` and `received`. A
  * download that ends early keeps the data received so far, unless a different instrument has answered. `cancel` ends
- * the download after the current part, and is set when the download gives up.
+ * the download after the current part, and is set when the download gives up. Returns the file, if there is one.
  */
 export async function downloadRecorderFile(
   entry: RecorderFileEntry,
@@ -166,7 +166,7 @@ export async function downloadRecorderFile(
   received: Ref<number>,
   status: Ref<DownloadStatus>,
   cancel: Ref<boolean>,
-): Promise<void> {
+): Promise<FileSystemFileHandle | undefined> {
   const range = { start, length, source };
   const giveUp = new AbortController();
   const progress = { received, status, cancel, signal: giveUp.signal };
@@ -182,7 +182,7 @@ export async function downloadRecorderFile(
   try {
     const { id, requireSameInstrument } = useInstrumentStore();
     const handle = await pickFileToSave(suggestedFileName(entry, id.serialNumberString6, range), dataFiles());
-    if (!handle) return;
+    if (!handle) return undefined;
     await writeLongFile(handle, async (file) => {
       await requireSameInstrument(); // if this fails, the file is removed
       if (entry.hasInstrumentConfig) {
@@ -200,11 +200,13 @@ export async function downloadRecorderFile(
       await writing;
       if (!writing) throw errorOfKind('AbortError', 'The instrument sent no data'); // which removes the file
     });
+    return handle;
   } catch (error) {
-    if (isCancelled(error) && received.value === 0) return; // no data was lost
+    if (isCancelled(error) && received.value === 0) return undefined; // no data was lost
     const advice = explainFileError(error);
     showFailure(error, progress, `The file was not saved. ${advice ?? errorText(error)}`);
     status.value = { ...status.value, advice };
+    return undefined;
   } finally {
     stopWatching();
     clearTimeout(lastPartLimit);

@@ -6,11 +6,10 @@ import type { LinkState } from './link-state';
 /** Closes the connection for the user, and reports the result. */
 export async function closeConnection(device: Device, link: LinkState): Promise<void> {
   const isFile = device.connectionType === 'FILE';
-  const recordingEnd = device.isRecording ? '. The recording was stopped.' : '';
   try {
     await device.disconnect();
     await instrumentServices().setInstrument(null);
-    await genericLog(isFile ? 'Unloaded file' : `Disconnected${recordingEnd}`, {
+    await genericLog(isFile ? 'Unloaded file' : 'Disconnected', {
       level: 'INFO',
       code: LogMap.INSTRUMENT_DISCONNECT_OK,
       notifyUser: true,

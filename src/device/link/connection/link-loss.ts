@@ -11,7 +11,7 @@ const LOSS_GRACE_MS = 500;
  * The effects of a lost connection, after a cable was unplugged or the instrument lost its power:
  *
  * - A measurement and its recording stop immediately. The device completes the recording's file, and the question
- *   whether to reconnect mentions the recording.
+ *   whether to reconnect names the file.
  * - A running command or transfer fails with an error for `isNotConnected`, and so does every later one.
  * - A firmware upgrade ends when the current instrument is removed here. Its page shows what this means for the instrument
  *   (`explainInterruption`), instead of the question.
@@ -19,7 +19,7 @@ const LOSS_GRACE_MS = 500;
  *   (`followInstrument`).
  */
 export function createLinkLoss(device: Device, link: LinkState) {
-  const { reconnectRequired, endedRecording, isRecordingSaved } = device.state;
+  const { reconnectRequired, endedRecording, isRecordingSaved, recordingFile } = device.state;
 
   async function endWork(isUpgrading: boolean): Promise<void> {
     link.forget();
@@ -63,5 +63,6 @@ export function createLinkLoss(device: Device, link: LinkState) {
     /** The lost connection has stopped a recording. */
     hasLostRecording: computed(() => !device.isConnected && endedRecording.value),
     isRecordingSaved,
+    recordingFile,
   };
 }
