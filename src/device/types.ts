@@ -112,6 +112,8 @@ export interface TextCommandOptions extends CommandOptions {
    * ends it.
    */
   wholeReply?: boolean;
+  /** Called when the text is written, after any wait for other work. */
+  onSend?: () => void;
 }
 
 export interface ConversationOptions {

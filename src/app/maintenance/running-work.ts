@@ -1,6 +1,7 @@
 import { breaksOffWork, useConnectionStore, useInstrumentStore } from '../../device';
 import { useInstrumentResetStore } from './instrument-reset-store';
 import { useRecorderStore } from './recorder-store';
+import { useSupportFileStore } from '../support/support-file-store';
 import { useUpgradeAdviceStore } from './upgrade-advice-store';
 
 /**
@@ -35,6 +36,12 @@ export function busyReason(): string | undefined {
   return (
     runningWork()?.text ?? (useInstrumentStore().isRebooting ? 'The instrument is restarting' : undefined)
   );
+}
+
+/** Returns what a command that has not been sent yet is waiting for. */
+export function commandDelay(): string {
+  if (useSupportFileStore().isCollecting) return 'The data for the support file is being collected';
+  return busyReason() ?? 'The instrument has not finished answering other commands';
 }
 
 /** Returns why no measurement or upgrade can start now and nothing can be reset, or undefined. */

@@ -127,7 +127,10 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
     const isDownload = parseCommandLine(text).keyword === 'DOWNLOAD' && !state.isStreaming.value;
     const exchange = async (conversation: Conversation) => {
       await rest(waitBefore);
-      const send = () => sendOrReport(link, conversation, text, secret);
+      const send = () => {
+        options.onSend?.();
+        return sendOrReport(link, conversation, text, secret);
+      };
       return isDownload
         ? exchangeFile(conversation, send)
         : exchangeText(conversation, { silenceMs, wholeReply }, send);

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { inFastTime } from '../../../../tests/device/application';
 import { connectToSimulator, type Connected } from '../../../../tests/device/instrument-connection';
 import { stubScreen } from '../../../../tests/screen';
@@ -111,6 +111,43 @@ it('reports that a line failed because the connection was lost', async () => {
   connected.simulator.dropLinks();
   await sending;
   expect(lines()).toContainEqual(expect.stringMatching(/^META Command failed\. /));
+});
+
+describe('a command that has to wait for other work', () => {
+  const note = 'META "getalti" is waiting. A file is being downloaded from the recorder.';
+  const pass = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+  const occupyLink = (work: () => Promise<unknown>) =>
+    connected.connection.device.converse(async () => {
+      useRecorderStore().downloading = 'sensor';
+      await work();
+      useRecorderStore().downloading = null;
+    });
+
+  it('says what it waits for after a second', async () => {
+    const work = occupyLink(() => pass(30_000));
+    const sending = send('getalti');
+    await inFastTime(vi.waitUntil(() => lines().includes(note)));
+    expect(sent()).toEqual([]);
+    await Promise.all([inFastTime(work), sending]);
+    expect(sent()).toEqual([expect.stringContaining('GETALTI')]);
+    expect(lines().filter((line) => line === note)).toHaveLength(1);
+  });
+
+  it.each([
+    ['it is sent earlier', () => {}, 1],
+    ['the connection is lost earlier', () => connected.simulator.dropLinks(), 0],
+  ])('says nothing if %s', async (_case, interrupt, sentCount) => {
+    connected.simulator.faults.reply({ command: 'GETALTI', delayMs: 3000 });
+    const work = occupyLink(() =>
+      pass(800)
+        .then(interrupt)
+        .then(() => pass(100)),
+    );
+    await Promise.all([inFastTime(work), send('getalti')]);
+    await inFastTime(pass(2000));
+    expect(sent()).toHaveLength(sentCount);
+    expect(lines().join()).not.toContain('is waiting');
+  });
 });
 
 it('masks the password of a line that it does not send', async () => {

@@ -1,4 +1,10 @@
-import { firmwareBlocker, isRecoveringFromRestart, useAppStore, useCommandLineStore } from '../../../app';
+import {
+  commandDelay,
+  firmwareBlocker,
+  isRecoveringFromRestart,
+  useAppStore,
+  useCommandLineStore,
+} from '../../../app';
 import {
   errorText,
   genericError,
@@ -12,6 +18,8 @@ import { createInstrumentCommands, useConnectionStore, useInstrumentStore } from
 import { noteForCommand } from './intercept-command';
 
 const REPLY_LIMIT_MS = 5000;
+/** After this time, the log explains why a command has not been sent yet. */
+const DELAY_NOTE_MS = 1000;
 const code = LogMap.COMMAND_ERROR;
 
 /** Sends the text in the command line's input, and clears the input. */
@@ -63,8 +71,12 @@ async function sendToInstrument(text: string): Promise<void> {
     return emptyInput(text);
   }
 
+  const delayNote = setTimeout(() => {
+    commandLine.addLines(`"${maskSecrets(text)}" is waiting. ${commandDelay()}.\r\n`, 'META');
+  }, DELAY_NOTE_MS);
+  const onSend = () => clearTimeout(delayNote);
   try {
-    await runInQueue(() => instrument.sendWrittenLine(line, { timeout: REPLY_LIMIT_MS }), {
+    await runInQueue(() => instrument.sendWrittenLine(line, { timeout: REPLY_LIMIT_MS, onSend }), {
       keepsLastCommand: /\bGETERROR\b/i.test(text),
     });
   } catch (error) {
@@ -76,6 +88,7 @@ async function sendToInstrument(text: string): Promise<void> {
     if (isTimeout(error)) await reportFailure(error, { code, message: 'Command failed' });
     else await genericError(error, { code });
   } finally {
+    clearTimeout(delayNote);
     commandLine.addToPreviousCommands(text);
     emptyInput(text);
   }
