@@ -16,6 +16,7 @@ test('a command can be built and sent, and a script can be run, while the newest
     await page.getByText(name, { exact: true }).click();
   }
   await page.getByLabel(/^Power level/).fill('-30');
+  await expect(page.getByText('Use -100 or between -20 and 0')).toBeVisible();
   await expect(button('Generate')).toBeDisabled();
   await page.keyboard.press('Enter');
   await page.getByLabel(/^Power level/).fill('-3');
