@@ -2,7 +2,7 @@ import { createPinia } from 'pinia';
 import savedState from 'pinia-plugin-persistedstate';
 import { Dark } from 'quasar';
 import { createApp, watch } from 'vue';
-import App from './App.vue';
+import Application from './Application.vue';
 import {
   completeFiles,
   followInstrument,
@@ -27,7 +27,7 @@ import { installTheme, replaceBrowserFunctions } from './ui';
 // Must come first, because all code below may log.
 await startAppLogger();
 
-const app = createApp(App);
+const app = createApp(Application);
 reportComponentErrors(app);
 installTheme(app);
 replaceBrowserFunctions();
