@@ -7,6 +7,8 @@
 export interface HostFacts {
   /** The system draws the window's title bar and buttons, so the page draws none. */
   readonly hasSystemFrame: boolean;
+  /** The page is in the application's own window. If false, the page is in a browser tab. */
+  readonly hasOwnWindow: boolean;
   /**
    * The page can cancel "beforeunload" without a dialog of the browser: the window stays open, the page asks
    * the user, and then closes the window with the action `close`.

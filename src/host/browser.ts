@@ -23,7 +23,7 @@ export function startBrowser({ program, profileFolder, address, port }: BrowserO
       `--user-data-dir=${profileFolder}`,
       // A pipe, because any program on this machine could connect to a port. The browser ends when the pipe closes.
       '--remote-debugging-pipe',
-      '--window-size=1200,800',
+      '--window-size=1200,800', // the page corrects this size
       ...engineOptions,
       ...stayOptions,
       ...quietOptions,

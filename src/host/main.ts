@@ -52,7 +52,7 @@ export async function runInWindow(browserProgram: string): Promise<boolean> {
   servePage(server, {
     guard,
     filesFolder,
-    description: { facts: { ...facts, canRefuseToClose: true }, os },
+    description: { facts: { ...facts, hasOwnWindow: true, canRefuseToClose: true }, os },
     windowHasKey: window.hasKey,
     serveBridge: (socket, connection) => serveBridge(socket, { performAction, loginStore, connection }),
   });
@@ -72,7 +72,7 @@ export async function serveTab(): Promise<string> {
   const guard = new AccessGuard(`${pageName}:${port}`);
   const tabAccess = new TabAccess();
   const loginStore = new LoginStore(openKeychainEntry(findProfileFolder()));
-  const description = { facts: { ...facts, canRefuseToClose: false }, os };
+  const description = { facts: { ...facts, hasOwnWindow: false, canRefuseToClose: false }, os };
   servePage(server, {
     guard,
     filesFolder,

@@ -36,7 +36,7 @@ afterEach(async () => {
 });
 
 function serve(options: Partial<PageOptions> = {}) {
-  const facts = { hasSystemFrame: true, canRefuseToClose: true, isMacOs: false };
+  const facts = { hasSystemFrame: true, hasOwnWindow: true, canRefuseToClose: true, isMacOs: false };
   const os = { platform: 'linux', name: 'A "quoted" <name>', release: '', architecture: '' };
   const serveBridge = (socket: WebSocket) => socket.send('hello');
   servePage(server, { guard, filesFolder, description: { facts, os }, serveBridge, ...options });

@@ -15,7 +15,6 @@ interface WindowOptions extends BrowserOptions {
 
 /** The browser is killed if it has not ended after this time. */
 const endTimeoutMs = 5000;
-const contentSize = { width: 1200, height: 800 };
 
 const adviceOnNoWindow =
   process.platform === 'win32'
@@ -130,8 +129,6 @@ export class ApplicationWindow {
   async #setUp({ targetId }: Target): Promise<void> {
     const { windowId } = await this.#send<{ windowId: number }>('Browser.getWindowForTarget', { targetId });
     this.#windowId = windowId;
-    // Older browsers don't support this. There, the window has this size including its frame.
-    await this.#send('Browser.setContentsSize', { windowId, ...contentSize }).catch(() => {});
     const attached = { targetId, flatten: true };
     this.#session = (await this.#send<{ sessionId: string }>('Target.attachToTarget', attached)).sessionId;
     await this.#sendToPage('Page.enable');

@@ -82,7 +82,7 @@ const server = createServer();
 await once(server.listen(0, '127.0.0.1'), 'listening');
 const guard = new AccessGuard(`localhost:${(server.address() as AddressInfo).port}`);
 const description = {
-  facts: { hasSystemFrame: true, canRefuseToClose: true, isMacOs: false },
+  facts: { hasSystemFrame: true, hasOwnWindow: true, canRefuseToClose: true, isMacOs: false },
   os: { platform: '', name: '', release: '', architecture: '' },
 };
 servePage(server, {

@@ -46,7 +46,7 @@ function connectHost(dataPort: number): () => void {
     if (name === 'uart-list') for (const listener of listeners) listener({ channel: name }, ports as never);
   };
   const globals = {
-    hostFacts: { hasSystemFrame: true, canRefuseToClose: true, isMacOs: false },
+    hostFacts: { hasSystemFrame: true, hasOwnWindow: true, canRefuseToClose: true, isMacOs: false },
     socketBridge: withDataPort(createSocketBridge(multiplexer), dataPort),
     eventBridge: {
       on(_channel: string, listener: never) {

@@ -8,13 +8,19 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { failForErrors, withoutKeyStore } from './application';
 
+interface DesktopOptions {
+  /** Width and height in pixels. */
+  size?: string;
+  hasWindowManager?: boolean;
+}
+
 export class Desktop {
-  static async open(): Promise<Desktop> {
-    const screen = spawnTied('Xvfb', '-displayfd', '3', '-screen', '0', '1600x1000x24', '-nolisten', 'tcp');
+  static async open({ size = '1600x1000', hasWindowManager = true }: DesktopOptions = {}): Promise<Desktop> {
+    const screen = spawnTied('Xvfb', '-displayfd', '3', '-screen', '0', `${size}x24`, '-nolisten', 'tcp');
     const [number] = await once(screen.stdio[3]!, 'data');
     const display = `:${String(number).trim()}`;
-    const manager = spawnTied('jwm', '-display', display);
-    return new Desktop(display, [manager, screen], await mkdtemp(path.join(tmpdir(), 'talvane-')));
+    const managers = hasWindowManager ? [spawnTied('jwm', '-display', display)] : [];
+    return new Desktop(display, [...managers, screen], await mkdtemp(path.join(tmpdir(), 'talvane-')));
   }
 
   constructor(
@@ -33,7 +39,8 @@ export class Desktop {
     // The host controls its browser over a pipe. This script also opens a port, so that the test can connect.
     await writeFile(
       browser,
-      `#!/bin/sh\nexec "${process.env.TALVANE_BROWSER}" --remote-debugging-port=0 "$@"\n`,
+      `#!/bin/sh
+      exec "${process.env.TALVANE_BROWSER}" --remote-debugging-port=0 "$@"`,
     );
     await chmod(browser, 0o755);
     // A browser that was killed leaves its file behind.
@@ -81,7 +88,7 @@ export class Application {
       browser
         .contexts()[0]
         .pages()
-        .find((candidate) => candidate.url().startsWith('http://talvane.localhost/')),
+        .find((candidate) => /^http:..talvane.localhost[:/]/.test(candidate.url())),
     );
     await page.waitForFunction(() => 'hostFacts' in globalThis);
     return page;

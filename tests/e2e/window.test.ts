@@ -4,9 +4,20 @@ import path from 'node:path';
 import { expect, test as base } from './application';
 import { Desktop } from './desktop';
 
-const test = base.extend<{ desktop: Desktop }>({
+interface Fixtures {
+  desktop: Desktop;
+  /** Has a small screen and no window manager, so windows can be larger than the screen. */
+  smallDesktop: Desktop;
+}
+
+const test = base.extend<Fixtures>({
   desktop: async ({}, use) => {
     const desktop = await Desktop.open();
+    await use(desktop);
+    await desktop.close();
+  },
+  smallDesktop: async ({}, use) => {
+    const desktop = await Desktop.open({ size: '1280x720', hasWindowManager: false });
     await use(desktop);
     await desktop.close();
   },
@@ -61,6 +72,14 @@ test('the window has the right size, does what the page requests, and leaves not
   await page.evaluate(() => windowBridge!.close());
   await application.ended;
   expect(await application.findBrowserProcesses()).toEqual([]);
+});
+
+test('a window that is too high for the screen becomes as high as the screen', async ({ smallDesktop }) => {
+  const application = await smallDesktop.start();
+  const page = await application.findPage();
+  await expect.poll(() => page.evaluate(() => [innerWidth, innerHeight, screenY])).toEqual([1200, 720, 0]);
+  application.host.kill();
+  await application.ended;
 });
 
 test('a start while the window is closing opens a new window', async ({ desktop }) => {

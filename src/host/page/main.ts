@@ -18,6 +18,7 @@ import { keepPageInPlace } from './navigation';
 import { createSerialService } from './serial';
 import { createSocketBridge } from './sockets';
 import { tabKey } from './tab-key';
+import { fitWindow } from './window-size';
 
 const { facts, os, isTab } = JSON.parse(document.currentScript!.dataset.host!) as {
   facts: HostFacts;
@@ -86,3 +87,4 @@ Object.assign(globalThis, {
 });
 Object.defineProperty(navigator, 'serial', { value: createSerialService(multiplexer) });
 keepPageInPlace(openURL);
+if (facts.hasOwnWindow) fitWindow();
