@@ -46,6 +46,7 @@ export async function runInWindow(browserProgram: string): Promise<boolean> {
     address: new URL(guard.origin),
     port: await listen(server, 0),
     cookie: guard.cookie,
+    onOpen: explainTerminal,
   });
   const loginStore = new LoginStore(openKeychainEntry(profileFolder));
   const performAction = (action: WindowAction) => void window.perform(action);
@@ -63,6 +64,11 @@ export async function runInWindow(browserProgram: string): Promise<boolean> {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => window.end());
   await window.closed;
   return true;
+}
+
+/** On Windows, the terminal is a separate window, which users would otherwise close to tidy up. */
+function explainTerminal(): void {
+  console.log('The application is open. If you close this terminal, the application closes, too.');
 }
 
 /** For a computer without a display: returns an address that opens the application in a browser tab. */

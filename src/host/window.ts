@@ -11,6 +11,7 @@ interface Target {
 
 interface WindowOptions extends BrowserOptions {
   cookie: { name: string; value: string };
+  onOpen: () => void;
 }
 
 /** The browser is killed if it has not ended after this time. */
@@ -27,6 +28,7 @@ export class ApplicationWindow {
   readonly closed: Promise<void>;
   /** Settled when the browser has received the page's key. */
   readonly hasKey: Promise<void>;
+  readonly #onOpen: () => void;
   readonly #browser: ReturnType<typeof startBrowser>;
   #page: Target | undefined;
   #session = '';
@@ -36,6 +38,7 @@ export class ApplicationWindow {
   #isReloading = false;
 
   constructor(options: WindowOptions) {
+    this.#onOpen = options.onOpen;
     this.#browser = startBrowser(options);
     this.closed = this.#waitForEnd(options.program);
     this.#browser.devtools.onEvent = (method, params) => this.#handleEvent(method, params);
@@ -131,6 +134,7 @@ export class ApplicationWindow {
     this.#windowId = windowId;
     const attached = { targetId, flatten: true };
     this.#session = (await this.#send<{ sessionId: string }>('Target.attachToTarget', attached)).sessionId;
+    this.#onOpen();
     await this.#sendToPage('Page.enable');
     // The page counts as visible even while it is minimized, and so keeps its speed.
     await this.#sendToPage('Emulation.setFocusEmulationEnabled', { enabled: true });
