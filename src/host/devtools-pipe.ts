@@ -16,6 +16,8 @@ interface Request {
 /** The browser's remote control: JSON messages, each terminated by a zero byte. */
 export class DevtoolsPipe {
   onEvent: (method: string, params: never) => void = () => {};
+  /** True until the browser has sent its first message. */
+  isSilent = true;
   readonly #requests = new Map<number, Request>();
   readonly #input: Writable;
   #lastId = 0;
@@ -35,6 +37,7 @@ export class DevtoolsPipe {
   }
 
   #receive(text: string): void {
+    this.isSilent = false;
     const messages = (this.#received + text).split('\0');
     this.#received = messages.pop()!;
     for (const message of messages) this.#handle(JSON.parse(message) as Answer);

@@ -156,7 +156,8 @@ describe('a browser’s tab', () => {
 
 it('lets its own window request the page again until it has its key, and no other window after that', async () => {
   let giveKey = () => {};
-  serve({ windowHasKey: new Promise((resolve) => (giveKey = resolve)) });
+  const hasKey = new Promise<void>((resolve) => (giveKey = resolve));
+  serve({ waitForKey: () => hasKey });
   const early = fetchPath('/', { host: pageHost });
   expect((await fetchPath('/notes.md', { host: pageHost })).status).toBe(403);
   giveKey();

@@ -14,8 +14,8 @@ export interface PageOptions {
   /** Contains the page's files and the bridge script. */
   filesFolder: string;
   description: { facts: HostFacts; os: OsDescription };
-  /** Settled when the host's own window has received its key. */
-  windowHasKey?: Promise<void>;
+  /** Called when the host's own window requests its page too early. Returns when the window has received its key. */
+  waitForKey?: () => Promise<void>;
   /**
    * Set if the page is in a browser tab instead of the application's window. The files contain no secret, so
    * a tab gets them without a key.
@@ -26,7 +26,7 @@ export interface PageOptions {
 
 /** Serves the page and its bridge. Only the application's own window or tab can open the bridge. */
 export function servePage(server: Server, options: PageOptions): void {
-  const { guard, filesFolder, description, windowHasKey, tabAccess, serveBridge } = options;
+  const { guard, filesFolder, description, waitForKey, tabAccess, serveBridge } = options;
   const serveFile = sirv(path.join(filesFolder, 'page'), {
     dev: true, // looks up each file when it is requested
     setHeaders: (response, file) =>
@@ -44,9 +44,9 @@ export function servePage(server: Server, options: PageOptions): void {
     const [pathname] = request.url!.split('?');
     if (!guard.isFromOwnAddress(request)) refuse(response, 403, 'Wrong address.');
     else if (tabAccess || guard.hasKey(request)) serve(pathname, request, response);
-    else if (windowHasKey && !isWindowServed && pathname === '/') {
+    else if (waitForKey && !isWindowServed && pathname === '/') {
       // The host's window requests its page before it has received its key, so it must request the page again.
-      void windowHasKey.then(() => response.writeHead(302, { Location: '/' }).end());
+      void waitForKey().then(() => response.writeHead(302, { Location: '/' }).end());
     } else refuse(response, 403, "This address can be opened only in the application's own window.");
   });
 

@@ -1,5 +1,11 @@
 import type { WindowAction } from './bridge-types';
-import { startBrowser, type BrowserOptions } from './browser';
+import {
+  endBrowser,
+  killLater,
+  startControlledBrowser,
+  waitForEnd,
+  type ControlledBrowserOptions,
+} from './browser';
 import { openAddress } from './services/links';
 
 type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
@@ -9,46 +15,56 @@ interface Target {
   url: string;
 }
 
-interface WindowOptions extends BrowserOptions {
+interface WindowOptions extends ControlledBrowserOptions {
   cookie: { name: string; value: string };
   onOpen: () => void;
 }
 
-/** The browser is killed if it has not ended after this time. */
-const endTimeoutMs = 5000;
-
-const adviceOnNoWindow =
-  process.platform === 'win32'
-    ? 'Start the application from a terminal without administrator rights, or set TALVANE_BROWSER to another browser.'
-    : 'Set TALVANE_BROWSER to another browser.';
+/** Even a slow browser answers within this time after it has requested the page. */
+const answerTimeoutMs = 3000;
 
 /** The application's only window. */
 export class ApplicationWindow {
-  /** Settled when the window is closed and its browser has ended, for whatever reason. */
-  readonly closed: Promise<void>;
-  /** Settled when the browser has received the page's key. */
-  readonly hasKey: Promise<void>;
+  /**
+   * Settled when the window is closed and its browser has ended, for whatever reason. Fails if the browser has
+   * shown no window. If the browser had to be ended because it can't be controlled, returns the name of the policy
+   * that probably forbids it.
+   */
+  readonly closed: Promise<string | undefined>;
+  readonly #hasKey: Promise<void>;
   readonly #onOpen: () => void;
-  readonly #browser: ReturnType<typeof startBrowser>;
+  readonly #browser: ReturnType<typeof startControlledBrowser>;
   #page: Target | undefined;
   #session = '';
   #windowId = 0;
   #isLoading = true;
   #isClosing = false;
   #isReloading = false;
+  #isVisible = false;
+  #forbiddingPolicy: string | undefined;
 
   constructor(options: WindowOptions) {
     this.#onOpen = options.onOpen;
-    this.#browser = startBrowser(options);
-    this.closed = this.#waitForEnd(options.program);
+    this.#browser = startControlledBrowser(options);
+    this.closed = this.#waitForEnd();
     this.#browser.devtools.onEvent = (method, params) => this.#handleEvent(method, params);
-    this.hasKey = this.#giveKey(options);
+    this.#hasKey = this.#giveKey(options);
     void this.#send('Target.setDiscoverTargets', { discover: true, filter: [{ type: 'page' }] });
   }
 
   /** True if the window is about to close or has closed: a new start must not show it. */
   get isClosing(): boolean {
     return this.#isClosing;
+  }
+
+  /** Called when the browser requests the page. Returns when the browser has received the page's key. */
+  waitForKey(): Promise<void> {
+    this.#isVisible = true;
+    const check = () => {
+      if (this.#browser.devtools.isSilent) this.#giveUp('RemoteDebuggingAllowed');
+    };
+    setTimeout(check, answerTimeoutMs).unref();
+    return this.#hasKey;
   }
 
   /** Actions that the window doesn't allow are ignored. */
@@ -78,26 +94,25 @@ export class ApplicationWindow {
   /** Ends the browser properly, so that it saves the data that the page has stored. */
   end(): void {
     this.#isClosing = true;
+    if (this.#browser.devtools.isSilent) {
+      endBrowser(this.#browser.process);
+      return;
+    }
     void this.#send('Browser.close');
-    setTimeout(() => this.#browser.process.kill('SIGKILL'), endTimeoutMs).unref();
+    killLater(this.#browser.process);
   }
 
-  #waitForEnd(program: string): Promise<void> {
-    const browser = this.#browser.process;
-    let complaint = '';
-    browser.stderr!.setEncoding('utf8').on('data', (text: string) => {
-      if (!this.#page) complaint += text;
-    });
-    return new Promise((resolve, reject) => {
-      browser.on('error', reject);
-      browser.on('close', () => {
-        if (this.#page) resolve();
-        else
-          reject(
-            new Error(`${program} closed without opening the window. ${adviceOnNoWindow}\n${complaint}`),
-          );
-      });
-    });
+  /** Ends the browser because it can't be controlled. */
+  #giveUp(policy: string): void {
+    if (this.#isClosing || this.#forbiddingPolicy) return;
+    this.#forbiddingPolicy = policy;
+    this.#browser.devtools.onEvent = () => {};
+    endBrowser(this.#browser.process);
+  }
+
+  async #waitForEnd(): Promise<string | undefined> {
+    await waitForEnd(this.#browser.process, () => this.#isVisible || this.#isClosing);
+    return this.#isClosing ? undefined : this.#forbiddingPolicy;
   }
 
   async #giveKey({ cookie, address }: WindowOptions): Promise<void> {
@@ -121,6 +136,7 @@ export class ApplicationWindow {
   #handleNewPage(page: Target): void {
     if (!this.#page) {
       this.#page = page;
+      this.#isVisible = true;
       void this.#setUp(page);
     } else if (!page.url.startsWith('devtools:')) {
       // The browser can open other windows by itself, for example with keyboard shortcuts.
@@ -130,10 +146,15 @@ export class ApplicationWindow {
   }
 
   async #setUp({ targetId }: Target): Promise<void> {
-    const { windowId } = await this.#send<{ windowId: number }>('Browser.getWindowForTarget', { targetId });
-    this.#windowId = windowId;
-    const attached = { targetId, flatten: true };
-    this.#session = (await this.#send<{ sessionId: string }>('Target.attachToTarget', attached)).sessionId;
+    try {
+      const { windowId } = await this.#send<{ windowId: number }>('Browser.getWindowForTarget', { targetId });
+      this.#windowId = windowId;
+      const attached = { targetId, flatten: true };
+      this.#session = (await this.#send<{ sessionId: string }>('Target.attachToTarget', attached)).sessionId;
+    } catch {
+      this.#giveUp('DeveloperToolsAvailability');
+      return;
+    }
     this.#onOpen();
     await this.#sendToPage('Page.enable');
     // The page counts as visible even while it is minimized, and so keeps its speed.

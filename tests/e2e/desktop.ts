@@ -14,7 +14,17 @@ interface DesktopOptions {
   hasWindowManager?: boolean;
 }
 
+/** Removes an option from the arguments of a shell script. */
+const dropPipe = `
+  for option; do
+    shift
+    [ "$option" = --remote-debugging-pipe ] || set -- "$@" "$option"
+  done`;
+
 export class Desktop {
+  /** The browser ignores its pipe, as if a policy had forbidden remote control. */
+  isControlForbidden = false;
+
   static async open({ size = '1600x1000', hasWindowManager = true }: DesktopOptions = {}): Promise<Desktop> {
     const screen = spawnTied('Xvfb', '-displayfd', '3', '-screen', '0', `${size}x24`, '-nolisten', 'tcp');
     const [number] = await once(screen.stdio[3]!, 'data');
@@ -39,7 +49,7 @@ export class Desktop {
     // The host controls its browser over a pipe. This script also opens a port, so that the test can connect.
     await writeFile(
       browser,
-      `#!/bin/sh
+      `#!/bin/sh${this.isControlForbidden ? dropPipe : ''}
       exec "${process.env.TALVANE_BROWSER}" --remote-debugging-port=0 "$@"`,
     );
     await chmod(browser, 0o755);
@@ -75,6 +85,16 @@ export class Application {
     private readonly profileFolder: string,
   ) {
     this.ended = once(host, 'exit');
+  }
+
+  /** Waits until the host prints the text. Must be called right after the start. */
+  async waitForOutput(expected: string): Promise<void> {
+    let output = '';
+    for await (const text of this.host.stdout!.iterator({ destroyOnReturn: false })) {
+      output += text;
+      if (output.includes(expected)) return;
+    }
+    throw new Error(`The host has ended without printing "${expected}"`);
   }
 
   /** Returns the page in the window after it has loaded. */

@@ -82,6 +82,23 @@ test('a window that is too high for the screen becomes as high as the screen', a
   await application.ended;
 });
 
+test('a browser that the host may not control shows the application anyway', async ({ desktop }) => {
+  desktop.isControlForbidden = true;
+  const application = await desktop.start();
+  // The first browser is ended, so the test must not connect to it.
+  await application.waitForOutput('The application is open');
+  const page = await application.findPage();
+  expect(await page.evaluate(() => hostFacts!.canRefuseToClose)).toBe(false);
+  await expect.poll(() => page.evaluate(() => [innerWidth, innerHeight])).toEqual([1200, 800]);
+  await page.evaluate(() => Object.assign(globalThis, { isOld: true }));
+  await page.evaluate(() => windowBridge!.reload());
+  await page.waitForFunction(() => !('isOld' in globalThis) && 'hostFacts' in globalThis);
+  await page.close();
+  await application.ended;
+  expect(application.host.exitCode).toBe(0);
+  expect(await application.findBrowserProcesses()).toEqual([]);
+});
+
 test('a start while the window is closing opens a new window', async ({ desktop }) => {
   const closing = await desktop.start();
   const page = await closing.findPage();
