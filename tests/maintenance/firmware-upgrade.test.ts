@@ -240,7 +240,8 @@ test('firmware that was not confirmed is on trial until the next restart, even i
   expect(shownAdvice()).toBe('');
 });
 
-test('the text that an earlier version has stored is shown once', () => {
+test('the text that an earlier version has stored is shown once, even in a plain window', () => {
+  Object.assign(hostFacts!, { canRefuseToClose: false });
   localStorage.setItem('talvaneRunningUpgrade', 'Repeat the upgrade.');
   const seenAfterReload = () => {
     setActivePinia(createPinia());

@@ -2,7 +2,7 @@ import { clockOffset, createPerInstrumentStorage } from '../../core';
 import { MAX_WAIT_MS, type UpgradeNote } from './interruption';
 
 /** In the application's window, the notes must survive a crash. In a browser tab, they must not appear in other tabs. */
-const storage = (): Storage => (globalThis.hostFacts?.canRefuseToClose ? localStorage : sessionStorage);
+const storage = (): Storage => (globalThis.hostFacts?.hasOwnWindow ? localStorage : sessionStorage);
 
 /** The stored `waitEnd` is in ms since 1970. */
 const stored = createPerInstrumentStorage<UpgradeNote>('talvaneInterruptedUpgrades', storage);
