@@ -13,6 +13,7 @@ import { findProfileFolder } from './profile';
 import { servePage } from './server';
 import { LoginStore, openKeychainEntry } from './services/login';
 import { describeOs } from './services/os';
+import { preloadSerialPorts } from './services/serial-list';
 import { TabAccess } from './tab-access';
 import { ApplicationWindow } from './window';
 
@@ -47,6 +48,7 @@ export async function runInWindow(browserProgram: string): Promise<boolean> {
   window = await openWindow(browser);
   keepSystemAwake();
   surviveFaults();
+  void preloadSerialPorts();
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => window?.end());
   const forbiddingPolicy = await window.closed;
   if (forbiddingPolicy) {
@@ -99,6 +101,7 @@ function explainTerminal(): void {
 export async function serveTab(): Promise<string> {
   const address = await openTabServer({ hasOwnWindow: false });
   surviveFaults();
+  void preloadSerialPorts();
   return address;
 }
 

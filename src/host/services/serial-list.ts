@@ -67,6 +67,14 @@ async function readText(file: string): Promise<string | undefined> {
   return text?.trim() || undefined;
 }
 
+/**
+ * Loads the package that lists the ports, unless the system's list doesn't need it. The package has many files, and the
+ * page waits only one second for its first list.
+ */
+export async function preloadSerialPorts(): Promise<void> {
+  if (process.platform !== 'linux') await import('serialport').catch(() => {}); // reported when a port is needed
+}
+
 async function listOtherPorts(): Promise<ListedPort[]> {
   const { SerialPort } = await import('serialport');
   const ports = await SerialPort.list();
