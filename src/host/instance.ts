@@ -12,6 +12,8 @@ interface RunningHost {
 }
 
 const closingNotice = 'closing';
+/** The user is notified if the running application has not answered after this time. */
+const slowAnswerMs = 5000;
 
 /**
  * Asks the application that is already running with this profile to show its window. Returns false if none is
@@ -23,8 +25,23 @@ export function showRunningInstance(profileFolder: string): Promise<boolean> {
     let isShown = true;
     socket.on('data', () => (isShown = false));
     socket.on('end', () => resolve(isShown));
-    socket.on('error', () => resolve(false));
+    socket.on('error', (error) => resolve(isForbidden(error)));
+    const remind = () => console.log('Waiting for the application that is already open or still closing ...');
+    const timer = setTimeout(remind, slowAnswerMs);
+    socket.on('close', () => clearTimeout(timer));
   });
+}
+
+/**
+ * Windows doesn't connect a start without administrator rights to an application that has them. On Linux, the same
+ * errors can come from the socket of a host that was killed.
+ */
+function isForbidden({ code }: NodeJS.ErrnoException): boolean {
+  if (process.platform !== 'win32' || !['EPERM', 'EACCES'].includes(code!)) return false;
+  console.log(
+    'The open window has administrator rights, so Windows does not let this start bring it to the front.',
+  );
+  return true;
 }
 
 /**
