@@ -16,6 +16,9 @@ export function explainFileError(error: unknown): string | undefined {
   if (isOneOf('NotFoundError', 'NotReadableError') || isChangedFile(error)) {
     return 'The file was changed, moved or deleted after you chose it. Choose it again. If another program is still writing to it, make a copy first.';
   }
+  if (isOneOf('PickerBlockedError')) {
+    return 'The browser does not let the application access files, probably because of a policy. Ask your administrator, or use another browser.';
+  }
   if (isOneOf('NotAllowedError', 'NoModificationAllowedError')) {
     return 'The file is write-protected or in use, or its disk is no longer connected. Choose another location.';
   }

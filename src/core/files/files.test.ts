@@ -28,6 +28,12 @@ it('returns no file if the user closes the picker, or if another picker is still
   expect(await first).toBeDefined();
 });
 
+it('explains that the browser shows no picker, although a protected file causes the same error', async () => {
+  pickers.showSaveFilePicker.mockRejectedValueOnce(new DOMException('', 'NotAllowedError'));
+  const error = await pickFileToSave('a.talvane', dataFiles()).catch((failure: unknown) => failure);
+  expect(explainFileError(error)).toMatch(/policy/);
+});
+
 it.each([
   { what: 'canceled', kind: 'AbortError', at: undefined, advice: undefined },
   { what: 'too large for the disk', kind: 'QuotaExceededError', at: 'write', advice: /disk is full\./ },

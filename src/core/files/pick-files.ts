@@ -1,4 +1,4 @@
-import { isCancelled } from '../../basics';
+import { errorOfKind, errorText, isCancelled, isErrorOfKind } from '../../basics';
 
 /** The files that a picker shows first. The user can switch to all files unless `excludeAcceptAllOption` is set. */
 export interface FileType {
@@ -30,7 +30,10 @@ export function dataFiles(ending = '.talvane'): FileType {
 
 let isPickerOpen = false;
 
-/** Returns undefined if the user closes the picker, or if a picker is already open, perhaps behind the window. */
+/**
+ * Returns undefined if the user closes the picker, or if a picker is already open, perhaps behind the window. Fails
+ * with a "PickerBlockedError" if the browser shows no picker because a policy forbids it.
+ */
 async function pick<T>(showPicker: () => Promise<T>): Promise<T | undefined> {
   if (isPickerOpen) return undefined;
   isPickerOpen = true;
@@ -38,6 +41,9 @@ async function pick<T>(showPicker: () => Promise<T>): Promise<T | undefined> {
     return await showPicker();
   } catch (error) {
     if (isCancelled(error)) return undefined;
+    // Later, the same error would mean that the file itself can't be written.
+    if (isErrorOfKind(error, 'NotAllowedError'))
+      throw errorOfKind('PickerBlockedError', errorText(error), error);
     throw error;
   } finally {
     isPickerOpen = false;
