@@ -3,9 +3,12 @@ import { expectErrors } from '../../../tests/expected-errors';
 import { connectBridge } from '../../../tests/bridge';
 import type { LoginBridge } from '../bridge-types';
 import { createLoginBridge } from '../page/login';
-import { LoginStore, type KeyStoreEntry } from './login';
+import { LoginStore, openKeychainEntry, type KeyStoreEntry } from './login';
 
-afterEach(() => void vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
 
 /** Simulates an entry of the system's key store. */
 function createEntry(text: string | null = null) {
@@ -71,4 +74,14 @@ it('keeps the login for this run if there is no key store, and can delete it', a
   expect(await bridge.write('mine')).toEqual({ login: 'mine', isPersistent: false });
   await bridge.forget();
   expect(await bridge.read()).toEqual({ login: null, isPersistent: false });
+});
+
+it('names what is missing on Windows if the key store cannot be loaded', async () => {
+  vi.doMock('@napi-rs/keyring', () => {
+    throw new Error('Remove package-lock.json');
+  });
+  vi.stubGlobal('process', Object.create(process, { platform: { value: 'win32' } }));
+  await expect(openKeychainEntry('')()).rejects.toThrow(
+    /^The keychain needs the Visual C\+\+ Redistributable/,
+  );
 });

@@ -14,10 +14,23 @@ type OpenEntry = () => Promise<KeyStoreEntry>;
 /** Each profile has its own entry. */
 export function openKeychainEntry(profileFolder: string): OpenEntry {
   return async () => {
-    const { AsyncEntry } = await import('@napi-rs/keyring'); // a native module, loaded only when needed
+    const { AsyncEntry } = await loadKeychain();
     // Without this option, the package would use a store that loses its content at a restart.
     return new AsyncEntry('KorvelTalvane', profileFolder, { linux: { store: 'secret-service' } });
   };
+}
+
+/** The package is a native module, so it is loaded only when needed. */
+async function loadKeychain() {
+  try {
+    return await import('@napi-rs/keyring');
+  } catch (error) {
+    if (process.platform !== 'win32') throw error;
+    // The package itself would advise to install all packages again.
+    throw new Error('The keychain needs the Visual C++ Redistributable, which is not installed.', {
+      cause: error,
+    });
+  }
 }
 
 /**
