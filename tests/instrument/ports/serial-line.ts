@@ -72,9 +72,11 @@ export class SerialLine {
     });
     this.terminal = terminal;
     await new Promise<void>((resolve, reject) => {
+      const fail = () => reject(new Error('A serial line needs the program socat'));
+      terminal.on('error', fail); // Windows has no shell of this kind
       terminal.stderr.on('data', (text: Buffer) => {
         if (text.includes('PTY is')) resolve();
-        if (text.includes('not found')) reject(new Error('A serial line needs the program socat'));
+        if (text.includes('not found')) fail();
       });
     });
     // `socat` reports its terminal before the path exists.
