@@ -8,7 +8,7 @@ if (!existsSync('node_modules/.package-lock.json')) {
   console.error('The packages are not installed yet. Run `npm start` to install them, then try again.');
   process.exit(1);
 }
-const { build } = await import('esbuild');
+const { build, stop } = await import('esbuild');
 
 const [entry, ...rest] = process.argv.slice(2);
 const outfile = path.resolve(
@@ -25,6 +25,7 @@ await build({
   packages: 'external',
   sourcemap: 'inline',
 });
+await stop(); // while esbuild is running, Windows can't update it
 const child = spawn(process.execPath, ['--enable-source-maps', outfile, ...rest], { stdio: 'inherit' });
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => child.kill(signal));
 child.on('exit', (code, signal) => process.exit(signal ? 1 : code));
