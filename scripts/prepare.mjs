@@ -75,8 +75,9 @@ function installPackages(packages, advice) {
 }
 
 function findProgram(name) {
+  const file = isWindows && path.extname(name) === '' ? `${name}.exe` : name;
   const folders = process.env.PATH?.split(path.delimiter) ?? [];
-  return folders.map((folder) => path.join(folder, name)).find(isProgram);
+  return folders.map((folder) => path.join(folder, file)).find(isProgram);
 }
 
 function findBrowser() {
