@@ -149,12 +149,12 @@ function readText(file) {
 /** Prints the output of a step only if the step fails. */
 function run(title, program, options, environment = {}) {
   console.log(`${title} ...`);
-  const { status, stdout, stderr, error } = spawnSync(program, options, {
-    encoding: 'utf8',
-    env: { ...process.env, ...environment },
-    maxBuffer: Infinity,
-    shell: isWindows && program === 'npm', // on Windows, npm is a script
-  });
+  const settings = { encoding: 'utf8', env: { ...process.env, ...environment }, maxBuffer: Infinity };
+  // On Windows, npm is a script, which needs a shell. Newer versions of Node want one text for a shell.
+  const { status, stdout, stderr, error } =
+    isWindows && program === 'npm'
+      ? spawnSync([program, ...options].join(' '), { ...settings, shell: true })
+      : spawnSync(program, options, settings);
   if (status !== 0) fail(`${stdout ?? ''}${stderr ?? ''}${error ?? ''}\nFailed: ${title}`);
 }
 
