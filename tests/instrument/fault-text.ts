@@ -9,6 +9,7 @@ const SWITCHES: Readonly<Record<string, (faults: Faults, value: number) => void>
   noise: (faults, value) => (faults.noiseBytes = value || 20),
   'opening-noise': (faults, value) => (faults.openingNoiseBytes = value || 1),
   'unfinished-log': (faults, value) => (faults.unfinishedLogBytes = value || 100_000),
+  'unfinished-command': (faults, value) => (faults.unfinishedCommandMs = (value || 14) * 1000),
   'boot-message': (faults) => (faults.damagesBootMessage = true),
   'data-checksum': (faults, value) => (faults.wrongDataChecksumEvery = value || 1),
   'header-checksum': (faults, value) => (faults.wrongHeaderChecksumEvery = value || 1),
@@ -43,6 +44,7 @@ export const FAULT_HELP = `  pieces=N               sends everything in pieces o
   noise=N                sends N bytes of noise before each record
   opening-noise=N        sends N bytes of noise when the serial port is opened
   unfinished-log=N       sends N bytes of a log when the serial port is opened the next time, as after a reload
+  unfinished-command=N   is busy for N more seconds when the serial port is opened the next time, then sends OK
   boot-message           the boot message on the serial line has one wrong byte
   held-up                holds back everything until "clear", then sends it all together
   no-records             measures but sends no records

@@ -39,8 +39,9 @@ export class Faults {
   pieceSize = 0;
   /** Everything arrives this much later; Infinity: never, as with an unplugged cable. */
   delayMs = 0;
-  /** Simulates a weak radio link: everything waits, and arrives together with the data that is sent later. */
-  isHeldUp = false;
+  #isHeldUp = false;
+  /** Called when data is no longer held up. */
+  readonly #releases = new Set<() => void>();
   /** Maximum speed of each connection; 0: no limit. */
   bytesPerSecond = 0;
   /** The connection that sends this many more bytes is closed after the last of them. Then the fault ends. */
@@ -60,6 +61,11 @@ export class Faults {
    * requested. Commands have to wait.
    */
   unfinishedLogBytes = 0;
+  /**
+   * When the next program opens the serial port, the instrument is still busy for this time with a command of the program
+   * before it. Then it sends OK, and answers the commands that have arrived in the meantime.
+   */
+  unfinishedCommandMs = 0;
   /** The boot message on the serial line has one wrong byte. */
   damagesBootMessage = false;
   /** Number of noise bytes before each record. */
@@ -88,6 +94,21 @@ export class Faults {
   private replies: ReplyFault[] = [];
   private partCount = 0;
 
+  /** Simulates a network that stands still: everything waits, and arrives together at the end of the fault. */
+  get isHeldUp(): boolean {
+    return this.#isHeldUp;
+  }
+
+  set isHeldUp(isHeldUp: boolean) {
+    this.#isHeldUp = isHeldUp;
+    if (!isHeldUp) for (const release of this.#releases) release();
+  }
+
+  /** @param release called when data is no longer held up */
+  onRelease(release: () => void): void {
+    this.#releases.add(release);
+  }
+
   /** Adds a fault to replies: `faults.reply({ command: 'GETBT', answer: 'ERROR', times: 1 })`. */
   reply(fault: ReplyFault): void {
     this.replies.push({ ...fault });
@@ -100,12 +121,19 @@ export class Faults {
 
   clear(): void {
     Object.assign(this, new Faults(), { faultyCommands: this.faultyCommands });
+    this.isHeldUp = false;
   }
 
   takeUnfinishedLog(): number {
     const length = this.unfinishedLogBytes;
     this.unfinishedLogBytes = 0;
     return length;
+  }
+
+  takeUnfinishedCommand(): number {
+    const ms = this.unfinishedCommandMs;
+    this.unfinishedCommandMs = 0;
+    return ms;
   }
 
   takeWrongTransferChecksum(): boolean {

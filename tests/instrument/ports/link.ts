@@ -70,6 +70,9 @@ export class FaultyLink implements Link {
     private readonly clock: Clock,
   ) {
     this.kind = link.kind;
+    faults.onRelease(() => {
+      for (const part of this.heldUp.splice(0)) this.pass(part);
+    });
   }
 
   get waiting(): number {
@@ -78,11 +81,6 @@ export class FaultyLink implements Link {
 
   write(bytes: Uint8Array): void {
     if (this.isClosing || bytes.length === 0) return;
-    this.heldUp.push(bytes);
-    if (!this.faults.isHeldUp) for (const part of this.heldUp.splice(0)) this.send(part);
-  }
-
-  private send(bytes: Uint8Array): void {
     const { delayMs } = this.faults;
     if (delayMs === 0 && this.late.length === 0) {
       this.cut(bytes);
@@ -147,6 +145,10 @@ export class FaultyLink implements Link {
 
   private pass(bytes: Uint8Array): void {
     if (this.hasEnded) return;
+    if (this.faults.isHeldUp) {
+      this.heldUp.push(bytes);
+      return;
+    }
     const left = this.faults.cutAfterBytes;
     if (left === null || bytes.length < left) {
       if (left !== null) this.faults.cutAfterBytes = left - bytes.length;

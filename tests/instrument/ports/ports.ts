@@ -156,6 +156,7 @@ export class Ports implements Output {
     if (link.kind === 'serial') {
       link.write(new Uint8Array(this.faults.openingNoiseBytes).fill(0xff));
       session.finishAnswer(encryptedBytes(this.faults.takeUnfinishedLog(), 8));
+      session.finishCommand(this.faults.takeUnfinishedCommand());
     }
     return session;
   }

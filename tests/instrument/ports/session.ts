@@ -74,6 +74,17 @@ export class Session {
     this.sendSlowly(rest, (SERIAL_BYTES_PER_SECOND * SLOW_PIECE_MS) / 1000);
   }
 
+  /** Carries out a command that was sent earlier, and answers with OK. Other commands have to wait. */
+  finishCommand(durationMs: number): void {
+    if (durationMs === 0) return;
+    this.busy = true;
+    this.talvane.clock.after(durationMs, () => {
+      this.busy = false;
+      this.write('OK\r\n');
+      this.next();
+    });
+  }
+
   private receive(bytes: Uint8Array): void {
     if (this.isStarting) return;
     if (this.receiver) {
