@@ -22,14 +22,14 @@ const ignore = () => {};
 /** Returns everything that the instrument sends within a second. */
 async function listenForHandshake(device: Device): Promise<Uint8Array> {
   const reader = device.getMainReadStream().readStream.getReader();
-  const end = Date.now() + LISTEN_MS;
+  const end = performance.now() + LISTEN_MS;
   const chunks: Uint8Array[] = [];
   try {
     // On the network, an instrument answers an empty line with its prompt. If it refuses the connection, it may already have
     // closed it, but its message can still be read.
     if (device.connectionType === 'NETWORK') await device.executeStringCommand('\r\n').catch(ignore);
-    while (Date.now() < end) {
-      const { done, value } = await withTimeout(end - Date.now(), reader.read());
+    while (performance.now() < end) {
+      const { done, value } = await withTimeout(end - performance.now(), reader.read());
       if (done) break;
       chunks.push(value);
     }
