@@ -100,8 +100,6 @@ export interface CommandOptions {
   existingLockId?: number;
   /** See `ConversationOptions.isUnlogged`. */
   isUnlogged?: boolean;
-  /** See `ConversationOptions.leavesLateAnswer`. */
-  leavesLateAnswer?: boolean;
 }
 
 export interface TextCommandOptions extends CommandOptions {
@@ -125,17 +123,14 @@ export interface ConversationOptions {
   existingLockId?: number;
   /** The answer contains no records: arriving records belong to a measurement. */
   isText?: boolean;
-  /**
-   * The end of the answer, if it is not a line with OK, ERROR or FAIL. It has at most 64 bytes, and each byte is one
-   * character. The rest of an abandoned answer is discarded up to this end, or until 5 s of silence.
-   */
-  answerEnd?: RegExp;
   /** The command log doesn't show the conversation, except for data that arrived in place of an answer. */
   isUnlogged?: boolean;
-  /** After a timeout the link is free immediately: the next conversation finds its own answer behind a late one. */
-  leavesLateAnswer?: boolean;
-  /** Maximum length of the answer in bytes. Later bytes are other data, and are not discarded with it. */
-  maxReplyLength?: () => number;
+  /** Doesn't wait for late answers to earlier questions, although one of them can be mistaken for its own answer. */
+  isUrgent?: boolean;
+  /** Maximum time to wait for late answers to earlier questions. The default is `silenceMs`, but at most 5000 ms. */
+  lateAnswerMs?: number;
+  /** Is sent to a different instrument of the same kind too. */
+  isAnyNumber?: boolean;
 }
 
 /**
@@ -234,6 +229,12 @@ export interface RecordingFile {
   close(): Promise<void>;
 }
 
+/** The answer to ID, by which an instrument is recognized. */
+export interface LinkIdentity {
+  readonly instrumentName: string;
+  readonly serialNumber: number;
+}
+
 interface ScriptOptions {
   /** Wait for an OK after each line, or only for some time. */
   waitFor?: 'ack' | 'time';
@@ -285,6 +286,13 @@ export interface Device extends Pick<EventTarget, 'addEventListener' | 'removeEv
    * `isCancelled`, or with the error that `talk` throws.
    */
   converse<T>(talk: (conversation: Conversation) => Promise<T>, options?: ConversationOptions): Promise<T>;
+  /**
+   * Sets the instrument of this connection. From now on, late answers can be told from others.
+   * @param isOutOfStep the answers so far may belong to earlier questions
+   */
+  setIdentity(identity: LinkIdentity, isOutOfStep: boolean): void;
+  /** Asks whether the instrument of this connection still answers. */
+  isResponding(lockId?: number): Promise<boolean>;
   writeBinary(bytes: Uint8Array, lockId?: number): Promise<true>;
   formatNMEAString(command: string): string;
 

@@ -154,7 +154,9 @@ test.each([false, true])(
     connected.notices.length = 0;
     const { device } = store.instrument!;
     const forward = () =>
-      void device.converse(({ send }) => send('$GPGGA,,,,,,0,,,,,,,,*66\r\n')).catch(() => {});
+      void device
+        .converse(({ send }) => send('$GPGGA,,,,,,0,,,,,,,,*66\r\n'), { isUrgent: true })
+        .catch(() => {});
     const forwarding = isForwarding ? setInterval(forward, 1000) : undefined;
     expect(await run(store.stop())).toBe(true);
     clearInterval(forwarding);
@@ -266,13 +268,10 @@ test('a download that is refused during a measurement frees the connection immed
   await connect({ files: 1 });
   const { device } = store.instrument!;
   simulator.talvane.start('standard');
-  const download = device.converse(
-    async ({ send, readBytes }) => {
-      await send('DOWNLOAD,FID=1,SA=0,LEN=1000000,SRC=0,CRC=1\r\n');
-      await readBytes(1_000_000);
-    },
-    { answerEnd: /never/ },
-  );
+  const download = device.converse(async ({ send, readBytes }) => {
+    await send('DOWNLOAD,FID=1,SA=0,LEN=1000000,SRC=0,CRC=1\r\n');
+    await readBytes(1_000_000);
+  });
   await run(expect(download).rejects.toThrow('The instrument has started measuring'));
   await pass(3000);
   expect(await run(store.stop())).toBe(true);

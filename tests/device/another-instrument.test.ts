@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useCommandLineStore, useInstrumentResetStore, useRecorderStore } from '../../src/app';
 import { createInstrumentCommands, readInstrumentLog } from '../../src/device';
 import { stubFilePickers } from '../file-pickers';
+import { expectErrors } from '../expected-errors';
 import { startInstrument, type Instrument } from '../instrument';
 import { stubScreen } from '../screen';
 import { connectToSimulator, SERIAL_PACE, type Connected } from './instrument-connection';
@@ -167,11 +168,13 @@ test('ID is not sent during a measurement, but after it', async () => {
   expect(store.id.serialNumber).toBe(300001);
 });
 
-test('without an answer to ID, the task itself reports the failure', async () => {
+test('without an answer to ID, the task itself reports the failure, and nothing else is sent', async () => {
+  expectErrors('GETNAV failed TimeoutError');
   const { simulator, store, instrument, notices } = connected;
   simulator.faults.reply({ command: 'ID', answer: '' });
-  await onLine(store.runInQueue(() => instrument.getNav()));
-  expect(simulator.commands).toEqual(['ID', 'GETNAV']);
+  const task = store.runInQueue(() => instrument.getNav());
+  await onLine(expect(task).rejects.toThrow('the instrument has not answered an earlier command yet'));
+  expect(new Set(simulator.commands)).toEqual(new Set(['ID']));
   expect(notices).toEqual([]);
 });
 

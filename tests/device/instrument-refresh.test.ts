@@ -49,7 +49,6 @@ test.each([
 test.each([
   ['ID', 'no answer', ''],
   ['GETFW', 'no answer', ''],
-  ['GETFW', 'the answer to ID', '"Talvane1000",300000\r\nOK'],
   ['GETHW', 'no answer', ''],
   ['READIP', 'no answer', ''],
 ])('if %s gets %s once, nothing changes', async (command, _what, answer) => {

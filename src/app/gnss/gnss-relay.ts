@@ -28,11 +28,14 @@ export function createGnssRelay() {
 
   /** Waits until the connection is free, however long a command takes, and then sends all sentences that are still new. */
   const sendWaiting = () =>
-    connectionStore.device.converse(async ({ send }) => {
-      for (let next = waiting.shift(); next; next = waiting.shift()) {
-        if (performance.now() <= next.expiresAt && canForwardSentences()) await send(`${next.line}\r\n`);
-      }
-    });
+    connectionStore.device.converse(
+      async ({ send }) => {
+        for (let next = waiting.shift(); next; next = waiting.shift()) {
+          if (performance.now() <= next.expiresAt && canForwardSentences()) await send(`${next.line}\r\n`);
+        }
+      },
+      { isUrgent: true }, // the instrument answers no sentence
+    );
 
   /** Returns immediately. Drops a sentence that can't be sent within a second, or that would disturb other work. */
   function relay(line: string): void {

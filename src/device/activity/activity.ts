@@ -4,7 +4,14 @@ import type { DeviceActivity, DeviceStateRefs, StreamingMode } from '../types';
 import { AnswerReader } from './answer-reader';
 import { queryActivity, type InstrumentActivity } from './query-activity';
 import { RecordPace } from './record-pace';
-import { checkDelay, initialState, publicState, type ActivityEvent, type Effect } from './activity-state';
+import {
+  checkDelay,
+  initialState,
+  isTransparent,
+  publicState,
+  type ActivityEvent,
+  type Effect,
+} from './activity-state';
 import { BOOT_PAUSE_MS, MIN_BOOT_TEXT_LENGTH } from './restart';
 import { TextBetweenRecords } from './text-between-records';
 import { MIN_SILENCE_MS, transition } from './transition';
@@ -133,6 +140,11 @@ export class Activity implements DeviceActivity, LinkObserver {
     return this.#isMeasuring ? 'measures' : activity;
   }
 
+  get isListening(): boolean {
+    const { phase } = this.#state;
+    return phase.name !== 'restarting' && !isTransparent(phase);
+  }
+
   onSent(bytes: Uint8Array): void {
     const command = this.#answers.onSent(bytes);
     if (command) this.#handle({ type: 'written', command });
@@ -157,7 +169,8 @@ export class Activity implements DeviceActivity, LinkObserver {
     const hasRecords = this.#text.recordCount > recordsBefore;
     if (text.length > 0) this.#readText(text);
     if (!hasRecords || this.#isMeasuring || isBusy) return;
-    this.#records.noteRecords(true);
+    // The rest of a recording looks like a measurement, but not when the instrument is asked.
+    if (!link.lateAnswers?.isData) this.#records.noteRecords(true);
     this.#handle({ type: 'unexpectedRecords', ...this.#reception });
   }
 

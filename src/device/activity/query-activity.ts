@@ -37,7 +37,7 @@ export async function queryActivity(
         if (success) return name.test(textResponse) ? 'takesCommands' : 'isSilent';
         return (await ask('GETERROR')).success ? 'measures' : 'isForeign';
       },
-      { silenceMs: ANSWER_MS, isText: true, isUnlogged: true },
+      { silenceMs: ANSWER_MS, isText: true, isUnlogged: true, isAnyNumber: true },
     );
   } catch (error) {
     if (!isTimeout(error)) throw error;

@@ -1,11 +1,5 @@
 import { isCriticalSystemError, isErrorOfKind, isNotConnected } from '../../core';
 import { FOREIGN_DEVICE } from '../link/errors';
-import type { Device } from '../types';
-import type { InstrumentFacts } from './instrument-facts';
-
-const SILENCE_MS = 5000;
-/** Maximum number of lines to skip. Late answers have fewer lines. */
-const MAX_LINES = 100;
 
 /** Asks a second time if the question or the answer was lost or damaged. */
 export async function askTwice<Reply>(ask: () => Promise<Reply>): Promise<Reply> {
@@ -47,37 +41,4 @@ export async function askForLines(ask: () => Promise<string[]>): Promise<string[
   const isComplete = first.length === third.length && second.length === third.length;
   if (!isComplete) return askUntilConfirmed(ask); // a line end was damaged
   return third.map((line, index) => (first[index] === second[index] ? second[index] : line));
-}
-
-/**
- * Checks after a lost answer whether the instrument still responds. It has to send its name and the known serial number, so
- * that a late answer is not treated as the answer to the next question.
- */
-export async function stillAnswers(
-  device: Device,
-  { id }: Pick<InstrumentFacts, 'id'>,
-  existingLockId?: number,
-): Promise<boolean> {
-  const { instrumentName, serialNumber } = id;
-  if (instrumentName === undefined || serialNumber === undefined) return false;
-  const isIdentity = (answer: string) =>
-    answer.includes(instrumentName) && answer.split(/[",\s]+/).includes(String(serialNumber));
-  try {
-    return await device.converse(
-      async ({ send, readLine }) => {
-        await send('ID\r\n');
-        let answer = '';
-        for (let count = 0; count < MAX_LINES; count++) {
-          const line = await readLine();
-          const isEnd = line === 'OK' || line === 'ERROR';
-          if (line === 'OK' && isIdentity(answer)) return true;
-          answer = isEnd ? '' : `${answer} ${line}`;
-        }
-        return false;
-      },
-      { silenceMs: SILENCE_MS, isText: true, isUnlogged: true, existingLockId },
-    );
-  } catch {
-    return false;
-  }
 }

@@ -28,7 +28,7 @@ afterEach(async () => {
 
 const DAMAGED = '\r\nKORVEL AS\r\nKosvel Talvane1000\r\n';
 
-/** `questions`: the number of times that the instrument is asked for its identity. `unanswered`: those it ignores. */
+/** `questions`: the keywords of the questions whether the instrument has started. `unanswered`: how many it ignores. */
 test.each([
   { name: 'a banner in pieces', chunks: ['Boot 1.2\r\nKorvel Mera', 'vo XRT1000\r\n'], end: 'back' },
   { name: 'the other model', chunks: ['Korvel Talvane1000'], end: 'back' },
@@ -38,27 +38,30 @@ test.each([
     end: 'No banner in the boot text',
   },
   { name: 'silence', chunks: ['Boot 1.2\r\n'], end: 'REBOOT: Timed out in 90000 ms.' },
-  { name: 'a damaged banner', chunks: [DAMAGED], questions: 1, end: 'back' },
+  { name: 'a damaged banner', chunks: [DAMAGED], questions: ['ID'], end: 'back' },
   {
     name: 'a damaged banner and a lost question',
     chunks: [DAMAGED],
-    questions: 2,
+    questions: ['ID', 'ID', 'GETERROR'], // the answer to ID may be the late one to the first question
     unanswered: 1,
     end: 'back',
   },
   {
     name: 'a damaged banner and silence',
     chunks: [DAMAGED],
-    questions: 2,
+    questions: ['ID', 'ID'],
     unanswered: Infinity,
     end: 'REBOOT: Timed out in 90000 ms.',
   },
-])('$name: $end, and no command is sent before', async ({ chunks, end, questions = 0, unanswered = 0 }) => {
+])('$name: $end, and no command is sent before', async ({ chunks, end, questions = [], unanswered = 0 }) => {
   let ignored = 0;
-  line.answer = (text) =>
-    text === 'ID\r\n' && ignored++ >= unanswered ? '"Talvane1000",300000\r\nOK\r\n' : undefined;
-  const id = { instrumentName: 'Talvane1000', serialNumber: 300000 };
-  const rebooting = rebootBy(({ send }) => send('REBOOT\r\n'), { device, id }).then(
+  const answers: Record<string, string> = {
+    'ID\r\n': '"Talvane1000",300000\r\nOK\r\n',
+    'GETERROR\r\n': '0,"",""\r\nOK\r\n',
+  };
+  line.answer = (text) => (text in answers && ignored++ >= unanswered ? answers[text] : undefined);
+  device.setIdentity({ instrumentName: 'Talvane1000', serialNumber: 300000 }, false);
+  const rebooting = rebootBy(({ send }) => send('REBOOT\r\n'), { device }).then(
     () => 'back',
     (error: Error) => error.message,
   );
@@ -70,6 +73,6 @@ test.each([
   await vi.advanceTimersByTimeAsync(100_000);
   expect(await rebooting).toBe(end);
   await next;
-  const asked = Array<string>(questions).fill('ID\r\n');
+  const asked = questions.map((keyword) => `${keyword}\r\n`);
   expect(line.written).toEqual(['REBOOT\r\n', ...asked, 'NEXT\r\n']);
 });

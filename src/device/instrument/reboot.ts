@@ -1,35 +1,25 @@
 import { isTimeout, sleep, withTimeout } from '../../core';
 import { bootBanner, BOOT_PAUSE_MS, MIN_BOOT_TEXT_LENGTH, PAUSE_AFTER_BANNER_MS } from '../activity/restart';
-import type { Conversation } from '../types';
+import type { Conversation, Device } from '../types';
 import type { Instrument } from './instrument';
-import { stillAnswers } from './lost-answers';
 
 /** The name is within this many characters of the boot message. */
 const BOOT_TEXT_LENGTH = 1024;
 const BOOT_SILENCE_MS = 90_000;
-/** Number of questions after each unknown text: the first can be lost, or can come too early. */
-const MAX_QUESTIONS = 2;
-
-type RestartingInstrument = Pick<Instrument, 'device' | 'id'>;
 
 /**
  * Reads the boot message. The message can be damaged, so the instrument is also asked whether it has started, but only
  * after it has sent something: a command could disturb its start.
  */
-async function awaitStart(
-  { readSome, lockId }: Conversation,
-  instrument: RestartingInstrument,
-): Promise<void> {
+async function awaitStart({ readSome, lockId }: Conversation, device: Device): Promise<void> {
   const decoder = new TextDecoder();
   let text = '';
   while (!bootBanner.test(text)) {
     if (text.length === BOOT_TEXT_LENGTH) throw new Error('No banner in the boot text');
     const next = readSome();
     const hasPaused = () => withTimeout(BOOT_PAUSE_MS, next).then(() => false, isTimeout);
-    let questions = text.length < MIN_BOOT_TEXT_LENGTH ? 0 : MAX_QUESTIONS;
-    while (questions-- > 0 && (await hasPaused())) {
-      if (await stillAnswers(instrument.device, instrument, lockId)) return;
-    }
+    const canAsk = text.length >= MIN_BOOT_TEXT_LENGTH && (await hasPaused());
+    if (canAsk && (await device.isResponding(lockId))) return;
     text = (text + decoder.decode(await next, { stream: true })).slice(0, BOOT_TEXT_LENGTH);
   }
 }
@@ -40,18 +30,17 @@ async function awaitStart(
  */
 export async function rebootBy(
   sendCommand: (conversation: Conversation) => Promise<unknown>,
-  instrument: RestartingInstrument,
+  { device }: Pick<Instrument, 'device'>,
   silenceMs = BOOT_SILENCE_MS,
 ): Promise<void> {
-  const { device } = instrument;
   const isSerial = device.connectionType === 'UART';
   await device.converse(
     async (conversation) => {
       await sendCommand(conversation);
       if (!isSerial) return;
-      await awaitStart(conversation, instrument);
+      await awaitStart(conversation, device);
       await sleep(PAUSE_AFTER_BANNER_MS);
     },
-    { silenceMs },
+    { silenceMs, isUrgent: true },
   );
 }

@@ -9,7 +9,7 @@ import { getFirmwareSupport, type FirmwareSupport } from './firmware';
 import { parseFirmwareText } from './firmware-text';
 import type { InstrumentFacts } from './instrument-facts';
 import { failedCommand, type InstrumentSession } from './instrument-session';
-import { askTwice, stillAnswers } from './lost-answers';
+import { askTwice } from './lost-answers';
 import type { SavedSettings } from './saved-settings';
 import { groupNames, groupOf } from './settings-groups';
 import { settingsKey } from './settings-operations';
@@ -38,6 +38,9 @@ function queriesFor(supports: FirmwareSupport) {
   return settingsQueries.filter((name) => !missing.includes(name.slice('get'.length)));
 }
 
+/** Maximum number of times that a new connection sends ID while other answers arrive. */
+const MAX_QUESTIONS = 5;
+
 /** Operations that read the instrument's identity, versions and settings. */
 export function createRefreshOperations(
   facts: InstrumentFacts,
@@ -55,6 +58,8 @@ export function createRefreshOperations(
 ) {
   /** The serial number in the answer that has shown that the instrument is compatible. */
   let verifiedNumber: number | undefined;
+  /** ID was sent more than once: the last answer can still arrive. */
+  let isOutOfStep = false;
 
   /** Checks and reads the instrument of a new connection. Never throws. */
   async function initialize(): Promise<boolean> {
@@ -70,13 +75,21 @@ export function createRefreshOperations(
   }
 
   async function verifyCompatibility(options = readOptions): Promise<true> {
+    let questions = 0;
+    const ask = () => {
+      questions++;
+      return askWho(options);
+    };
     await askTwice(async () => {
-      const reply = await askWho(options);
+      let reply = await ask();
+      // An OK alone is the answer to a command that was sent over a serial line before it was opened again.
+      while (reply === true && questions < MAX_QUESTIONS) reply = await ask();
       if (!isCompatibleInstrument(reply)) {
         throw new Error('Device identity is not compatible with Korvel Talvane');
       }
       verifiedNumber = reply === true ? undefined : reply.serialNumber;
     });
+    isOutOfStep = questions > 1;
     return true;
   }
 
@@ -96,7 +109,7 @@ export function createRefreshOperations(
     try {
       const options = { timeout: PROMPT_ANSWER_MS, isUnlogged: true };
       const reply = await execute(() => protocol.getId(), options);
-      return reply === true ? undefined : reply.serialNumber || undefined; // 0 means that the answer belongs to another command
+      return reply === true ? undefined : reply.serialNumber || undefined;
     } catch {
       return undefined;
     }
@@ -138,7 +151,7 @@ export function createRefreshOperations(
 
   /** Logs a failure, but throws it again if the instrument no longer responds. */
   async function passOver(name: string, error: unknown, options: CommandOptions): Promise<void> {
-    if (isTimeout(error) && !(await stillAnswers(device, facts))) throw error;
+    if (isTimeout(error) && !(await device.isResponding())) throw error;
     await logFailure(name, error, options);
   }
 
@@ -153,17 +166,18 @@ export function createRefreshOperations(
     if (known !== undefined && reply.serialNumber !== known)
       throw differentInstrumentError(known, reply.serialNumber);
     facts.id = reply;
+    const { instrumentName, serialNumber } = reply;
+    if (instrumentName !== undefined && serialNumber !== undefined)
+      device.setIdentity({ instrumentName, serialNumber }, isOutOfStep);
+    isOutOfStep = false;
     if (reply.serialNumber !== undefined) savedSettings.recall(reply.serialNumber);
     return reply;
   }
 
   async function refreshFirmware(options = readOptions): Promise<Partial<FirmwareVersion>> {
     requireCommandMode();
-    const ask = () => execute(() => protocol.getFirmware(), options);
     try {
-      let reply = await ask();
-      // On a slow connection, this can be a late answer to ID. With its two values, no feature would seem to be supported.
-      if (reply !== true && reply.fwBuildVersion === undefined) reply = await ask();
+      const reply = await execute(() => protocol.getFirmware(), options);
       if (reply !== true) facts.fwVersion = reply;
     } catch {
       facts.fwVersion = await readFirmwareAsText(options);
@@ -215,7 +229,6 @@ export function createRefreshOperations(
         const reply = await execute(() => withTimeLimit(command(), timeout), {
           ...options,
           timeout,
-          leavesLateAnswer: true,
         });
         if (reply !== true) facts.configBeingRead = { ...facts.configBeingRead, [key]: reply };
       } catch (error) {
@@ -231,10 +244,7 @@ export function createRefreshOperations(
   async function getClock(options = readOptions): Promise<Date | undefined> {
     requireCommandMode();
     try {
-      const reply = await execute(() => withTimeLimit(protocol.getClockAsString()), {
-        ...options,
-        leavesLateAnswer: true,
-      });
+      const reply = await execute(() => withTimeLimit(protocol.getClockAsString()), options);
       if (reply === true || !reply.time) return undefined;
       facts.config = { ...facts.config, clockAsString: reply };
       facts.clockTextAt = Date.now();
@@ -242,7 +252,7 @@ export function createRefreshOperations(
       return new Date(`${reply.time.replace(' ', 'T')}Z`);
     } catch (error) {
       requireConnection();
-      if (isTimeout(error) && !(await stillAnswers(device, facts))) throw error;
+      if (isTimeout(error) && !(await device.isResponding())) throw error;
       if (isRefused(error)) {
         const reason = (await explainFailure(error, options)) ?? '';
         if (reason.toLowerCase().includes('system clock is not set')) {

@@ -72,45 +72,12 @@ describe('after a failed conversation, the connection is free and the next comma
     await expectNextToWork();
   });
 
-  it('if it was aborted: the rest of the reply is skipped up to `answerEnd`', async () => {
+  it('if it was aborted and no reply arrives', async () => {
     const abort = new AbortController();
-    const answerEnd = /\r\n[\da-f]{8}\r\nOK\r\n/;
-    const failure = fail(ask, { signal: abort.signal, answerEnd });
+    const failure = fail(ask, { signal: abort.signal });
     await pass();
     abort.abort();
     expect(core.isCancelled(await failure)).toBe(true);
-    const next = device.executeStringCommand('NEXT\r\n');
-    for (const data of ['data OK\r\n', 'more', 'data']) {
-      link.receive(data);
-      await pass(4000);
-    }
-    expect(link.written).toEqual(['ASK\r\n']);
-    link.receive('\r\n0123abcd\r\nOK\r\n');
-    await next;
-    await expectNextToWork();
-  });
-
-  it('if it was aborted and other data arrives instead of the reply: skipping ends at `maxReplyLength`', async () => {
-    const abort = new AbortController();
-    const failure = fail(ask, { signal: abort.signal, answerEnd: /never/, maxReplyLength: () => 100 });
-    await pass();
-    abort.abort();
-    await failure;
-    const next = device.executeStringCommand('NEXT\r\n');
-    link.receive('a'.repeat(99));
-    await pass(4000);
-    expect(link.written).toEqual(['ASK\r\n']);
-    link.receive('aa');
-    await next;
-    await expectNextToWork();
-  });
-
-  it('if it was aborted and no reply arrives', async () => {
-    const abort = new AbortController();
-    const failure = fail(ask, { signal: abort.signal, answerEnd: /never/ });
-    await pass();
-    abort.abort();
-    await failure;
     await pass(5000);
     await expectNextToWork();
   });

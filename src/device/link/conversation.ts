@@ -15,17 +15,22 @@ import type { Bytes, Conversation, ConversationOptions } from '../types';
 import { ByteReader } from './byte-reader';
 import type { InstrumentLink } from './device-link';
 import { withCommandName, notConnectedError } from './errors';
+import { lateAnswersAfter, skipLateAnswers } from './late-answers';
 import type { LockedWriter } from './locked-writer';
 import { TimeoutScope } from './timeout-scope';
 
 const SILENCE_MS = 4000;
-/** How long to wait for the rest of an abandoned reply: in total or, if `answerEnd` is given, between two chunks. */
+/** Maximum time to wait for late answers. */
 const LATE_ANSWER_MS = 5000;
 /** Maximum pause within a record. */
 const RECORD_REST_MS = 500;
-const usualEnd = answerEndPattern('anywhere', [...answerEndWords, programmingFailure]);
+const endWords = [...answerEndWords, programmingFailure];
+const textEnd = answerEndPattern('anywhere', endWords);
+const dataEnd = answerEndPattern('endOfText', endWords);
 /** Maximum length of the end of an answer. */
 const END_LENGTH = 64;
+/** After these commands, the instrument can be waiting for data, writing its firmware or restarting. */
+const blockingCommands = ['UPLOAD', 'FWUPDATE', 'FWCONFIRM', 'DVLUPDATE', 'REBOOT', 'RESET'];
 
 const HIDDEN_LINE = `${SECRET_MASK}\r\n`;
 const encoder = new TextEncoder();
@@ -67,8 +72,6 @@ class OpenConversation implements Conversation {
   #arriving: Promise<ReadableStreamReadResult<Bytes>> | undefined;
   /** The last received bytes since the last send. */
   #lastBytes: Bytes = new Uint8Array();
-  /** The number of received bytes since the last send. */
-  #receivedBytes = 0;
   #hasSent = false;
   /** The keyword of the last sent line. */
   command = '';
@@ -94,11 +97,12 @@ class OpenConversation implements Conversation {
       this.#hasSent = true;
       this.#recordsBefore = this.#text?.recordCount ?? 0;
       this.#lastBytes = new Uint8Array();
-      this.#receivedBytes = 0;
       if (typeof data === 'string' && !isSecret) this.command = parseCommandLine(data).keyword;
-      if (typeof data !== 'string') return this.#writer.write(data, this.lockId);
+      const { isUnlogged } = this.#options;
+      if (typeof data !== 'string')
+        return this.#writer.write(data, this.lockId, isUnlogged ? NOTHING : undefined);
       if (!this.#text) this.#refusal = new RefusalWatch();
-      const shown = this.#options.isUnlogged ? NOTHING : encoder.encode(shownText(data, isSecret));
+      const shown = isUnlogged ? NOTHING : encoder.encode(shownText(data, isSecret));
       return this.#writer.write(encoder.encode(data), this.lockId, shown);
     }, this.#silenceMs);
 
@@ -118,10 +122,10 @@ class OpenConversation implements Conversation {
   }
 
   async #nextChunk(patience: TimeoutScope, limitMs: number): Promise<Bytes> {
-    const giveUpAt = Date.now() + limitMs;
+    const giveUpAt = performance.now() + limitMs;
     let value: Bytes;
     do {
-      value = await this.#nextPiece(patience, giveUpAt - Date.now());
+      value = await this.#nextPiece(patience, giveUpAt - performance.now());
     } while (value.length === 0);
     this.#lastBytes =
       value.length < END_LENGTH
@@ -135,7 +139,7 @@ class OpenConversation implements Conversation {
   /** Ends the conversation. Returns whether a part of the answer can still arrive. */
   end(wasGivenUp: boolean): boolean {
     const isGivenUp = wasGivenUp || this.#isCutShort;
-    const isAnswerDue = this.#hasSent && isGivenUp && !this.#hasAnswerEnded() && !this.#isIgnored;
+    const isAnswerDue = this.#hasSent && isGivenUp && !this.#hasAnswerEnded();
     this.#options.signal?.removeEventListener('abort', this.#abort);
     this.#timeouts.cancel(errorOfKind('AbortError', 'The conversation is over'));
     return isAnswerDue;
@@ -152,35 +156,32 @@ class OpenConversation implements Conversation {
     if (!result) return this.#text!.giveUpRecord();
     if (result.done) throw notConnectedError();
     this.#arriving = undefined;
-    this.#receivedBytes += result.value.length;
     if (this.#text) return this.#text.read(result.value);
     this.#refusal?.read(result.value);
     return result.value;
   }
 
   /** The instrument has sent so many records without answering that it will not answer any more. */
-  get #isIgnored(): boolean {
+  get isIgnored(): boolean {
     return this.#lastBytes.length === 0 && (this.#text?.recordCount ?? 0) > this.#recordsBefore;
   }
 
   #hasAnswerEnded(bytes = this.#lastBytes): boolean {
-    if (this.#receivedBytes >= (this.#options.maxReplyLength?.() ?? Infinity)) return true;
-    return (this.#options.answerEnd ?? usualEnd).test(decoder.decode(bytes));
+    return (this.#text ? textEnd : dataEnd).test(decoder.decode(bytes));
   }
 
-  /** Discards the rest of an abandoned answer. Otherwise, the next command would treat it as its own answer. */
-  async readOff(): Promise<void> {
-    // Other data can follow without a pause. Only if the end of the answer is known, waiting for it has no time limit.
-    const giveUpAt = this.#options.answerEnd ? Infinity : Date.now() + LATE_ANSWER_MS;
+  /** Discards the rest of an abandoned answer. Returns whether it has ended within 5 s. */
+  async readOff(): Promise<boolean> {
+    const giveUpAt = performance.now() + LATE_ANSWER_MS;
     const patience = new TimeoutScope();
     try {
-      for (let hasEnded = false; !hasEnded;) {
+      for (;;) {
         const before = this.#lastBytes;
-        const chunk = await this.#nextChunk(patience, Math.min(LATE_ANSWER_MS, giveUpAt - Date.now()));
-        hasEnded = this.#hasAnswerEnded(concatByteList([before, chunk]));
+        const chunk = await this.#nextChunk(patience, giveUpAt - performance.now());
+        if (this.#hasAnswerEnded(concatByteList([before, chunk]))) return true;
       }
     } catch {
-      // a timeout, or the end of the link
+      return false; // a timeout, or the end of the link
     }
   }
 
@@ -189,9 +190,51 @@ class OpenConversation implements Conversation {
   }
 }
 
+/** Makes sure that no answer to an earlier question can follow. */
+async function catchUp(link: InstrumentLink, lockId: number, options: ConversationOptions): Promise<void> {
+  const { identity, lateAnswers, mainReader } = link;
+  if (!identity || !lateAnswers) return;
+  const { signal, isAnyNumber = false, silenceMs = SILENCE_MS } = options;
+  const limitMs = options.lateAnswerMs ?? Math.min(silenceMs, LATE_ANSWER_MS);
+  const conversation = new OpenConversation(link, lockId, { silenceMs: Infinity, signal, isUnlogged: true });
+  if (lateAnswers.isData) link.dataExchanges++;
+  const releaseLog = mainReader.holdLog();
+  try {
+    await skipLateAnswers(conversation, lateAnswers, {
+      identity,
+      isAnyNumber,
+      isSerial: link.type === 'UART',
+      limitMs,
+      onChange: (late) => (link.lateAnswers = late),
+    });
+  } finally {
+    conversation.end(false);
+    conversation.letGo();
+    releaseLog(link.lateAnswers !== undefined);
+    if (lateAnswers.isData) link.dataExchanges--;
+  }
+}
+
+/**
+ * Finds out whether the known instrument still answers. Afterwards, no answer to an earlier question can follow.
+ */
+export async function isResponding(link: InstrumentLink, existingLockId?: number): Promise<boolean> {
+  if (!link.identity) return false;
+  const lockId = existingLockId ?? (await acquireLock(link.mainWriter));
+  link.lateAnswers ??= lateAnswersAfter('');
+  try {
+    await catchUp(link, lockId, { silenceMs: LATE_ANSWER_MS });
+    return true;
+  } catch {
+    return false;
+  } finally {
+    if (existingLockId === undefined) link.mainWriter.releaseLock(lockId);
+  }
+}
+
 /**
  * Runs a conversation with the link's write lock, or with a lock that the caller already holds. In any case, the lock and the
- * copy are released at the end: immediately, or after the rest of an abandoned answer has been discarded.
+ * copy are released at the end. If the answer can still arrive, the next conversation skips it.
  */
 export async function converse<T>(
   link: InstrumentLink,
@@ -200,27 +243,49 @@ export async function converse<T>(
 ): Promise<T> {
   const { existingLockId, signal } = options;
   const lockId = existingLockId ?? (await acquireLock(link.mainWriter, signal));
+  const release = () => {
+    if (existingLockId === undefined) link.mainWriter.releaseLock(lockId);
+  };
+  if (existingLockId === undefined && !options.isUrgent && link.canAskIdentity()) {
+    try {
+      await catchUp(link, lockId, options);
+    } catch (error) {
+      release();
+      throw error;
+    }
+  }
   const conversation = new OpenConversation(link, lockId, options); // before the first write, so that no answer is missed
   if (!options.isText) link.dataExchanges++;
   const releaseLog = options.isUnlogged ? link.mainReader.holdLog() : undefined;
   let wasGivenUp = false;
-  let isAnswerLeft = false;
   const letGo = () => {
     conversation.letGo();
     if (!options.isText) link.dataExchanges--;
     releaseLog?.(wasGivenUp);
-    if (existingLockId === undefined) link.mainWriter.releaseLock(lockId);
+    release();
   };
   try {
     return await talk(conversation);
   } catch (error) {
     wasGivenUp = !isRefused(error) && !isCriticalSystemError(error); // those are answers
-    isAnswerLeft = options.leavesLateAnswer === true && isTimeout(error);
     throw isTimeout(error) ? withCommandName(conversation.command, error) : error;
   } finally {
-    if (conversation.end(wasGivenUp) && !isAnswerLeft) {
-      const free = conversation.readOff().then(letGo);
+    const { command, isIgnored } = conversation;
+    const noteLateAnswer = () => {
+      link.lateAnswers ??= lateAnswersAfter(command, !options.isText);
+    };
+    const canAskNext =
+      existingLockId === undefined && link.canAskIdentity() && !blockingCommands.includes(command);
+    if (!conversation.end(wasGivenUp)) letGo();
+    else if (canAskNext || isIgnored) {
+      noteLateAnswer();
+      letGo();
+    } else {
+      const free = conversation.readOff().then((hasEnded) => {
+        if (!hasEnded) noteLateAnswer();
+        letGo();
+      });
       if (existingLockId !== undefined) await free; // the caller continues with a clean link
-    } else letGo();
+    }
   }
 }

@@ -10,7 +10,7 @@ import {
   sleep,
 } from '../../core';
 import { nmeaChecksum, type InstrumentCommand } from '../../protocol';
-import { parseCommandLine } from '../activity/command-effects';
+import { effectOfCommand, parseCommandLine } from '../activity/command-effects';
 import type {
   AckResult,
   CommandOptions,
@@ -20,16 +20,18 @@ import type {
   DeviceStateRefs,
   TextCommandOptions,
 } from '../types';
-import { converse, shownText } from './conversation';
+import { converse, isResponding, shownText } from './conversation';
 import { requireInstrument, type CurrentLink, type InstrumentLink } from './device-link';
 import { withCommandName, notConnectedError } from './errors';
 import { exchangeCommand, exchangeFile, exchangeText } from './exchange';
+import { lateAnswersAfter } from './late-answers';
 import { scriptLines } from './script-lines';
 
 const ACK_TIMEOUT_MS = 4000;
 /** A file has been received when nothing more has arrived for this time. */
 const FILE_END_MS = 5000;
 const SERIAL_REST_MS = 20;
+const LATE_ANSWER_MS = 5000;
 /** No limit here: a large write takes long on a slow line, and the reply parser has its own limit. */
 const noLimit = { silenceMs: Infinity, isText: true };
 
@@ -45,6 +47,15 @@ function withoutReply(error: unknown): unknown {
   return new Error('The network settings that the instrument sent could not be read');
 }
 
+/**
+ * Whether the line has to work above all when no question is answered: the user stops the instrument, restarts it, or ends
+ * the transparent mode, in which ID goes to a unit inside the instrument.
+ */
+function isUrgent(line: string): boolean {
+  const effect = effectOfCommand(line);
+  return effect === 'stop' || effect === 'restart' || effect === 'leaveTransparentMode';
+}
+
 type DeviceCommands = Pick<
   Device,
   | 'executeCommand'
@@ -52,6 +63,8 @@ type DeviceCommands = Pick<
   | 'executeStringCommandWaitAck'
   | 'runScript'
   | 'converse'
+  | 'setIdentity'
+  | 'isResponding'
   | 'writeBinary'
   | 'formatNMEAString'
 >;
@@ -95,8 +108,15 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
       await rest(waitBefore);
       return exchangeCommand(conversation, command, timeout);
     };
+    const { commandString: line, commandName } = command;
     try {
-      const values = await converse(link, exchange, { ...noLimit, ...options });
+      const values = await converse(link, exchange, {
+        ...noLimit,
+        lateAnswerMs: Math.min(timeout ?? Infinity, LATE_ANSWER_MS),
+        isUrgent: typeof line === 'string' && isUrgent(line),
+        isAnyNumber: commandName === 'ID',
+        ...options,
+      });
       if (command.multipleResponse) return values as CommandReply<Value, Multiple>;
       if (values.length > 1) throw new Error('expected none or single return');
       return (values.length === 0 ? true : values[0]) as CommandReply<Value, Multiple>;
@@ -114,7 +134,7 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
       await rest(waitBefore);
       await sendOrReport(link, conversation, text, secret);
     };
-    await converse(link, send, { ...noLimit, existingLockId });
+    await converse(link, send, { ...noLimit, existingLockId, isUrgent: true });
   }
 
   async function executeStringCommandWaitAck(
@@ -136,8 +156,8 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
         : exchangeText(conversation, { silenceMs, wholeReply }, send);
     };
     return isDownload
-      ? converse(link, exchange, { silenceMs: FILE_END_MS, existingLockId, maxReplyLength: () => 0 })
-      : converse(link, exchange, { silenceMs, existingLockId, isText: true });
+      ? converse(link, exchange, { silenceMs: FILE_END_MS, existingLockId })
+      : converse(link, exchange, { silenceMs, existingLockId, isText: true, isUrgent: isUrgent(text) });
   }
 
   return {
@@ -161,9 +181,22 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
     converse: async (talk, options) =>
       converse(requireInstrument(current, 'Not connected to instrument'), talk, options),
 
+    setIdentity(identity, isOutOfStep) {
+      const link = requireInstrument(current, 'Not connected to instrument');
+      link.identity = identity;
+      if (isOutOfStep) link.lateAnswers ??= lateAnswersAfter('ID');
+    },
+
+    isResponding: async (existingLockId) =>
+      isResponding(requireInstrument(current, 'Not connected to instrument'), existingLockId),
+
     async writeBinary(bytes, existingLockId) {
       const link = requireInstrument(current, 'Not connected to device');
-      await converse(link, (conversation) => conversation.send(bytes), { ...noLimit, existingLockId });
+      await converse(link, (conversation) => conversation.send(bytes), {
+        ...noLimit,
+        existingLockId,
+        isUrgent: true,
+      });
       return true;
     },
 

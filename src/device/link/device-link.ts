@@ -3,10 +3,12 @@ import type {
   ConnectionDescriptor,
   ConnectionStats,
   FileDescriptor,
+  LinkIdentity,
   NetworkDescriptor,
   UartDescriptor,
 } from '../types';
 import { notConnectedError } from './errors';
+import type { LateAnswers } from './late-answers';
 import { createLockedWriter, type LockedWriter } from './locked-writer';
 import { createStreamFanout, type StreamFanout } from './stream-fanout';
 
@@ -23,12 +25,20 @@ export interface InstrumentLink {
   isStarted: boolean;
   /** Exchanges under way whose answers may hold records: a download, or the memory read back. */
   dataExchanges: number;
+  /** The instrument, once it is known. */
+  identity?: LinkIdentity;
+  /** Answers to earlier questions can still arrive. */
+  lateAnswers?: LateAnswers;
+  /** ID would be answered by the known instrument. */
+  canAskIdentity(): boolean;
 }
 
 /** Is notified immediately of all data in both directions of a command link. */
 export interface LinkObserver {
   onReceived(chunk: Uint8Array): void;
   onSent(bytes: Uint8Array): void;
+  /** False while the instrument restarts, or while a unit inside it gets each line. */
+  readonly isListening: boolean;
 }
 
 export interface FileLink {
@@ -82,6 +92,7 @@ export function openLink(
     }),
     isStarted: false,
     dataExchanges: 0,
+    canAskIdentity: () => link.identity !== undefined && observer?.isListening !== false,
   };
   for (const stream of [main, data, sec]) stream?.setDisconnectListener(onClosed);
   return link;

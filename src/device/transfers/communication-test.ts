@@ -22,8 +22,6 @@ const SILENCE_MS = 2000;
 const MAX_BYTES = 128 * 1024 * 1024;
 /** Length of the CRC-32 and the OK after the data. */
 const TRAILER_LENGTH = 8;
-/** Maximum length of an answer without data. */
-const MAX_REFUSAL_BYTES = 64;
 const endsInOk = answerEndPattern('endOfText', ['OK']);
 
 type Progress = (totalBytes: number, transferredBytes: number) => void;
@@ -54,14 +52,9 @@ function hasEnded(chunks: readonly Bytes[]): boolean {
   return endsInOk.test(String.fromCharCode(...end));
 }
 
-async function readDump(
-  { readBytes, readSome }: Conversation,
-  progress: Progress,
-  onAnnounced: (bytes: number) => void,
-): Promise<Bytes> {
+async function readDump({ readBytes, readSome }: Conversation, progress: Progress): Promise<Bytes> {
   const announced = new DataView((await readBytes(4)).slice().buffer).getUint32(0, true);
   if (announced > MAX_BYTES) throw errorOfKind('UnexpectedReplyError', 'The instrument sent no memory dump');
-  onAnnounced(announced);
   const chunks: Bytes[] = [];
   let length = 0;
   // The data can also contain an OK. If bytes were lost, the reply ends after a time without data.
@@ -86,15 +79,14 @@ export async function readBackTestData(
   progress: Progress,
   signal?: AbortSignal,
 ): Promise<{ data: Bytes; checksumsMatch: boolean } | undefined> {
-  let maxReplyLength = MAX_REFUSAL_BYTES;
   try {
     const dump = await converseWhileIdle(
       device,
       async (conversation) => {
         await conversation.send('RAMDUMP\r\n');
-        return readDump(conversation, progress, (bytes) => (maxReplyLength = 4 + bytes + TRAILER_LENGTH));
+        return readDump(conversation, progress);
       },
-      { silenceMs: SILENCE_MS, signal, answerEnd: endsInOk, maxReplyLength: () => maxReplyLength },
+      { silenceMs: SILENCE_MS, signal },
     );
     const data = dump.subarray(0, -TRAILER_LENGTH);
     const checksum = new DataView(dump.buffer, data.length).getUint32(0, true);

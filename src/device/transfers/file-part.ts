@@ -8,6 +8,10 @@ import { requireIdleInstrument } from './idle-instrument';
 import { addDetails, type DownloadProgress, type RecordingSource } from './recorder-file';
 
 const SILENCE_MS = 2000;
+/** How often a part is requested. */
+export const TRIES = 10;
+/** Ten tries wait for a network that stands still for almost a minute. */
+export const LATE_ANSWER_MS = 6000;
 const sourceNumbers: Record<RecordingSource, number> = { sensor: 0, debug: 1 };
 
 /** The end of the answer after the data: the CRC-32 in hexadecimal, and OK, each on a separate line. */
@@ -119,23 +123,14 @@ export async function downloadFilePart(
     publishedAt = performance.now();
     received.value = receivedBefore + receivedBytes;
   }
-  let maxReplyLength = MAX_FIRST_LINE_BYTES + length + TRAILER_LENGTH;
   try {
     const { data, calculated, given } = await converseWhileIdle(
       requireIdleInstrument(),
       async (conversation) => {
         await conversation.send(`${request}\r\n`);
-        return readPart(conversation, part, publish).catch((error: unknown) => {
-          if (isErrorOfKind(error, OTHER_DATA)) maxReplyLength = 0; // no answer will arrive
-          throw error;
-        });
+        return readPart(conversation, part, publish);
       },
-      {
-        silenceMs: SILENCE_MS,
-        signal,
-        answerEnd: trailer,
-        maxReplyLength: () => maxReplyLength,
-      },
+      { silenceMs: SILENCE_MS, signal, lateAnswerMs: LATE_ANSWER_MS },
     );
     received.value = receivedBefore + data.length;
     const checksumsMatch = calculated === given;

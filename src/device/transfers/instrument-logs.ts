@@ -1,4 +1,3 @@
-import { answerEndPattern } from '../../basics';
 import { concatByteList, errorOfKind } from '../../core';
 import { crc32 } from '../../protocol';
 import { useInstrumentStore } from '../instrument/instrument-store';
@@ -25,7 +24,6 @@ const USUAL_TEXT_LOG_BYTES = 262_144;
 const USUAL_DVL_LOG_BYTES = 200_000;
 
 const OK = 'OK\r\n';
-const answerEnd = answerEndPattern('endOfText');
 /** Number of bytes at the beginning that contain a size line or a refusal. */
 const HEAD_LENGTH = 16;
 
@@ -104,7 +102,7 @@ export async function readInstrumentLog(
         await conversation.send(`${command}\r\n`);
         await read(conversation, chunks, onProgress);
       },
-      { silenceMs, answerEnd },
+      { silenceMs },
     );
     return { chunks };
   } catch (failure) {

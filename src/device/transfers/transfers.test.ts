@@ -184,25 +184,4 @@ describe('a memory dump', () => {
     expect(await reading).toBeUndefined();
     expect(link.written).toEqual(['START\r\n']);
   });
-
-  it('that is aborted keeps the connection until no more data arrives', async () => {
-    await connect('UART');
-    const abort = new AbortController();
-    const reading = readBackTestData(instrument(), () => {}, abort.signal);
-    await pass();
-    const dump = Uint8Array.from(dumpOf(Buffer.from('more than 5 s of data')));
-    link.receive(dump.slice(0, 6));
-    await pass();
-    abort.abort();
-    expect(await reading).toBeUndefined();
-    const next = device.executeStringCommand('NEXT\r\n');
-    for (const byte of dump.slice(6, -2)) {
-      link.receive(Uint8Array.of(byte));
-      await pass(1000);
-    }
-    expect(link.written).toEqual(['RAMDUMP\r\n']);
-    link.receive('\r\n');
-    await pass(REST_MS);
-    await next;
-  });
 });
