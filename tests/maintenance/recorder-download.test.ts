@@ -4,6 +4,7 @@ import { shallowRef, watch } from 'vue';
 import { downloadRecorderFile, freshStatus, type RecordingSource } from '../../src/device';
 import { connectToSimulator, SERIAL_PACE, type Connected } from '../device/instrument-connection';
 import { closedPicker, stubFilePickers } from '../file-pickers';
+import { expectErrors } from '../expected-errors';
 import { startInstrument } from '../instrument';
 import { joinBytes, textBytes } from '../instrument/bytes';
 import { LargeRecording, type DataSet } from '../instrument/large-recording';
@@ -64,6 +65,47 @@ async function expectFile(name: string, bytes: Uint8Array): Promise<void> {
 }
 
 const whole = (data: DataSet) => data.subarray(0, data.length);
+
+/** Nothing arrives for this time. Then everything arrives that was sent in the meantime. */
+function holdUp(ms: number): void {
+  const { faults } = connected.simulator;
+  faults.isHeldUp = true;
+  setTimeout(() => (faults.isHeldUp = false), ms);
+}
+
+test.each([
+  { pauseMs: 1500, after: 0 },
+  { pauseMs: 3000, after: 0.9 },
+  { pauseMs: 6000, after: 0 },
+  { pauseMs: 10_000, after: 0.35 },
+  { pauseMs: 10_000, after: 1 },
+  { pauseMs: 20_000, after: 0.6, bytesPerSecond: 200_000 },
+  { pauseMs: 40_000, after: 0.4 },
+  { pauseMs: 1500, after: 0, serial: true },
+  { pauseMs: 3000, after: 0.3, serial: true },
+  { pauseMs: 10_000, after: 1, serial: true },
+  { pauseMs: 40_000, after: 0.8, serial: true },
+])(
+  'the file is complete although nothing arrives for $pauseMs ms after $after of the recording (serial: $serial)',
+  async ({ pauseMs, after, serial = false, bytesPerSecond = serial ? 11_520 : 2 * MIB }) => {
+    expectErrors('ID failed TimeoutError');
+    const data = new LargeRecording(serial ? 60_000 : 9 * MIB);
+    await connect(data, { serial });
+    connected.simulator.faults.bytesPerSecond = bytesPerSecond;
+    const pauseAt = (bytes: number) => {
+      if (bytes < after * data.length) return;
+      stopWatching();
+      holdUp(pauseMs);
+    };
+    const stopWatching = watch(received, pauseAt, { flush: 'sync' });
+    if (after === 0) pauseAt(0); // the configuration comes first
+    await inFastTime(download({ hasInstrumentConfig: true }), serial ? SERIAL_PACE : undefined);
+    const { configuration } = recording();
+    const header = configuration.subarray(0, configuration.length / 2);
+    await expectFile('Data0001_300000.talvane', joinBytes([header, whole(data)]));
+    expect([status.value, connected.notices]).toEqual([freshStatus(), []]);
+  },
+);
 
 describe('over the network', () => {
   test.each<[RecordingSource, string, number]>([
@@ -160,6 +202,19 @@ describe('over the network', () => {
     await inFastTime(downloading);
     expect(Date.now() - cancelledAt).toBeLessThan(2500);
     expect(pickers.disk.size).toBe(0); // no part was complete
+  });
+
+  test('canceling ends the wait for a network that stands still', async () => {
+    const data = new LargeRecording(3 * MIB);
+    await connect(data);
+    void connected.simulator.nextCommand(/SA=1048576/).then(() => holdUp(60_000));
+    const downloading = download();
+    await inFastTime(vi.waitUntil(() => status.value.message.startsWith('Detected package error')));
+    const cancelledAt = Date.now();
+    cancel.value = true;
+    await inFastTime(downloading);
+    expect(Date.now() - cancelledAt).toBeLessThan(2500);
+    await expectFile('Data0001_300000.talvane', data.subarray(0, 2 * MIB));
   });
 
   test('canceling keeps the part that is being received', async () => {

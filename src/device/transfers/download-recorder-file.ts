@@ -12,7 +12,7 @@ import {
 import { useInstrumentStore } from '../instrument/instrument-store';
 import { writeLongFile } from '../link/journal/unfinished-files';
 import type { Bytes } from '../types';
-import { downloadFilePart, TRAILER_LENGTH, type FilePart } from './file-part';
+import { downloadFilePart, LATE_ANSWER_MS, TRAILER_LENGTH, TRIES, type FilePart } from './file-part';
 import { downloadHeaderBlocks } from './header-blocks';
 import { requireIdleInstrument } from './idle-instrument';
 import {
@@ -29,7 +29,6 @@ import {
 const PART_BYTES = { network: 1_048_576, serial: 10_240 };
 /** Size of each write to the file: a browser takes much longer for eight short writes than for a long one. */
 const WRITE_BYTES = 8 * 1_048_576;
-const TRIES = 10;
 /**
  * Time between two checks of a serial line, which can be switched to a different instrument and back. It isn't longer
  * than the silence that ends a part, so the data after an interruption is checked immediately.
@@ -89,6 +88,19 @@ function showFailure(error: unknown, { status }: Progress, advice = errorText(er
   status.value = addDetails({ ...status.value, message }, advice);
 }
 
+/** Returns whether the known instrument still answers. Waits as long as for a part, unless the user cancels. */
+async function isSameInstrument({ cancel, signal }: Progress): Promise<boolean> {
+  const { requireSameInstrument } = useInstrumentStore();
+  const ignore = () => {};
+  for (let triesLeft = TRIES - 1; triesLeft > 0 && !cancel.value; triesLeft--) {
+    if (await requireSameInstrument()) return true;
+    await requireIdleInstrument()
+      .converse(async () => {}, { lateAnswerMs: LATE_ANSWER_MS, signal })
+      .catch(ignore);
+  }
+  return requireSameInstrument();
+}
+
 /**
  * Yields the intact data of the range, many parts at once. An early end is reported in `status`. A yielded buffer is
  * valid only until the next one has been yielded. Over a serial line, only data is yielded after which the same
@@ -141,9 +153,7 @@ async function* downloadParts(
       [filling, other] = [other, filling];
       filled = 0;
     }
-    // The answer to the first question can be damaged.
-    const isChecked = onNetwork || (await requireSameInstrument()) || (await requireSameInstrument());
-    if (!isChecked) discardUnchecked();
+    if (!onNetwork && !(await isSameInstrument(progress))) discardUnchecked();
     if (!cancel.value) checkLength(entry, range, progress);
   } catch (error) {
     if (isCancelled(error) && received.value === filled) throw error; // nothing was written

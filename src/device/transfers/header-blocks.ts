@@ -1,11 +1,16 @@
-import { errorOfKind, errorText, genericError, LogMap } from '../../core';
+import { answerEndOfLine } from '../../basics';
+import { errorOfKind, errorText, genericError, isTimeout, LogMap } from '../../core';
 import { RecordCutter, soundHeaders } from '../../records';
+import { refusedError } from '../link/errors';
 import type { Bytes, Conversation } from '../types';
+import { LATE_ANSWER_MS, TRIES } from './file-part';
 import { converseWhileIdle } from './idle-device';
 import { requireIdleInstrument } from './idle-instrument';
 import { addDetails, type DownloadProgress, type RecordingSource } from './recorder-file';
 
 const SILENCE_MS = 1000;
+/** An instrument that answers other questions, but not this one, has no configuration. */
+const MAX_TIMES_SENT = 3;
 const STRING_DATA = 0xa0;
 /** The size of two records of the maximum size. More data is not an answer. */
 const MAX_BYTES = 2 * 65_536;
@@ -30,6 +35,7 @@ async function readConfigurations({ readSome }: Conversation, found: Configurati
     if (received > MAX_BYTES)
       throw errorOfKind('UnexpectedReplyError', 'The instrument sent other data instead');
     const chunk = await readSome();
+    if (received === 0 && answerEndOfLine(chunk) === 'ERROR') throw refusedError('DOWNLOAD: ERROR');
     received += chunk.length;
     cutter.add(chunk);
     while (cutter.next()) {
@@ -50,15 +56,27 @@ export async function downloadHeaderBlocks(
   { status, cancel, signal }: DownloadProgress,
 ): Promise<Bytes> {
   const found: Configurations = {};
-  try {
-    await converseWhileIdle(
+  let timesSent = 0;
+  const ask = () =>
+    converseWhileIdle(
       requireIdleInstrument(),
       async (conversation) => {
+        timesSent++;
         await conversation.send(request);
         await readConfigurations(conversation, found);
       },
-      { silenceMs: SILENCE_MS, signal },
+      { silenceMs: SILENCE_MS, signal, lateAnswerMs: LATE_ANSWER_MS },
     );
+  try {
+    for (let triesLeft = TRIES - 1; ; triesLeft--) {
+      try {
+        await ask();
+        break;
+      } catch (error) {
+        const isLost = isTimeout(error) && !found[source] && timesSent < MAX_TIMES_SENT;
+        if (!isLost || triesLeft === 0 || cancel.value) throw error;
+      }
+    }
   } catch (error) {
     if (cancel.value) return new Uint8Array();
     const message = 'Could not download header blocks.';
