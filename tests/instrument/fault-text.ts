@@ -26,6 +26,7 @@ const SWITCHES: Readonly<Record<string, (faults: Faults, value: number) => void>
   'stays-away': (faults) => (faults.staysAway = true),
   'refuse-login': (faults) => (faults.refuseLogin = true),
   'dead-doppler-unit': (faults) => faults.loseDopplerUnit(),
+  'changing-latitude': (faults, value) => (faults.latitudeStepMs = value || 1),
 };
 
 /** Faults of a single reply that have an amount. */
@@ -34,7 +35,6 @@ const AMOUNTS: Readonly<Record<string, keyof ReplyFault>> = {
   cut: 'cutAfterBytes',
   silent: 'silentAfterBytes',
   slow: 'bytesPerSecond',
-  digit: 'damagedDigit',
 };
 
 export const FAULT_HELP = `  pieces=N               sends everything in pieces of N bytes
@@ -61,6 +61,7 @@ export const FAULT_HELP = `  pieces=N               sends everything in pieces o
   too-many-connections   refuses new connections to the command port
   refuse-login           refuses every login
   dead-doppler-unit      doesn't reply to commands that read the DVL's settings
+  changing-latitude=MS   the latitude in the settings changes by itself every MS milliseconds
   KEYWORD=REPLY          replies to this command with ERROR, CONFIRM, CRITICAL SYSTEM ERROR or any text
   KEYWORD=none           sends no reply to this command
   KEYWORD=lost           sends no reply the next time, then replies again
@@ -68,7 +69,8 @@ export const FAULT_HELP = `  pieces=N               sends everything in pieces o
   KEYWORD=cut:N          closes the connection after the first N bytes of the reply
   KEYWORD=silent:N       sends only the first N bytes of the reply
   KEYWORD=slow:N         sends the reply at N bytes per second
-  KEYWORD=digit:N        changes one digit of the reply, the Nth from its end
+  KEYWORD=digit:NAME     sends a wrong digit in this parameter of the reply
+  KEYWORD=misread:NAME   receives a wrong digit in this parameter the next time, and accepts it
                          (use * instead of a keyword for every command)`;
 
 export function addFault(faults: Faults, text: string): void {
@@ -83,9 +85,12 @@ export function addFault(faults: Faults, text: string): void {
   }
   if (!/^(\*|[A-Z_0-9]+)$/.test(name) || value === '') throw new Error(`Unknown fault: ${text}`);
   const command = name === '*' ? undefined : name;
-  const [, kind = '', amount] = /^(delay|cut|silent|slow|digit):(\d+)$/.exec(value) ?? [];
+  const [, kind = '', amount] = /^(delay|cut|silent|slow):(\d+)$/.exec(value) ?? [];
   const field = AMOUNTS[kind];
+  const [, damage, parameter] = /^(digit|misread):([A-Z\d]+)$/.exec(value) ?? [];
   if (field) faults.reply({ command, [field]: Number(amount) });
+  else if (damage === 'digit') faults.reply({ command, damagedParameter: parameter });
+  else if (damage === 'misread') faults.reply({ command, misreadParameter: parameter, times: 1 });
   else if (value === 'lost') faults.reply({ command, answer: '', times: 1 });
   else faults.reply({ command, answer: value === 'none' ? '' : value });
 }

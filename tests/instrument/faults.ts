@@ -1,6 +1,6 @@
 import { joinBytes } from './bytes';
 
-/** A fault in the reply to a command. */
+/** A fault in a command or in the reply to it. */
 export interface ReplyFault {
   /** Keyword of the affected command. Undefined for every command. */
   command?: string;
@@ -19,8 +19,10 @@ export interface ReplyFault {
   silentAfterBytes?: number;
   /** The reply is sent at this speed. */
   bytesPerSecond?: number;
-  /** This digit of the reply is wrong; 1 is the last digit. A plain reply can still be read. */
-  damagedDigit?: number;
+  /** One bit of this parameter's value is wrong in the plain reply: 35 becomes 25. */
+  damagedParameter?: string;
+  /** The same in the command, which is executed with the wrong value. A checksum in the command reveals the damage. */
+  misreadParameter?: string;
 }
 
 /** The main unit passes these commands on to the Doppler unit, and waits for its reply. */
@@ -68,6 +70,8 @@ export class Faults {
   unfinishedCommandMs = 0;
   /** The boot message on the serial line has one wrong byte. */
   damagesBootMessage = false;
+  /** The latitude in the settings changes by itself after this time; 0: never. */
+  latitudeStepMs = 0;
   /** Number of noise bytes before each record. */
   noiseBytes = 0;
   /** Every nth record has a wrong checksum of its data or its header; 0: none. */

@@ -93,6 +93,7 @@ export class Talvane {
   origin: Origin = null;
   private startTime: number | null = null;
   private recordCount = 0;
+  private latitudeStep = 0;
   /** Number of records with a serial number, by record id. */
   private readonly numberedRecords = new Map<number, number>();
 
@@ -266,15 +267,24 @@ export class Talvane {
     return count % foreignSerialNumberEvery === 0;
   }
 
+  private changeLatitude(): void {
+    const { latitudeStepMs } = this.faults;
+    const step = latitudeStepMs && Math.floor(this.clock.now() / latitudeStepMs);
+    if (step === this.latitudeStep) return;
+    this.latitudeStep = step;
+    this.settings.set('MISSION', [{ name: 'LAT', value: `59.${1000 + (step % 9000)}` }]);
+  }
+
   /** Returns the handler for SET, GET or GET...LIM of a settings group. */
   private settingsCommand(keyword: string): CommandHandler | undefined {
     const { settings } = this;
     const [, verb, group, limits] = /^(SET|GET)(.+?)(LIM)?$/.exec(keyword) ?? [];
     if (!group || !settings.has(group)) return undefined;
     if (verb === 'GET') {
-      return (_, { arguments: requested }) => ({
-        lines: [limits ? settings.limits(group, requested) : settings.get(group, requested)],
-      });
+      return (_, { arguments: requested }) => {
+        this.changeLatitude();
+        return { lines: [limits ? settings.limits(group, requested) : settings.get(group, requested)] };
+      };
     }
     if (limits) return undefined;
     return (_, command) => {

@@ -181,23 +181,23 @@ test('over a serial line, a damaged digit in an answer changes no setting', asyn
   open = await openSetup({ serial: true });
   ({ setup } = open);
   const { faults } = open.simulator;
-  const damageSalinity = () => faults.reply({ command: 'GETMISSION', damagedDigit: 1, times: 1 });
+  const damageSalinity = () => faults.reply({ command: 'GETMISSION', damagedParameter: 'SA', times: 1 });
   const set = () => inFastTime(open.synchronizer.setChangedSetupForms('mission'), SERIAL_PACE);
   const { salinity, blankingDistance } = setup.mission;
 
   damageSalinity();
   await inFastTime(open.instrument.getMission(), SERIAL_PACE);
-  expect(salinity.value).toBe(34);
+  expect(salinity.value).toBe(25);
   blankingDistance.value = 1;
   expect(await set()).toEqual({ success: true });
   expect([salinity.value, open.valuesOf('MISSION', 'BD', 'SA').saved]).toEqual([35, [1, 35]]);
 
-  salinity.value = 34;
+  salinity.value = 25;
   damageSalinity(); // the damaged answer contains the typed value
   expect(await set()).toEqual({ success: true });
-  expect([salinity.value, open.valuesOf('MISSION', 'BD', 'SA').saved]).toEqual([34, [1, 34]]);
+  expect([salinity.value, open.valuesOf('MISSION', 'BD', 'SA').saved]).toEqual([25, [1, 25]]);
 
-  faults.reply({ command: 'LISTCFG', damagedDigit: 1, times: 1 });
+  faults.reply({ command: 'LISTCFG', damagedParameter: 'SA', times: 1 });
   const exportScript = () => inFastTime(open.instrument.getConfigScript(), SERIAL_PACE);
   expect(await exportScript()).toEqual(await exportScript());
 });

@@ -95,13 +95,13 @@ test('over a serial line, a damaged digit is neither sent for the spectrum nor k
   connected = await connectToSimulator({ firmware: '4.2', serial: true });
   const { simulator, store } = connected;
   const { settings } = simulator.talvane;
-  settings.preset('BT', { PL: -10, PLMODE: 'USER' });
-  simulator.faults.reply({ command: 'GETBT', damagedDigit: 4, times: 1 });
+  settings.preset('BT', { PL: -12, PLMODE: 'USER' });
+  simulator.faults.reply({ command: 'GETBT', damagedParameter: 'PL', times: 1 });
   await inFastTime(store.instrument!.getBottomTrack(), SERIAL_PACE);
-  expect(store.instrument!.config.bottomTrack?.powerLevel).toBe(-11);
+  expect(store.instrument!.config.bottomTrack?.powerLevel).toBe(-2);
   await inFastTime(useSpectrumStore().startSpectrum(), SERIAL_PACE);
-  expect([store.isStreamingSpectrum, settings.value('BT', 'PL')]).toEqual([true, -10]);
-  expect(savedOverrides.get(store.id.serialNumber)?.before.bottomTrack.powerLevel).toBe(-10);
+  expect([store.isStreamingSpectrum, settings.value('BT', 'PL')]).toEqual([true, -12]);
+  expect(savedOverrides.get(store.id.serialNumber)?.before.bottomTrack.powerLevel).toBe(-12);
 });
 
 test('the user is warned if another program starts a dive with the settings for the spectrum', async () => {

@@ -176,8 +176,8 @@ export class Session {
       if (fault.answer !== '') this.send(textBytes(`${formatEnd(command, fault.answer)}\r\n`), fault);
       return;
     }
-    const answer = this.execute(command);
-    const bytes = answer.raw ?? textBytes(answerText(command, answer));
+    const answer = this.execute(misread(command, fault?.misreadParameter));
+    const bytes = answer.raw ?? textBytes(answerText(command, answer, fault?.damagedParameter));
     if (this.talvane.mode && !fault) this.answers.push(bytes);
     else this.send(joinBytes([...this.answers.splice(0), bytes]), fault);
     const write = (bytes: Uint8Array) => this.link.write(bytes);
@@ -197,9 +197,8 @@ export class Session {
   }
 
   private send(bytes: Uint8Array, fault: ReplyFault | undefined): void {
-    const { cutAfterBytes, silentAfterBytes, bytesPerSecond, damagedDigit } = fault ?? {};
-    const arriving = damagedDigit ? withDamagedDigit(bytes, damagedDigit) : bytes;
-    const sent = arriving.subarray(0, cutAfterBytes ?? silentAfterBytes);
+    const { cutAfterBytes, silentAfterBytes, bytesPerSecond } = fault ?? {};
+    const sent = bytes.subarray(0, cutAfterBytes ?? silentAfterBytes);
     if (bytesPerSecond) this.sendSlowly(sent, Math.ceil((bytesPerSecond * SLOW_PIECE_MS) / 1000));
     else this.link.write(sent);
     if (cutAfterBytes !== undefined) this.link.close();
@@ -213,14 +212,28 @@ export class Session {
   }
 }
 
-/** Changes one bit of a digit, counted from the end, which turns it into another digit. */
-function withDamagedDigit(bytes: Uint8Array, number: number): Uint8Array {
-  const digits = [...bytes.keys()].filter((at) => bytes[at]! >= 0x30 && bytes[at]! <= 0x39);
-  const damaged = digits.at(-number);
-  return bytes.map((byte, at) => (at === damaged ? byte ^ 1 : byte));
+/** Changes one bit of the first digit, which turns it into another digit. */
+const withWrongDigit = (value: string) => value.replace(/\d/, (digit) => String(Number(digit) ^ 1));
+
+function misread(command: CommandLine, parameter: string | undefined): CommandLine {
+  if (!parameter) return command;
+  const received = command.arguments.map(({ name, value }) => ({
+    name,
+    value: name === parameter && value ? withWrongDigit(value) : value,
+  }));
+  return { ...command, arguments: received, damaged: command.framed };
 }
 
-function answerText(command: CommandLine, { lines = [], end = 'OK' }: Answer): string {
-  const texts = lines.map((line) => formatLine(command, line));
+function answerText(
+  command: CommandLine,
+  { lines = [], end = 'OK' }: Answer,
+  damagedParameter?: string,
+): string {
+  const texts = lines.map((line) => {
+    const items = line.items.map(
+      ([name, value]) => [name, name === damagedParameter ? withWrongDigit(value) : value] as const,
+    );
+    return formatLine(command, { ...line, items });
+  });
   return [...texts, formatEnd(command, end)].map((text) => `${text}\r\n`).join('');
 }
