@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test } from 'vitest';
-import { BoundedNumber, settingsTables, useAppStore, type Setting } from '../../src/app';
+import { BoundedNumber, settingsKeys, settingsTables, useAppStore, type Setting } from '../../src/app';
 import { inFastTime } from '../device/application';
 import { openSetup, type OpenSetup } from './setup-connection';
 
@@ -68,3 +68,15 @@ test.each(['1.0', '4.0', '4.2', '5.0'])(
     expect(readFields(settings)).toEqual(changed);
   },
 );
+
+test('every changed group is read again before the first command, since another program may have changed it', async () => {
+  open = await openSetup();
+  useAppStore().showAdvanced = true;
+  settingsOf(open).forEach(change);
+  expect(await open.set()).toEqual({ success: true });
+  const commands = open.takeCommands();
+  const first = commands.findIndex((line) => line.startsWith('SET'));
+  const sent = commands.flatMap((line) => /^SET(\w+)/.exec(line)?.[1] ?? []);
+  expect(sent).toHaveLength(settingsKeys.filter(open.setup.takesPart).length);
+  expect(commands.slice(0, first).toSorted()).toEqual(sent.map((group) => `GET${group}`).toSorted());
+});
