@@ -197,15 +197,20 @@ test('a field calibration that does not start leaves the AHRS data stream unchan
 });
 
 test.each([
-  { fault: { answer: 'ERROR' }, told: /^Command START failed with '(?!ERROR).+'$/ },
-  { fault: { answer: 'CONFIRM' }, told: /^Command START failed with 'CONFIRM'$/ },
-  { fault: { answer: '' }, told: /'The instrument does not respond'/ },
+  { fault: { answer: 'ERROR' }, told: /^Command START failed with '(?!ERROR).+'$/, advice: [] },
+  { fault: { answer: 'CONFIRM' }, told: /^Command START failed with 'CONFIRM'$/, advice: [] },
+  {
+    fault: { answer: '' },
+    told: /'The instrument does not respond'/,
+    advice: ['Disconnect and connect again.'],
+  },
 ])(
   'a start that is answered with $fault is reported once, and the state stays correct',
-  async ({ fault, told }) => {
+  async ({ fault, told, advice }) => {
     simulator.faults.reply({ command: 'START', times: 1, ...fault });
     expect(await inFastTime(store.start())).toBe(false);
     expect(connected.notices).toEqual([expect.stringMatching(told)]);
+    expect(connected.advice).toEqual(advice);
     expect([store.isStreaming, store.instrument?.isStreaming ?? false]).toEqual([false, false]);
 
     expect(simulator.commands).not.toContain('STOP');

@@ -99,6 +99,16 @@ test('after a refused command, the next "Set" sends and saves the missing settin
   expect([setup.configuration.syncError, isChanged()]).toEqual([false, false]);
 });
 
+test('if the instrument does not respond on a network, the user is advised to connect again', async () => {
+  open.simulator.faults.reply({ command: 'SETMISSION', answer: '', times: 1 });
+  setup.mission.salinity.value = 30;
+  await open.set();
+  expect([open.notices, open.advice]).toEqual([
+    ['Failed to set mission settings'],
+    ['The instrument does not respond. Disconnect and connect again.'],
+  ]);
+});
+
 test('accepted but unsaved settings count as changed until they are saved, even after reading again', async () => {
   setup.configuration.frequencyIns.value = 50;
   open.simulator.faults.reply({ command: 'SAVE', answer: 'ERROR', times: 1 });

@@ -103,7 +103,13 @@ export function createInstrumentSession(device: Device) {
     if (isOnlyLogged) {
       const notifyOptions = words(await reasonFor(error, options));
       await genericError(error, { code, notifyOptions });
-    } else await reportFailure(error, { code, ...words(await explainFailure(error, options)) });
+      return;
+    }
+    const { message, advice } = words(await explainFailure(error, options));
+    // Some routers forget an idle connection without closing it. Only a new connection helps then.
+    const needsNewLink = isTimeout(error) && device.connectionType === 'NETWORK';
+    const sentences = [advice, needsNewLink && 'Disconnect and connect again.'].filter(Boolean);
+    await reportFailure(error, { code, message, advice: sentences.join('. ') });
   }
 
   return {

@@ -85,7 +85,10 @@ it('reports a missing answer, and keeps a text that was typed in the meantime', 
   await inFastTime(sending);
   expect(store.command).toBe('getalti');
   expect(lines()).toContain('META Reader timed out after waiting 5s for OK.');
-  expect(connected.notices).toEqual(['Command failed']);
+  expect([connected.notices, connected.advice]).toEqual([
+    ['Command failed'],
+    ['Disconnect and connect again.'],
+  ]);
 });
 
 it('keeps a restart back while the instrument measures, and a line without an answer holds up its stop for 5 s at most', async () => {

@@ -85,7 +85,8 @@ async function sendToInstrument(text: string): Promise<void> {
       ? 'Reader timed out after waiting 5s for OK.'
       : `Command failed. ${errorText(error)}`;
     commandLine.addLines(`${reason}\r\n`, 'META');
-    if (isTimeout(error)) await reportFailure(error, { code, message: 'Command failed' });
+    if (isTimeout(error))
+      await instrument.explainAndReport(error, () => ({ message: 'Command failed' }), { code });
     else await genericError(error, { code });
   } finally {
     clearTimeout(delayNote);
