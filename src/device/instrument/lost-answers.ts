@@ -15,13 +15,10 @@ export async function askTwice<Reply>(ask: () => Promise<Reply>): Promise<Reply>
 
 const MAX_ANSWERS = 5;
 
-/**
- * Asks until two answers agree, or one agrees with the known answer. A plain answer has no checksum, and a serial line can
- * change a digit in it.
- */
-export async function askUntilConfirmed<Reply>(ask: () => Promise<Reply>, known?: Reply): Promise<Reply> {
-  const answers = new Set([JSON.stringify(known)]);
-  while (answers.size <= MAX_ANSWERS) {
+/** Asks until two answers agree. A plain answer has no checksum, and a serial line can change a digit in it. */
+async function askUntilConfirmed<Reply>(ask: () => Promise<Reply>): Promise<Reply> {
+  const answers = new Set<string>();
+  while (answers.size < MAX_ANSWERS) {
     const reply = await askTwice(ask);
     const text = JSON.stringify(reply);
     if (answers.has(text)) return reply;

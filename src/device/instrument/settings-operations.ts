@@ -1,10 +1,10 @@
 import { clockOffset, isTimeout } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
 import type { CommandOptions, InstrumentConfig } from '../types';
+import { askForSettings } from './checked-settings';
 import { getFirmwareSupport } from './firmware';
 import type { InstrumentFacts } from './instrument-facts';
 import type { InstrumentSession } from './instrument-session';
-import { askUntilConfirmed } from './lost-answers';
 import type { Members, SavedSettings } from './saved-settings';
 import { configNameOf, hasSetting, type SettingsGroupKey } from './setting-facts';
 import { groupNames, groupOf, type GroupName, type GroupOperations } from './settings-groups';
@@ -12,6 +12,7 @@ import type { SettingsQuery } from './settings-queries';
 import type { ArgumentOf, CommandName, ReplyOf, SettingsGroupName } from './settings-types';
 
 type Options = CommandOptions;
+type Group = Readonly<Record<string, unknown>>;
 type SettingsCommand = Extract<CommandName, `set${string}`>;
 
 /** Returns the name in `config`: "fieldCal" for "getFieldCal" and "setFieldCal". */
@@ -27,8 +28,6 @@ function without<Settings extends object>(settings: Settings, names: readonly st
 function formatClockText(date: Date): string {
   return date.toISOString().slice(0, 19).replace('T', ' ');
 }
-
-type Group = Readonly<Record<string, unknown>>;
 
 /**
  * Reads and writes the instrument's settings, with one pair of operations for each group, and updates `config`
@@ -100,10 +99,17 @@ export function createSettingsOperations(
   async function confirmSettings(key: SettingsGroupKey, options?: Options): Promise<void> {
     const name = configNameOf(key);
     const query = `get${name[0].toUpperCase()}${name.slice(1)}` as SettingsQuery;
-    const askGroup = () => ask(query, options);
-    const isSerial = device.connectionType === 'UART';
-    const reply = await (isSerial ? askUntilConfirmed(askGroup, facts.config[name]) : askGroup());
-    if (reply !== true) changeGroup(name, () => reply as Group);
+    if (device.connectionType !== 'UART') {
+      await read(query, options);
+      return;
+    }
+    const askGroup = async () => {
+      const reply = await ask(query, options);
+      if (reply === true) throw new Error('The instrument has sent no values');
+      return reply as Group;
+    };
+    const settings = await askForSettings(askGroup, facts.config[name] as Group | undefined);
+    changeGroup(name, () => settings);
   }
 
   /**
