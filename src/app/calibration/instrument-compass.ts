@@ -40,10 +40,18 @@ export async function sendCalibration(
   const values = [...hardIron, ...softIron.flat()].map(roundedIron);
   const settings = Object.fromEntries(names.map((name, at) => [name, values[at]]));
   const changesAhrs = ahrsMode !== undefined;
-  const answers = await useInstrumentStore().runInQueue(async () => [
-    await commands.setMagnetometerCalibration(settings),
-    changesAhrs ? await commands.setAhrs({ mode: ahrsMode }) : true,
-    await commands.save({ ...(changesAhrs && { config: true }), magnetometerCalibration: true }),
-  ]);
-  return answers.every((answer) => answer !== undefined);
+  const { runInQueue, connectionType } = useInstrumentStore();
+  return runInQueue(async () => {
+    const areSent = [
+      await commands.sendSettings('magnetometerCalibration', settings),
+      changesAhrs ? await commands.sendSettings('ahrs', { mode: ahrsMode }) : true,
+    ].every(Boolean);
+    // A serial line may have changed values on their way, and these must not be saved.
+    if (!areSent && connectionType === 'UART') return false;
+    const isSaved = await commands.save({
+      ...(changesAhrs && { config: true }),
+      magnetometerCalibration: true,
+    });
+    return areSent && isSaved !== undefined;
+  });
 }

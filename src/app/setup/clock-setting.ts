@@ -5,7 +5,7 @@ import type { MissionForm } from './forms/mission-form';
 /** An instrument clock that is within this time of the computer's clock is assumed to have been set from it. */
 const SAME_CLOCK_MS = 30_000;
 /** A clock with a smaller error counts as right: the time is sent in whole seconds, and takes a moment to arrive. */
-const RIGHT_CLOCK_MS = 3000;
+export const RIGHT_CLOCK_MS = 3000;
 
 /** The instrument's clock is running, so the user's choice is compared with its setting, not with its time. */
 export function createClockSetting(mission: MissionForm) {

@@ -56,6 +56,9 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
   /** The settings as the instrument has reported or accepted them. */
   const groups = shallowReactive(new Map<SettingsKey, SettingsGroup>());
 
+  /** Commands whose values may have arrived wrong. The form doesn't take these over from the instrument. */
+  const uncertain = new Set<SettingsKey>();
+
   /** Counts how often the form was filled with the instrument's values. */
   const fillCount = ref(0);
 
@@ -108,6 +111,11 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
       return shown !== used || used !== kept;
     },
 
+    setUncertain(key: SettingsKey, isUncertain: boolean): void {
+      if (isUncertain) uncertain.add(key);
+      else uncertain.delete(key);
+    },
+
     /** Leaves out settings whose current value is unknown because the instrument has changed them, unless the user has set them. */
     payloadToSend(key: SettingsKey): Record<string, unknown> {
       const used = payloadOf(key, inUse);
@@ -123,8 +131,11 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
     follow(instrument: Pick<Instrument, 'config' | 'savedConfig'>, keepsUnsaved: boolean): void {
       const followers = setupTabs.flatMap((tab) => {
         const [shown, used, kept] = [form, inUse, saved].map((forms) => fieldsFor(forms, tab));
+        const held = [...uncertain].flatMap((key) => fieldsOf(settingsTables[tab], key));
         const follows = (name: string) =>
-          isSame(shown[name], used[name]) && !(keepsUnsaved && !isSame(used[name], kept[name]));
+          !held.some(({ field }) => field === name) &&
+          isSame(shown[name], used[name]) &&
+          !(keepsUnsaved && !isSame(used[name], kept[name]));
         return Object.keys(settingsTables[tab])
           .filter(follows)
           .map((name) => ({ tab, name }));
@@ -134,12 +145,13 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
       fillCount.value += 1;
     },
 
-    /** Shows the settings in use in the form, and discards the user's edits. */
+    /** Shows the settings in use in the form, or the saved ones if those in use may be wrong. Discards the user's edits. */
     showInUse(keys: readonly SettingsKey[]): void {
       for (const key of keys) {
         const { tab } = setupCommandRoutes[key];
+        const shown = uncertain.delete(key) ? saved : inUse;
         for (const { field } of fieldsOf(settingsTables[tab], key)) {
-          copyField(field, fieldsFor(inUse, tab), fieldsFor(form, tab));
+          copyField(field, fieldsFor(shown, tab), fieldsFor(form, tab));
         }
       }
       fillCount.value += 1;

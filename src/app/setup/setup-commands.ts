@@ -56,15 +56,6 @@ export type ParameterPath = {
   [Key in SettingsKey]: `${Key}.${keyof SettingsOf<Key> & string}`;
 }[SettingsKey];
 
-/** Returns the instrument's operation that sends the command. */
-export function operationOf(instrument: Instrument, key: SettingsKey) {
-  const name = `set${key[0].toUpperCase()}${key.slice(1)}` as `set${Capitalize<SettingsKey>}`;
-  return instrument[name] as (
-    settings: Readonly<Record<string, unknown>>,
-    options: CommandOptions,
-  ) => Promise<unknown>;
-}
-
 /** Returns the instrument's operation that reads the command's settings. */
 export function readingOf(instrument: Instrument, key: SettingsKey) {
   const name = `get${key[0].toUpperCase()}${key.slice(1)}` as `get${Capitalize<SettingsKey>}`;

@@ -78,6 +78,17 @@ export const useSetupStore = defineStore('setupStore', () => {
     }
   }
 
+  /**
+   * Sends settings with `send`, which throws or returns undefined after a failure. On a serial line, the instrument may then be
+   * using wrong values, and the form doesn't take them over.
+   */
+  async function whileSending<Result>(key: SettingsKey, send: () => Promise<Result>): Promise<Result> {
+    values.setUncertain(key, instrumentStore.connectionType === 'UART');
+    const result = await send();
+    if (result !== undefined) values.setUncertain(key, false);
+    return result;
+  }
+
   /** Only updated while the queue is empty: during other work, some settings are unknown for a moment. */
   const unreadable = computed((previous?: ReadonlySet<SetupCommandKey>): ReadonlySet<SetupCommandKey> => {
     if (previous && instrumentStore.isQueueBusy) return previous;
@@ -97,6 +108,7 @@ export const useSetupStore = defineStore('setupStore', () => {
     whileBusy,
     ...filling,
     payloadToSend: values.payloadToSend,
+    whileSending,
     isMemberChanged: values.isMemberChanged,
     isUnsaved: values.isUnsaved,
     isCommandChanged: (key: SetupCommandKey) =>

@@ -93,9 +93,9 @@ export async function setListening(
   { bottomTrack, bottomTrackHardware, mission }: ListeningSettings,
   options: CommandOptions,
 ): Promise<void> {
-  await instrument.setBottomTrack(bottomTrack, options);
-  if (bottomTrackHardware) await instrument.setBottomTrackHardware(bottomTrackHardware, options);
-  if (mission) await instrument.setMission(mission, options);
+  await instrument.sendSettings('bottomTrack', bottomTrack, options);
+  if (bottomTrackHardware) await instrument.sendSettings('bottomTrackHardware', bottomTrackHardware, options);
+  if (mission) await instrument.sendSettings('mission', mission, options);
   await instrument.saveSettings({ config: true, ...(mission && { mission: true }) }, options);
 }
 

@@ -1,10 +1,22 @@
+import { errorOfKind, isErrorOfKind, sleep } from '../../core';
 import { askTwice } from './lost-answers';
 
 // A serial line can turn a digit into another one, and neither a plain command nor its answer has a checksum.
 
-type Values = Readonly<Record<string, unknown>>;
+export type Values = Readonly<Record<string, unknown>>;
 
 const MAX_ANSWERS = 5;
+/** A value that the instrument changes all the time does so within this time. */
+const CHANGE_MS = 1000;
+
+const WRONG_SETTINGS = 'WrongSettingsError';
+export const isWrongSettings = (error: unknown): boolean => isErrorOfKind(error, WRONG_SETTINGS);
+
+export const wrongSettingsError = (): Error =>
+  errorOfKind(
+    WRONG_SETTINGS,
+    'The serial line has damaged a value on its way to the instrument. Nothing was saved. Send the settings again before you start a measurement: the start would save the wrong value.',
+  );
 
 /** Some switches are sent as 1 or 0, but read as true or false. */
 const plain = (value: unknown) => (typeof value === 'boolean' ? Number(value) : value);
@@ -13,11 +25,19 @@ function isSame(one: unknown, other: unknown): boolean {
   return plain(one) === plain(other) || (Number.isNaN(one) && Number.isNaN(other));
 }
 
+/** Returns the members of `now` that are different in `before`. */
+export function differencesOf(now: Values, before: Values): Values {
+  return Object.fromEntries(Object.entries(now).filter(([name, value]) => !isSame(value, before[name])));
+}
+
 /**
  * Asks until each value is confirmed: by another answer, or by the known value. A value that is different in each answer
- * changes by itself. Its newest value is returned.
+ * changes by itself. Its newest value is returned, and its name is in `changing`.
  */
-export async function askForSettings(ask: () => Promise<Values>, known: Values = {}): Promise<Values> {
+export async function askForSettings(
+  ask: () => Promise<Values>,
+  known: Values = {},
+): Promise<{ settings: Values; changing: readonly string[] }> {
   const seen = [known];
   const confirmed: Record<string, unknown> = {};
   for (;;) {
@@ -29,8 +49,31 @@ export async function askForSettings(ask: () => Promise<Values>, known: Values =
     const changing = open.filter((name) => !(name in confirmed));
     if (changing.length === 0 || seen.length === MAX_ANSWERS) {
       const settings = Object.entries({ ...answer, ...confirmed }).filter(([, value]) => value !== undefined);
-      return Object.fromEntries(settings);
+      return { settings: Object.fromEntries(settings), changing };
     }
     seen.push(answer);
   }
+}
+
+/**
+ * Sends settings and checks what has arrived. Settings that differ are sent a second time. If the instrument then uses the
+ * same values as after the first time, it has rounded or limited them. A refused command is repeated too: it may have been
+ * damaged.
+ * @param findDifferences reads the settings, and returns those that have changed since they were last sent or read. With
+ *   `withChanging`, these include settings that are different in each answer.
+ * @returns false if the instrument uses a wrong value
+ */
+export async function sendAndCheck(
+  send: () => Promise<unknown>,
+  findDifferences: (withChanging?: boolean) => Promise<Values>,
+): Promise<boolean> {
+  await askTwice(send);
+  const first = await findDifferences();
+  if (Object.keys(first).length === 0) return true;
+  await askTwice(send);
+  const wrong = differencesOf(await findDifferences(), first);
+  if (Object.keys(wrong).length === 0) return true;
+  await sleep(CHANGE_MS);
+  const changing = await findDifferences(true);
+  return Object.keys(wrong).every((name) => name in changing);
 }

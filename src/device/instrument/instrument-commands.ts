@@ -1,11 +1,14 @@
 import { isCancelled, isRefused } from '../../core';
 import { useConnectionStore } from '../link/connection/connection-store';
 import type { CommandOptions } from '../types';
+import { isWrongSettings } from './checked-settings';
 import type { Instrument } from './instrument';
 import { useInstrumentStore } from './instrument-store';
 import { createLiveUpdates } from './live-updates';
 import { rebootBy } from './reboot';
+import type { SettingsGroupKey } from './setting-facts';
 import { groupNames, type GroupOperations } from './settings-groups';
+import type { SettingsToSend } from './settings-operations';
 import type { ArgumentOf } from './settings-types';
 
 type SettingsOperation =
@@ -57,6 +60,7 @@ export function createInstrumentCommands() {
       if (isCancelled(error)) throw error;
       const words = (reason?: string) => ({
         message: reason && isRefused(error) ? `${message}: ${reason}` : message,
+        advice: isWrongSettings(error) ? reason : undefined,
       });
       await instrument.explainAndReport(error, words, { options });
       return undefined;
@@ -116,6 +120,17 @@ export function createInstrumentCommands() {
 
   return {
     ...settings,
+    /** See the instrument's `sendSettings`. */
+    sendSettings: <Key extends SettingsGroupKey>(
+      key: Key,
+      values: SettingsToSend<Key>,
+      options?: CommandOptions,
+    ) =>
+      run(
+        `Failed to set${key[0].toUpperCase()}${key.slice(1)}`,
+        (instrument) => instrument.sendSettings(key, values, options),
+        options,
+      ),
     getFirmware,
     save,
     setMissionDefault: resetGroup('mission', 'mission'),

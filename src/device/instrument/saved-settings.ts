@@ -22,8 +22,8 @@ export const savedByStart: Categories = { config: true, communication: true, mis
 /** The saved values of unsaved settings. They are stored, since settings stay unsaved after a disconnect or a new start. */
 const savedNotes = createPerInstrumentStorage<Groups>('talvaneSavedSettings');
 
-/** Secret members are not stored. No form shows them, so they are not needed. */
-const isSecret = (member: string) => member === 'password';
+/** Secret members are neither stored nor compared. No form shows them, so they are not needed. */
+export const isSecret = (member: string) => member === 'password';
 
 /**
  * The saved settings of an instrument, which can't be read. They are assumed to be the current settings, except for settings

@@ -1,11 +1,11 @@
 import { clockOffset, isTimeout } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
 import type { CommandOptions, InstrumentConfig } from '../types';
-import { askForSettings } from './checked-settings';
+import { askForSettings, differencesOf, sendAndCheck, wrongSettingsError } from './checked-settings';
 import { getFirmwareSupport } from './firmware';
 import type { InstrumentFacts } from './instrument-facts';
 import type { InstrumentSession } from './instrument-session';
-import type { Members, SavedSettings } from './saved-settings';
+import { isSecret, type Members, type SavedSettings } from './saved-settings';
 import { configNameOf, hasSetting, type SettingsGroupKey } from './setting-facts';
 import { groupNames, groupOf, type GroupName, type GroupOperations } from './settings-groups';
 import type { SettingsQuery } from './settings-queries';
@@ -28,6 +28,11 @@ function without<Settings extends object>(settings: Settings, names: readonly st
 function formatClockText(date: Date): string {
   return date.toISOString().slice(0, 19).replace('T', ' ');
 }
+
+/** The settings of a group in its command. */
+export type SettingsToSend<Key extends SettingsGroupKey> = Parameters<
+  GroupOperations[`set${Capitalize<Key>}`]
+>[0];
 
 /**
  * Reads and writes the instrument's settings, with one pair of operations for each group, and updates `config`
@@ -95,21 +100,47 @@ export function createSettingsOperations(
   /**
    * Makes sure that `config` contains the real values of the group. Call this before sending back values that the user has not
    * changed: another program can have changed them, and a damaged answer over a serial line can contain a wrong digit.
+   * @returns the names of settings that the instrument changes all the time
    */
-  async function confirmSettings(key: SettingsGroupKey, options?: Options): Promise<void> {
+  async function confirmSettings(key: SettingsGroupKey, options?: Options): Promise<readonly string[]> {
     const name = configNameOf(key);
     const query = `get${name[0].toUpperCase()}${name.slice(1)}` as SettingsQuery;
     if (device.connectionType !== 'UART') {
       await read(query, options);
-      return;
+      return [];
     }
     const askGroup = async () => {
       const reply = await ask(query, options);
       if (reply === true) throw new Error('The instrument has sent no values');
       return reply as Group;
     };
-    const settings = await askForSettings(askGroup, facts.config[name] as Group | undefined);
+    const { settings, changing } = await askForSettings(askGroup, facts.config[name] as Group | undefined);
     changeGroup(name, () => settings);
+    return changing;
+  }
+
+  /**
+   * Sends settings that will be saved. Over a serial line, also checks what has arrived: if this fails, the instrument may be
+   * using wrong values, which must not be saved.
+   */
+  async function sendSettings<Key extends SettingsGroupKey>(
+    key: Key,
+    settings: SettingsToSend<Key>,
+    options?: Options,
+  ): Promise<true> {
+    const write = operations[`set${key[0].toUpperCase()}${key.slice(1)}` as 'setMission'];
+    const send = () => write(settings, options);
+    const used = () => (facts.config[configNameOf(key)] ?? {}) as Group;
+    const findDifferences = async (withChanging = false) => {
+      const before = used();
+      const changing = await confirmSettings(key, options);
+      const isChecked = ([name]: [string, unknown]) =>
+        name in settings && !isSecret(name) && (withChanging || !changing.includes(name));
+      return differencesOf(Object.fromEntries(Object.entries(used()).filter(isChecked)), before);
+    };
+    if (device.connectionType !== 'UART') await send();
+    else if (!(await sendAndCheck(send, findDifferences))) throw wrongSettingsError();
+    return true;
   }
 
   /**
@@ -177,14 +208,17 @@ export function createSettingsOperations(
     if (facts.configBeingRead?.[key]) facts.configBeingRead = changed(facts.configBeingRead);
   }
 
+  const operations = Object.assign({}, ...groupNames.map(operationsOf)) as GroupOperations;
+
   return {
-    ...(Object.assign({}, ...groupNames.map(operationsOf)) as GroupOperations),
+    ...operations,
     getFieldCal,
     setFieldCal,
     getSpectrum,
     setSpectrum,
     setClock,
     confirmSettings,
+    sendSettings,
     changeSettings,
     forget,
   };

@@ -19,7 +19,8 @@ export function createConfigurationSetup() {
   async function sendInterval(ratio: number): Promise<void> {
     const instrument = requireInstrument();
     const options = commandOptions(configuration);
-    await instrument.setTrigger({ currentProfileInterval: ratio } as ArgumentOf<'setTrig'>, options);
+    const interval = { currentProfileInterval: ratio } as ArgumentOf<'setTrig'>;
+    await store.whileSending('trigger', () => instrument.sendSettings('trigger', interval, options));
     configuration.currentProfileInterval.value = ratio; // replaces what the user may have typed in the field
     await instrument.saveSettings({ config: true }, options);
   }

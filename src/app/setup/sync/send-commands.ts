@@ -41,8 +41,8 @@ export async function readChangedMission(commands: readonly SetupCommand[]): Pro
   if (!commands.some(({ changesMission }) => changesMission)) return;
   const instrument = requireInstrument();
   const options = commandOptions(useSetupStore().configuration);
-  await instrument.getBottomTrack(options);
-  await instrument.getMission(options);
+  await instrument.confirmSettings('bottomTrack', options);
+  await instrument.confirmSettings('mission', options);
 }
 
 /**

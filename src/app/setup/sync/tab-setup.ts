@@ -8,7 +8,6 @@ import {
 import { reportCommandFailure } from '../../command-failure';
 import type { FormElement, FormState } from '../forms/form-state';
 import {
-  operationOf,
   readingOf,
   setupCommandRoutes,
   type SetupCommandKey,
@@ -16,6 +15,7 @@ import {
   type SetupTab,
 } from '../setup-commands';
 import { useSetupStore } from '../setup-store';
+import { setClock } from './set-clock';
 
 /** A command with changed settings, ready to be sent. */
 export interface SetupCommand extends SetupCommandRoute {
@@ -52,9 +52,8 @@ export function createTabSetup({ tab, restoreDefaults, formElement, keys }: TabD
   async function execute(key: SetupCommandKey): Promise<void> {
     const instrument = requireInstrument();
     const options = commandOptions(form);
-    if (key !== 'clock') return void (await operationOf(instrument, key)(store.payloadToSend(key), options));
-    await instrument.setClock(store.clockTime(), options);
-    store.acceptClock();
+    if (key === 'clock') return setClock(instrument, options);
+    await store.whileSending(key, () => instrument.sendSettings(key, store.payloadToSend(key), options));
   }
 
   const getChangedCommandKeys = () => keys().filter(store.isCommandChanged);

@@ -1,5 +1,5 @@
 import { computed } from 'vue';
-import { UNKNOWN_COORDINATE, useGnssStore } from '../../../app';
+import { UNKNOWN_COORDINATE, useGnssStore, useSetupStore } from '../../../app';
 import { genericLog, LogMap } from '../../../core';
 import { createInstrumentCommands, useConnectionStore, useInstrumentStore } from '../../../device';
 import { positionOfGga, type Position } from './positions';
@@ -34,7 +34,10 @@ export async function writeStartPosition([longitude, latitude]: Position): Promi
   return instrumentStore.runInQueue(async () => {
     if (instrumentStore.isStreaming) throw new Error('Cant set location when instrument is playing.');
     const commands = createInstrumentCommands();
-    const isTaken = await commands.setMission({ initialLatitude: latitude, initialLongitude: longitude });
+    const position = { initialLatitude: latitude, initialLongitude: longitude };
+    const isTaken = await useSetupStore().whileSending('mission', () =>
+      commands.sendSettings('mission', position),
+    );
     if (isTaken === undefined) return false;
     await commands.save({ mission: true });
     return true;
