@@ -307,12 +307,16 @@ test.each(['that takes commands', 'that is measuring', 'that truncates its last 
   },
 );
 
-test('a restart is recognized by an answer if the boot message is damaged', async () => {
+test.each([
+  ['an answer', 0],
+  ['its second answer, if the first is lost', 1],
+])('a restart with a damaged boot message is recognized by %s', async (_, lostAnswers) => {
   await connect({ serial: true });
   await run(store.instrument!.setAhrs({ mode: 2 })); // not saved, so it is lost at the restart
   simulator.faults.damagesBootMessage = true;
+  if (lostAnswers > 0) simulator.faults.reply({ command: 'ID', answer: '', times: lostAnswers });
   await run(store.instrument!.sendWrittenLine('REBOOT\r\n'));
-  await pass(12_000);
+  await pass(20_000);
   expect([store.isRebooting, store.isRefreshing]).toEqual([false, false]);
   expect(store.instrument!.config.ahrs!.mode).toBe(0);
 });
