@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue';
-import { genericLog, isErrorOfKind, LogMap, reportFailure, withTimeout, writeFile } from '../../../core';
+import { genericError, isErrorOfKind, LogMap, reportFailure, withTimeout, writeFile } from '../../../core';
 import { chosenFiles } from './chosen-files';
 import { JOURNAL_FOLDER, spareFileOf, type JournalAnswer, type JournalMessage } from './messages';
 import { journalOfCopy, restoreNames } from './restore-names';
@@ -23,6 +23,12 @@ export interface RecordingJournal {
 export const keptRecordings = shallowRef(0);
 
 const CHECK_INTERVAL_MS = 60_000;
+
+/** If a disk is full, a recording on the same disk fails within this time after its backup copy. */
+const SAME_DISK_MS = 3000;
+
+const UNPROTECTED = 'The recording continues without protection against a crash.';
+const ADVICE = 'Free up some space on the disk, then start a new recording.';
 
 /** The file picker doesn't wait longer for a slow disk: five seconds after the user's click, the browser refuses to open it. */
 const NOTE_LIMIT_MS = 2000;
@@ -87,15 +93,22 @@ export function openRecordingJournal(
       end('keep');
     },
   };
-  const giveUp = (reason: string) => {
-    if (!works) return;
+  const giveUp = () => {
     works = false;
-    void genericLog(`The recording continues without its backup copy: ${reason}`, {
-      level: 'ERROR',
-      code: LogMap.RECORDING_DATA_FAILED,
-      copyConsole: true,
-    });
     journal.onFailure?.();
+  };
+  const noteFailure = (reason: string) => {
+    if (!works) return;
+    const code = LogMap.RECORDING_DATA_FAILED;
+    const message = "The backup copy of the recording can no longer be written to the computer's disk";
+    const error = new Error(message, { cause: reason });
+    const isOnlyCopy = journal.onFailure !== undefined;
+    giveUp();
+    setTimeout(() => {
+      // If the recording's own file has failed too, the recording has ended, which is reported elsewhere.
+      if (isOnlyCopy || isEnding) void genericError(error, { code });
+      else void reportFailure(error, { code, advice: `${UNPROTECTED} ${ADVICE}` });
+    }, SAME_DISK_MS);
   };
   // If the disk is almost full, the browser deletes the page's files without any event. The page has to check this itself,
   // since the worker may then wait forever for more space.
@@ -105,14 +118,11 @@ export function openRecordingJournal(
     worker.terminate();
     release();
     if (!works) return;
-    const consequence = journal.onFailure
-      ? ''
-      : 'The recording continues without protection against a crash. ';
     void reportFailure('The browser has deleted the backup copy of the recording', {
       code: LogMap.RECORDING_DATA_FAILED,
-      advice: `${consequence}Free up some space on the disk, then start a new recording.`,
+      advice: journal.onFailure ? ADVICE : `${UNPROTECTED} ${ADVICE}`,
     });
-    giveUp('the browser has deleted it');
+    giveUp();
   };
   const checking = setInterval(() => void checkExistence(), CHECK_INTERVAL_MS);
   const end = (how: 'keep' | 'discard') => {
@@ -120,10 +130,10 @@ export function openRecordingJournal(
     clearInterval(checking);
     send({ end: how });
   };
-  worker.onerror = (event) => giveUp(event.message);
+  worker.onerror = (event) => noteFailure(event.message);
   worker.onmessage = ({ data }: MessageEvent<JournalAnswer>) => {
     if ('failure' in data) {
-      giveUp(data.failure);
+      noteFailure(data.failure);
       void checkExistence(); // the copy may not have been created
       return;
     }
