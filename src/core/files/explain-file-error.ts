@@ -12,7 +12,7 @@ export function explainFileError(error: unknown): string | undefined {
   const isOneOf = (...kinds: string[]) => kinds.some((kind) => isErrorOfKind(error, kind));
   if (isOneOf('QuotaExceededError')) return 'The disk is full. Free up some space or choose another disk.';
   if (isOneOf('WriteError'))
-    return 'The output disk is full or no longer connected. Free up some space or choose another location.';
+    return 'The output disk is full or no longer connected, or the file has reached 4 GB on a FAT32 disk. Free up some space or choose another location.';
   if (isOneOf('NotFoundError', 'NotReadableError') || isChangedFile(error)) {
     return 'The file was changed, moved or deleted after you chose it. Choose it again. If another program is still writing to it, make a copy first.';
   }

@@ -31,7 +31,8 @@ interface WriterParts {
 const recorderFailed: Failure = {
   code: LogMap.RECORDING_DATA_FAILED,
   message: 'Recorder failed',
-  advice: 'Free up some space on the disk, or record to another disk.',
+  advice:
+    'Free up some space on the disk, or record to another disk. A file on a FAT32 disk cannot exceed 4 GB.',
 };
 
 // If the browser refuses a file, it throws the same error as after a cancel, so errors of all kinds are reported.
