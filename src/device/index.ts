@@ -39,7 +39,7 @@ export * from './instrument/setting-facts';
 export * from './instrument/firmware';
 
 export type { FirmwareImage } from './firmware/image';
-export { mainVersionOf, type FirmwareVerifyResult } from './firmware/exchanges';
+export { versionsOf, type FirmwareVerifyResult } from './firmware/exchanges';
 export {
   createFirmwareUpgrade,
   type FirmwareFileType,

@@ -37,6 +37,8 @@ export class Firmware {
   /** Data of the last UPLOAD. RAMDUMP sends it back. */
   uploaded: Uint8Array = new Uint8Array();
   private previous: Pick<Firmware, 'running' | 'dvl'> | null = null;
+  /** The running update of the DVL firmware, which a restart ends. */
+  private dvlUpdate: symbol | null = null;
 
   constructor(version: string) {
     this.running = parseFirmwareVersion(version);
@@ -61,10 +63,17 @@ export class Firmware {
   fallBack(): void {
     Object.assign(this, this.previous);
     this.previous = null;
+    this.dvlUpdate = null;
   }
 
   private keepPrevious(): void {
     this.previous ??= { running: this.running, dvl: this.dvl };
+  }
+
+  /** Returns a function that tells whether the update is still running. */
+  beginDvlUpdate(): () => boolean {
+    const update = (this.dvlUpdate = Symbol('DVL update'));
+    return () => this.dvlUpdate === update;
   }
 
   updateDvl(): void {

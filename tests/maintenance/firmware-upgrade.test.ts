@@ -4,6 +4,7 @@ import { createPinia, setActivePinia } from 'pinia';
 import { nextTick } from 'vue';
 import {
   commandBlocker,
+  firmwareBlocker,
   measurementBlocker,
   useAppStore,
   useFirmwareUpgradeStore,
@@ -18,6 +19,7 @@ import { buildFirmwareBundle, type Instrument, type InstrumentOptions } from '..
 import { stubScreen } from '../screen';
 
 const MINUTE_MS = 60_000;
+const HOUR_MS = 60 * MINUTE_MS;
 
 type State = ReturnType<typeof useAppStore>['firmwarePageState'];
 
@@ -30,12 +32,16 @@ const until = (isReached: () => boolean, pace?: number) =>
   inFastTime(vi.waitUntil(isReached, { timeout: 25_000 }), pace);
 
 /** Connects to an instrument and loads a bundle for it. */
-async function prepare(options: InstrumentOptions, imageBytes = 2_000_000): Promise<void> {
+async function prepare(options: InstrumentOptions, imageBytes?: number): Promise<void> {
   connected = await connectToSimulator(options);
   upgrade = useFirmwareUpgradeStore();
   state = useAppStore().firmwarePageState;
-  const bundle = buildFirmwareBundle('5.1.0-7', '13_1', imageBytes);
-  upgrade.file = new File([bundle as BlobPart], 'Talvane-v5.1.0-7.zip');
+  await load('5.1.0-7', imageBytes);
+}
+
+async function load(version: string, imageBytes = 2_000_000): Promise<void> {
+  const bundle = buildFirmwareBundle(version, '13_1', imageBytes);
+  upgrade.file = new File([bundle as BlobPart], `Talvane-v${version}.zip`);
   await inFastTime(upgrade.loadFile());
 }
 
@@ -240,6 +246,34 @@ test('firmware that was not confirmed is on trial until the next restart, even i
   expect(shownAdvice()).toBe('');
 });
 
+test('no command can interrupt the writing of firmware, until the page itself advises a restart', async () => {
+  connected.simulator.faults.dvlUpdateStepMs = MINUTE_MS;
+  await inFastTime(upgrade.startUpgrade({ checkFiles: false }));
+  await until(() => state.phase === 'dvlVerifying');
+  const blockers = () => [firmwareBlocker('REBOOT'), workLostOnClose()[1]];
+  const wait = async (minutes: number) => {
+    for (let steps = 2 * minutes; steps > 0; steps--) {
+      await vi.advanceTimersByTimeAsync(MINUTE_MS / 2);
+      await inFastTime(new Promise((resolve) => setTimeout(resolve, 10))); // to receive the progress
+    }
+  };
+  const blocked = (minutes: number) => [
+    expect.stringContaining(`for up to ${minutes} more minutes. This command would interrupt it.`),
+    expect.stringContaining(`Keep it powered for ${minutes} minutes.`),
+  ];
+  expect(blockers()).toEqual(blocked(10));
+  await wait(5.5);
+  expect(blockers()).toEqual(blocked(5));
+  await wait(2);
+  expect(state.verifyDvlError).toContain('do a power cycle');
+  expect(blockers()).toEqual([undefined, expect.not.stringMatching(/powered/)]);
+  await inFastTime(upgrade.resetPage());
+  expect([shownAdvice(), measurementBlocker()]).toEqual([
+    expect.stringMatching(/not confirmed. Turn the instrument off and on/),
+    undefined,
+  ]);
+});
+
 test('the text that an earlier version has stored is shown once, even in a plain window', () => {
   Object.assign(hostFacts!, { canRefuseToClose: false });
   localStorage.setItem('talvaneRunningUpgrade', 'Repeat the upgrade.');
@@ -350,7 +384,6 @@ describe('the connection is lost', () => {
     await inFastTime(upgrade.startUpgrade({ checkFiles: false }));
     expect([blockers(), simulator.commands]).toEqual([blocked, []]);
 
-    const HOUR_MS = 3_600_000;
     vi.setSystemTime(Date.now() + HOUR_MS);
     await vi.advanceTimersByTimeAsync(5 * MINUTE_MS);
     expect(blockers()).toEqual(blocked);
@@ -373,7 +406,9 @@ describe('the connection is lost', () => {
     options.serialNumber += 1;
     await inFastTime(connect('network'));
     expect([shownAdvice(), measurementBlocker()]).toEqual(['', undefined]);
-    await inFastTime(connected.connection.disconnect());
+    simulator.dropLinks();
+    await until(() => connected.connection.reconnectRequired);
+    expect(useUpgradeAdviceStore().writing).toBeUndefined(); // the question is about the other instrument
     expect(shownAdvice()).toMatch(stillWriting);
 
     options.serialNumber -= 1;
@@ -383,6 +418,28 @@ describe('the connection is lost', () => {
     await inFastTime(connected.connection.disconnect());
     expect(shownAdvice()).toBe('');
   });
+
+  test.each([
+    ['is not turned off and on', notConfirmed],
+    ['is turned off and on', /^$/],
+  ])(
+    'an instrument with new DVL firmware alone %s: its version shows this after the waiting time',
+    async (how, left) => {
+      const { simulator, connection } = connected;
+      await load('5.0.0-123'); // the main firmware of the instrument
+      await interruptWriting();
+      if (how === 'is turned off and on') simulator.talvane.firmware.fallBack();
+      await inFastTime(connect('network'));
+      expect(shownAdvice()).toMatch(stillWriting);
+      await vi.advanceTimersByTimeAsync(10 * MINUTE_MS);
+      await inFastTime(new Promise((resolve) => setTimeout(resolve, 1000))); // it is asked for its version
+      expect(shownAdvice()).toMatch(left);
+      simulator.talvane.firmware.fallBack();
+      await inFastTime(connection.disconnect());
+      await inFastTime(connect('network'));
+      expect(shownAdvice()).toBe('');
+    },
+  );
 
   test.each([
     ['FWCONFIRM', 2, /might not have been confirmed. Nothing was erased/],
@@ -417,7 +474,7 @@ describe('the connection is lost', () => {
   test('because the instrument does not respond after its reboot', async () => {
     connected.simulator.faults.staysAway = true;
     await run();
-    expect(shownAdvice()).toMatch(/turn it off and on to return to the previous firmware/);
+    expect(shownAdvice()).toMatch(/Turn the instrument off and on to return/);
     await until(() => !connected.connection.isConnected);
   });
 });

@@ -4,10 +4,11 @@ import { errorText, explainFileError, LogMap, reportFailure } from '../../core';
 import {
   createFirmwareUpgrade,
   createInstrumentCommands,
-  mainVersionOf,
   useInstrumentStore,
+  versionsOf,
   withinRebootTime,
   type FirmwareFileType,
+  type FirmwareImage,
   type FirmwareUpgrade,
 } from '../../device';
 import { useAppStore } from '../app-store/app-store';
@@ -23,6 +24,10 @@ function explainBadFile(error: unknown): string {
   const cause = error instanceof Error && error.cause ? error.cause : error;
   return explainFileError(cause) ?? `${errorText(cause)}. Choose another file.`;
 }
+
+/** A renamed file has the wrong version, so the instrument's answer takes precedence. */
+const versionOnTrial = (previous: string, running: string, image?: FirmwareImage): string =>
+  running === previous ? (image?.version ?? previous) : running;
 
 /**
  * The firmware upgrade, from choosing the file to confirming the firmware. The page is destroyed and created again
@@ -77,23 +82,45 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
   );
 
   /** The instrument that is being upgraded, as it was before the upgrade. */
-  let upgraded = { serialNumber: NaN, version: '', note: undefined as UpgradeNote | undefined };
+  let upgraded = {
+    serialNumber: NaN,
+    version: '',
+    dvlVersion: '',
+    note: undefined as UpgradeNote | undefined,
+  };
+  /** When the instrument began to write firmware, as a value of `performance.now()`. */
+  let writingSince = 0;
 
   /** Notes what the upgrade would leave behind if it ended now: the page can end at any time. */
   function keepNote(): void {
     const interruption = interruptionOf(state);
-    const { serialNumber, version: previousVersion } = upgraded;
+    const { serialNumber, version: previousVersion, dvlVersion: previousDvlVersion } = upgraded;
+    const { talvane, dvl } = images.value;
     const { fwVersion } = instrumentStore;
-    const running = fwVersion ? mainVersionOf(fwVersion) : previousVersion;
-    // A renamed file has the wrong version, so the instrument's answer takes precedence.
-    const next = running === previousVersion ? images.value.talvane?.version : running;
-    const trialVersion = (state.talvaneUpdateNeeded && next) || previousVersion;
-    const waitEnd = performance.now() + waitAfter(interruption);
-    const note = { interruption, previousVersion, trialVersion, waitEnd };
+    const running = fwVersion ? versionsOf(fwVersion) : upgraded;
+    const note: UpgradeNote = {
+      interruption,
+      previousVersion,
+      trialVersion: state.talvaneUpdateNeeded
+        ? versionOnTrial(previousVersion, running.version, talvane)
+        : previousVersion,
+      previousDvlVersion,
+      trialDvlVersion: state.dvlUpdateNeeded
+        ? versionOnTrial(previousDvlVersion, running.dvlVersion, dvl)
+        : previousDvlVersion,
+      waitEnd: writingSince + waitAfter(interruption),
+    };
     adviceStore.setNote(serialNumber, noteAfterUpgrade(note, upgraded.note));
   }
   watch(
-    () => [state.hasStarted, state.phase, state.isResetting, state.dvlUpdateProgress],
+    () => state.phase,
+    (phase) => {
+      if (phase.endsWith('Verifying')) writingSince = performance.now();
+    },
+    { flush: 'sync' },
+  );
+  watch(
+    () => [state.hasStarted, state.phase, interruptionOf(state)],
     () => {
       if (state.hasStarted) keepNote();
     },
@@ -196,8 +223,7 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
     const { instrument, isStreaming } = instrumentStore;
     if (!upgrade.value || !instrument || isStreaming || measurementBlocker()) return;
     const { serialNumber = NaN } = instrument.id;
-    const version = mainVersionOf(instrument.fwVersion);
-    upgraded = { serialNumber, version, note: adviceStore.notes[serialNumber] };
+    upgraded = { serialNumber, ...versionsOf(instrument.fwVersion), note: adviceStore.notes[serialNumber] };
     if (!appStore.showAdvanced) appStore.closeRightDrawer();
     void (state.talvaneUpdateNeeded ? steps.uploadTalvaneStep() : steps.uploadDvlStep());
   }

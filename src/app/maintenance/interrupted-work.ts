@@ -6,9 +6,10 @@ import { useAppStore } from '../app-store/app-store';
 import { endConversions, isConverting } from '../conversion/running-conversions';
 import { useGnssLink } from '../gnss/gnss-link';
 import { useGnssStore } from '../gnss/gnss-store';
-import { explainInterruption } from './interruption';
+import { adviceAfter, interruptionOf } from './interruption';
 import { useRecorderStore } from './recorder-store';
 import { runningWork } from './running-work';
+import { useUpgradeAdviceStore } from './upgrade-advice-store';
 
 // Work that ends when the user disconnects or closes the application. The user is asked first.
 
@@ -26,7 +27,9 @@ export function workLostOnDisconnect(): string[] {
       ? ['A recording is in progress. It will stop, and the data recorded so far will be kept.']
       : []),
     ...(work ? [`${work.text}. This will be interrupted.`] : []),
-    ...(firmwarePageState.hasStarted ? [explainInterruption(firmwarePageState)] : []),
+    ...(firmwarePageState.hasStarted
+      ? [adviceAfter(interruptionOf(firmwarePageState), useUpgradeAdviceStore().minutesLeft)]
+      : []),
   ];
 }
 

@@ -7,6 +7,8 @@ export type Interruption =
   | 'restarting'
   | 'writingTalvane'
   | 'writingDvl'
+  /** The same as `writingDvl`, but the page has already advised the user to restart the instrument. */
+  | 'slowDvl'
   /** The new firmware is on trial: the next restart returns to the previous firmware. */
   | 'notConfirmed'
   | 'perhapsConfirmed'
@@ -20,35 +22,44 @@ export interface UpgradeNote {
   previousVersion: string;
   /** The main firmware on trial. It equals `previousVersion` if the upgrade did not change it. */
   trialVersion: string;
+  /** The same for the firmware of the DVL. */
+  previousDvlVersion?: string;
+  trialDvlVersion?: string;
   /** End of the time in which the instrument may still be writing its firmware, as a value of `performance.now()`. */
   waitEnd: number;
 }
 
 const MINUTE_MS = 60_000;
-export const MAX_WAIT_MS = 10 * MINUTE_MS;
-/** For this time, the instrument may still be writing its firmware. */
+/** How long the instrument may be writing its firmware, from the command that starts it. */
 const waits: Partial<Record<Interruption, number>> = {
   writingTalvane: 2 * MINUTE_MS,
-  writingDvl: MAX_WAIT_MS,
+  writingDvl: 10 * MINUTE_MS,
+  slowDvl: 10 * MINUTE_MS,
 };
 export const waitAfter = (interruption: Interruption): number => waits[interruption] ?? 0;
 
+/** Returns for how many minutes the instrument must stay powered: 0 once the page has advised a restart. */
+export function minutesToWait({ interruption, waitEnd }: UpgradeNote, now: number): number {
+  return interruption === 'slowDvl' ? 0 : Math.ceil(Math.max(waitEnd - now, 0) / MINUTE_MS);
+}
+
+const keepPowered = (minutes: number) => `Keep it powered for ${minutes} minute${minutes === 1 ? '' : 's'}.`;
+
+const MAY_BE_WRITING = 'The instrument may still be writing its firmware.';
+
+const TO_RETURN = 'off and on to return to the previous firmware.';
 const RECONNECT = 'Connect to the instrument again';
-const RETURN =
-  'Turn the instrument off and on to return to the previous firmware. ' +
-  `${RECONNECT} and repeat the upgrade.`;
-const NOT_CONFIRMED = `The new firmware is not confirmed. ${RETURN}`;
+const REPEAT = `${RECONNECT} and repeat the upgrade.`;
+const NOT_VERIFIED = 'The new firmware was not verified.';
+const NOT_CONFIRMED = `The new firmware is not confirmed. Turn the instrument ${TO_RETURN} ${REPEAT}`;
 
 const advice: Record<Interruption, string> = {
-  unchanged: `The instrument's firmware has not changed. ${RECONNECT} and repeat the upgrade.`,
+  unchanged: `The instrument's firmware has not changed. ${REPEAT}`,
   restarting:
     'If the instrument does not respond after restarting, turn it off and on, then connect to it again.',
-  writingTalvane:
-    'The new firmware was not verified. Keep the instrument powered for another 2 minutes. ' +
-    `Then turn it off and on to return to the previous firmware. ${RECONNECT} and repeat the upgrade.`,
-  writingDvl:
-    'The instrument may still be writing the DVL firmware. Keep it powered for 10 minutes. ' +
-    `Then turn it off and on to return to the previous firmware. ${RECONNECT} and repeat the upgrade.`,
+  writingTalvane: `${NOT_VERIFIED} Turn the instrument ${TO_RETURN} ${REPEAT}`,
+  writingDvl: NOT_CONFIRMED,
+  slowDvl: NOT_CONFIRMED,
   notConfirmed: NOT_CONFIRMED,
   perhapsConfirmed:
     'The instrument is running the new firmware, but the firmware might not have been confirmed. Nothing was erased. ' +
@@ -58,14 +69,15 @@ const advice: Record<Interruption, string> = {
     `${RECONNECT} and reset it to factory defaults on the "Reset" tab.`,
 };
 
-const adviceAfterWait: Partial<Record<Interruption, string>> = {
-  writingTalvane: `The new firmware was not verified. ${RETURN}`,
-  writingDvl: NOT_CONFIRMED,
-};
-
-/** Explains an interruption, and what to do now. */
-export const adviceAfter = (interruption: Interruption, isWaiting: boolean): string =>
-  (isWaiting ? undefined : adviceAfterWait[interruption]) ?? advice[interruption];
+/**
+ * Explains an interruption, and what to do now.
+ * @param minutes for which the instrument must stay powered
+ */
+export function adviceAfter(interruption: Interruption, minutes: number): string {
+  if (minutes === 0) return advice[interruption];
+  const state = interruption === 'writingTalvane' ? `${NOT_VERIFIED} ${MAY_BE_WRITING}` : MAY_BE_WRITING;
+  return `${state} ${keepPowered(minutes)} Then turn it ${TO_RETURN} ${REPEAT}`;
+}
 
 /** Returns what an upgrade in this state would leave behind if it ended now. */
 export function interruptionOf(state: Readonly<FirmwarePageState>): Interruption {
@@ -85,7 +97,7 @@ export function interruptionOf(state: Readonly<FirmwarePageState>): Interruption
     case 'dvlUploaded':
       return state.talvaneUpdateNeeded ? 'notConfirmed' : 'unchanged';
     case 'dvlVerifying':
-      return 'writingDvl';
+      return state.verifyDvlError ? 'slowDvl' : 'writingDvl';
     case 'talvaneVerifyFailed':
     case 'dvlVerifyFailed':
     case 'dvlCanceled':
@@ -99,7 +111,3 @@ export function interruptionOf(state: Readonly<FirmwarePageState>): Interruption
       return 'notReset';
   }
 }
-
-/** Explains what a lost connection means for the upgrade in this state, and what to do now. */
-export const explainInterruption = (state: Readonly<FirmwarePageState>): string =>
-  adviceAfter(interruptionOf(state), true);

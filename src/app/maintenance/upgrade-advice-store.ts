@@ -1,11 +1,10 @@
 import { defineStore } from 'pinia';
 import { computed, shallowRef, watch, watchEffect } from 'vue';
-import { mainVersionOf, useInstrumentStore } from '../../device';
-import { adviceAfter, type UpgradeNote } from './interruption';
+import { useConnectionStore, useInstrumentStore, versionsOf } from '../../device';
+import { adviceAfter, minutesToWait, type UpgradeNote } from './interruption';
 import { readNotes, storeNote, takeFormerText } from './upgrade-memory';
 import { noteAfter, type Finding } from './upgrade-note';
 
-const MINUTE_MS = 60_000;
 const CHECK_INTERVAL_MS = 5000;
 
 interface UpgradeAdvice {
@@ -19,6 +18,7 @@ interface UpgradeAdvice {
 /** What to do with instruments whose firmware upgrade has ended early. The advice stays until it has been followed. */
 export const useUpgradeAdviceStore = defineStore('upgradeAdviceStore', () => {
   const instrumentStore = useInstrumentStore();
+  const connectionStore = useConnectionStore();
   const notes = shallowRef(readNotes());
   const formerText = shallowRef(takeFormerText());
   /** Not the time of day: the user can set the computer's clock while the instrument is writing. */
@@ -28,7 +28,15 @@ export const useUpgradeAdviceStore = defineStore('upgradeAdviceStore', () => {
   const serialNumber = computed(() =>
     instrumentStore.hasLiveInstrument ? instrumentStore.instrument?.id.serialNumber : undefined,
   );
-  const minutesLeft = ({ waitEnd }: UpgradeNote) => Math.ceil(Math.max(waitEnd - now.value, 0) / MINUTE_MS);
+  /** The serial number of the last connected instrument; undefined if that instrument was not identified. */
+  const lastSerialNumber = shallowRef(serialNumber.value);
+  watch(
+    [serialNumber, () => connectionStore.isConnected],
+    ([known, isConnected], [, wasConnected]) => {
+      if (known !== undefined || (isConnected && !wasConnected)) lastSerialNumber.value = known;
+    },
+    { flush: 'sync' },
+  );
 
   const advice = computed((): UpgradeAdvice[] => {
     const { isUpdatingFw, hasLiveInstrument } = instrumentStore;
@@ -39,22 +47,28 @@ export const useUpgradeAdviceStore = defineStore('upgradeAdviceStore', () => {
     );
     return [
       ...former,
-      ...shown.map(([key, note]) => ({
-        serialNumber: Number(key),
-        text: adviceAfter(note.interruption, minutesLeft(note) > 0),
-        minutesLeft: minutesLeft(note),
-      })),
+      ...shown.map(([key, note]) => {
+        const minutesLeft = minutesToWait(note, now.value);
+        return { serialNumber: Number(key), text: adviceAfter(note.interruption, minutesLeft), minutesLeft };
+      }),
     ];
   });
 
-  /** Says that the instrument may still be writing its firmware, if so. An unidentified instrument can be any of them. */
-  const writing = computed(() => {
-    if (instrumentStore.connectionType === 'FILE' || instrumentStore.isUpdatingFw) return undefined;
-    const { value: known } = serialNumber;
+  /**
+   * For how many minutes the connected instrument may still be writing its firmware. After a lost connection, this is about
+   * the instrument of that connection. An unidentified instrument can be any of them.
+   */
+  const minutesLeft = computed(() => {
+    if (instrumentStore.connectionType === 'FILE') return 0;
+    const { value: known } = lastSerialNumber;
     const possible = Object.entries(notes.value).filter(
       ([key]) => known === undefined || Number(key) === known,
     );
-    const minutes = Math.max(0, ...possible.map(([, note]) => minutesLeft(note)));
+    return Math.max(0, ...possible.map(([, note]) => minutesToWait(note, now.value)));
+  });
+  /** Says that the instrument may still be writing its firmware, if so. */
+  const writing = computed(() => {
+    const { value: minutes } = minutesLeft;
     if (minutes === 0) return undefined;
     return `The instrument may still be writing its firmware for up to ${minutes} more minute${minutes > 1 ? 's' : ''}`;
   });
@@ -72,19 +86,39 @@ export const useUpgradeAdviceStore = defineStore('upgradeAdviceStore', () => {
     else setNote(ofInstrument);
   }
 
-  /** Called with everything that the application notices about the connected instrument. */
-  function noteFinding(finding: Finding): void {
+  /** The note about the connected instrument. A running upgrade keeps its note up to date itself. */
+  const connectedNote = computed(() => {
     const { value: connected } = serialNumber;
-    const note = connected === undefined ? undefined : notes.value[connected];
-    if (!note || instrumentStore.isUpdatingFw) return; // a running upgrade keeps its note up to date itself
-    const next = noteAfter(note, finding, now.value);
-    if (next !== note) setNote(connected!, next);
+    return connected === undefined || instrumentStore.isUpdatingFw ? undefined : notes.value[connected];
+  });
+
+  /** Called with everything that the application notices about the connected instrument. */
+  function noteFinding(finding: Finding, at = performance.now()): void {
+    const { value: note } = connectedNote;
+    const next = note && noteAfter(note, finding, at);
+    if (next !== note) setNote(serialNumber.value!, next);
   }
 
-  watchEffect(() => {
+  /** What the connected instrument has reported, and when. */
+  const report = computed(() => {
     const { fwVersion } = instrumentStore;
-    noteFinding({ version: fwVersion ? mainVersionOf(fwVersion) : undefined });
+    return { versions: fwVersion && versionsOf(fwVersion), at: performance.now() };
   });
+  watchEffect(() => noteFinding(report.value, report.value.at));
+
+  /** Whether the versions are from the waiting time, in which they say little about an instrument that has been writing. */
+  const isReportOutdated = computed(() => {
+    const { isStreaming, isTransparent } = instrumentStore;
+    const waitEnd = connectedNote.value?.waitEnd ?? Infinity;
+    return report.value.at < waitEnd && waitEnd <= now.value && !isStreaming && !isTransparent;
+  });
+  watch(isReportOutdated, (isOutdated) => {
+    if (isOutdated) instrumentStore.queueTask(readVersions);
+  });
+  async function readVersions(): Promise<void> {
+    await instrumentStore.instrument?.refreshFirmware().catch(() => {}); // has been logged
+  }
+
   watch(
     () => instrumentStore.instrument?.restarts ?? 0,
     (restarts, before) => {
@@ -94,7 +128,7 @@ export const useUpgradeAdviceStore = defineStore('upgradeAdviceStore', () => {
   );
 
   watch(
-    () => Object.values(notes.value).some((note) => minutesLeft(note) > 0),
+    () => Object.values(notes.value).some(({ waitEnd }) => waitEnd > now.value),
     (isWaiting, _wasWaiting, onCleanup) => {
       if (!isWaiting) return;
       const timer = setInterval(() => {
@@ -107,5 +141,5 @@ export const useUpgradeAdviceStore = defineStore('upgradeAdviceStore', () => {
     { immediate: true, flush: 'sync' },
   );
 
-  return { notes, advice, writing, setNote, closeAdvice, noteFinding };
+  return { notes, advice, minutesLeft, writing, setNote, closeAdvice, noteFinding };
 });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { firmwarePageDefaults, type FirmwarePageState, type UpgradePhase } from '../app-store/page-defaults';
-import { explainInterruption } from './interruption';
+import { interruptionOf, type Interruption } from './interruption';
 import { enterPhase } from './upgrade-phase';
 
 const both = { talvaneUpdateNeeded: true, dvlUpdateNeeded: true };
@@ -22,10 +22,10 @@ test('an upgrade without its DVL firmware does not show the DVL steps as done', 
   expect(stateAfter(both, 'dvlCanceled', 'confirming', 'done')).toMatchObject({ ...canceled, done7: true });
 });
 
-test.each([
-  ['dvlUploading', 'both firmwares', both, /not confirmed/],
-  ['dvlUploading', 'the DVL firmware', dvlOnly, /has not changed/],
-  ['confirmFailed', 'the DVL firmware', dvlOnly, /not confirmed/],
-] as const)('the connection is lost in phase %s of an upgrade of %s', (phase, _, needs, advice) => {
-  expect(explainInterruption(stateAfter(needs, phase))).toMatch(advice);
+test.each<[UpgradePhase, string, Partial<FirmwarePageState>, Interruption]>([
+  ['dvlUploading', 'both firmwares', both, 'notConfirmed'],
+  ['dvlUploading', 'the DVL firmware', dvlOnly, 'unchanged'],
+  ['confirmFailed', 'the DVL firmware', dvlOnly, 'notConfirmed'],
+])('the connection is lost in phase %s of an upgrade of %s', (phase, _, needs, interruption) => {
+  expect(interruptionOf(stateAfter(needs, phase))).toBe(interruption);
 });

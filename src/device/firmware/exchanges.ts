@@ -43,3 +43,9 @@ export function mainVersionOf({ fwString, fwBuildVersion }: Partial<FirmwareVers
 
 export const dvlVersionOf = ({ fwDvlVersion, fwDvlMinorVersion }: Partial<FirmwareVersion>) =>
   `${fwDvlVersion}_${fwDvlMinorVersion}`;
+
+/** The versions that the names of firmware files contain. */
+export const versionsOf = (firmware: Partial<FirmwareVersion>) => ({
+  version: mainVersionOf(firmware),
+  dvlVersion: dvlVersionOf(firmware),
+});

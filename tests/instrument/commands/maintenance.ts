@@ -57,7 +57,9 @@ function restarting(talvane: Talvane): Answer {
 }
 
 function updateDvl({ clock, firmware, faults }: Talvane, write: (bytes: Uint8Array) => void): void {
+  const isWriting = firmware.beginDvlUpdate();
   const report = (percent: number) => {
+    if (!isWriting()) return;
     if (faults.dvlUpdateFailsAt !== null && percent >= faults.dvlUpdateFailsAt) {
       write(textBytes('FAIL\r\n'));
       return;

@@ -14,7 +14,7 @@ const LOSS_GRACE_MS = 500;
  *   whether to reconnect names the file.
  * - A running command or transfer fails with an error for `isNotConnected`, and so does every later one.
  * - A firmware upgrade ends when the current instrument is removed here. Its page shows what this means for the instrument
- *   (`explainInterruption`), instead of the question.
+ *   (`adviceAfter`), instead of the question.
  * - The setup keeps unsent edits in case the same instrument is connected again. Only a disconnect by the user discards them
  *   (`followInstrument`).
  */
