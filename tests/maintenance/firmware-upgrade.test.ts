@@ -249,6 +249,21 @@ test('firmware that was not confirmed is on trial until the next restart, even i
 test('no command can interrupt the writing of firmware, until the page itself advises a restart', async () => {
   connected.simulator.faults.dvlUpdateStepMs = MINUTE_MS;
   await inFastTime(upgrade.startUpgrade({ checkFiles: false }));
+  const interrupting = [
+    'REBOOT',
+    '$PKRV,CTRL,DVLPWROFF*00',
+    'TEST',
+    'UPLOAD',
+    'FWUPDATE',
+    'dvlupdate',
+    'START',
+  ];
+  const isUpgrading = 'A firmware upgrade is in progress. This command would interrupt it.';
+  expect([...interrupting, 'GETFW'].map(firmwareBlocker)).toEqual([
+    ...interrupting.map(() => isUpgrading), // the command would be sent between the upload and the writing
+    undefined,
+  ]);
+
   await until(() => state.phase === 'dvlVerifying');
   const blockers = () => [firmwareBlocker('REBOOT'), workLostOnClose()[1]];
   const wait = async (minutes: number) => {

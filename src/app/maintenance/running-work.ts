@@ -1,4 +1,5 @@
 import { breaksOffWork, useConnectionStore, useInstrumentStore } from '../../device';
+import { useAppStore } from '../app-store/app-store';
 import { useInstrumentResetStore } from './instrument-reset-store';
 import { useRecorderStore } from './recorder-store';
 import { useSupportFileStore } from '../support/support-file-store';
@@ -64,10 +65,15 @@ export function commandBlocker(line: string): string | undefined {
   return work && breaksOffWork(line) ? wouldInterrupt(work) : firmwareBlocker(line);
 }
 
-/** The same as `commandBlocker`, but only protects firmware that the instrument may still be writing. */
+/** The same as `commandBlocker`, but only protects the writing of firmware. Applies in developer mode too. */
 export function firmwareBlocker(line: string): string | undefined {
-  const { writing } = useUpgradeAdviceStore();
-  return writing && breaksOffWork(line) ? wouldInterrupt(writing) : undefined;
+  if (!breaksOffWork(line)) return undefined;
+  const { hasStarted, hasProgrammingError, verifyDvlError } = useAppStore().firmwarePageState;
+  // After a failure, the page itself advises a restart. In any other phase, the command would wait for the end of the current
+  // exchange, and then disturb the next one.
+  const isUpgrading = hasStarted && !hasProgrammingError && !verifyDvlError;
+  const work = useUpgradeAdviceStore().writing ?? (isUpgrading ? runningWork()?.text : undefined);
+  return work && wouldInterrupt(work);
 }
 
 const wouldInterrupt = (work: string) => `${work}. This command would interrupt it.`;
