@@ -6,7 +6,7 @@ import { useAppStore } from '../app-store/app-store';
 import { endConversions, isConverting } from '../conversion/running-conversions';
 import { useGnssLink } from '../gnss/gnss-link';
 import { useGnssStore } from '../gnss/gnss-store';
-import { adviceAfter, interruptionOf } from './interruption';
+import { consequenceOf, interruptionOf } from './interruption';
 import { useRecorderStore } from './recorder-store';
 import { runningWork } from './running-work';
 import { useUpgradeAdviceStore } from './upgrade-advice-store';
@@ -28,7 +28,7 @@ export function workLostOnDisconnect(): string[] {
       : []),
     ...(work ? [`${work.text}. This will be interrupted.`] : []),
     ...(firmwarePageState.hasStarted
-      ? [adviceAfter(interruptionOf(firmwarePageState), useUpgradeAdviceStore().minutesLeft)]
+      ? [consequenceOf(interruptionOf(firmwarePageState), useUpgradeAdviceStore().minutesLeft)]
       : []),
   ];
 }

@@ -79,6 +79,25 @@ export function adviceAfter(interruption: Interruption, minutes: number): string
   return `${state} ${keepPowered(minutes)} Then turn it ${TO_RETURN} ${REPEAT}`;
 }
 
+const STILL_WRITING = 'The instrument will continue to write its new firmware, which will not be confirmed.';
+const WILL_RETURN =
+  'The new firmware will not be confirmed: the instrument will return to its previous firmware when it restarts.';
+
+const consequences: Record<Interruption, string> = {
+  unchanged: 'The instrument will keep its current firmware.',
+  restarting: 'The instrument will return to its previous firmware.',
+  writingTalvane: STILL_WRITING,
+  writingDvl: STILL_WRITING,
+  slowDvl: WILL_RETURN,
+  notConfirmed: WILL_RETURN,
+  perhapsConfirmed: 'The new firmware might not be confirmed.',
+  notReset: 'The recorder might not be erased, and the settings might not be reset.',
+};
+
+/** Explains what would happen if the user interrupted an upgrade now. The parameters are those of `adviceAfter`. */
+export const consequenceOf = (interruption: Interruption, minutes: number): string =>
+  minutes > 0 ? `${consequences[interruption]} ${keepPowered(minutes)}` : consequences[interruption];
+
 /** Returns what an upgrade in this state would leave behind if it ended now. */
 export function interruptionOf(state: Readonly<FirmwarePageState>): Interruption {
   if (state.isResetting) return 'restarting';
