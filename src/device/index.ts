@@ -36,6 +36,7 @@ export { withinRebootTime } from './instrument/reboot-limit';
 export type { ArgumentOf } from './instrument/settings-types';
 export { saveCategoryOf, type SaveCategory } from './instrument/save-categories';
 export * from './instrument/setting-facts';
+export { namesOf, type SettingsGroupKey, type SettingsToSend } from './instrument/settings-groups';
 export * from './instrument/firmware';
 
 export type { FirmwareImage } from './firmware/image';

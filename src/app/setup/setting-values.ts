@@ -1,5 +1,5 @@
 import { reactive, ref, shallowReactive } from 'vue';
-import { configNameOf, type FirmwareSupport, type Instrument } from '../../device';
+import { namesOf, type FirmwareSupport, type Instrument } from '../../device';
 import { BoundedNumber } from './bounded-number';
 import {
   buildPayload,
@@ -84,7 +84,7 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
     key: SettingsKey,
     { config, savedConfig }: Pick<Instrument, 'config' | 'savedConfig'>,
   ): void {
-    const name = configNameOf(key);
+    const { config: name } = namesOf(key);
     const group = config[name] as SettingsGroup | undefined;
     if (!group) return void groups.delete(key);
     groups.set(key, group);

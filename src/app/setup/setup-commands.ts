@@ -1,10 +1,9 @@
 import {
-  configNameOf,
+  namesOf,
   saveCategoryOf,
-  type CommandOptions,
-  type Instrument,
   type SaveCategory,
   type SettingsGroupKey,
+  type SettingsToSend,
 } from '../../device';
 
 /** The tabs in the order in which they are validated and sent. */
@@ -16,8 +15,11 @@ interface SectionDefinition {
   readonly isAdvanced?: boolean;
 }
 
-/** Groups with a tab of their own, and one that the compass calibration writes. */
-type OtherGroup = 'mission' | 'ethernet' | 'magnetometerCalibration';
+/** Settings groups of the setup. The compass calibration writes the other one. */
+export type SettingsKey = Exclude<SettingsGroupKey, 'magnetometerCalibration'>;
+export type ConfigurationKey = Exclude<SettingsKey, 'mission' | 'ethernet'>;
+/** A group, or the clock, which has a command of its own. */
+export type SetupCommandKey = SettingsKey | 'clock';
 
 /** The configuration's sections, in the order in which they are sent. */
 const configurationCommands = {
@@ -36,31 +38,19 @@ const configurationCommands = {
   adcp: {},
   fastPressure: {},
   trigger: {},
-} as const satisfies Record<Exclude<SettingsGroupKey, OtherGroup>, SectionDefinition>;
+} as const satisfies Record<ConfigurationKey, SectionDefinition>;
 
-export type ConfigurationKey = keyof typeof configurationCommands;
 export const configurationSections = Object.keys(configurationCommands) as ConfigurationKey[];
 
-/** Commands whose settings are in the tables. */
-export type SettingsKey = ConfigurationKey | 'mission' | 'ethernet';
 export const settingsKeys: readonly SettingsKey[] = ['mission', ...configurationSections, 'ethernet'];
-export type SetupCommandKey = SettingsKey | 'clock';
 
 export const sectionOf = (key: SettingsKey): SectionDefinition =>
   key === 'mission' || key === 'ethernet' ? {} : configurationCommands[key];
 
-type SettingsOf<Key extends SettingsKey> = NonNullable<Parameters<Instrument[`set${Capitalize<Key>}`]>[0]>;
-
 /** A command and one of its parameters, such as "gnss.leverArmX". */
 export type ParameterPath = {
-  [Key in SettingsKey]: `${Key}.${keyof SettingsOf<Key> & string}`;
+  [Key in SettingsKey]: `${Key}.${keyof SettingsToSend<Key> & string}`;
 }[SettingsKey];
-
-/** Returns the instrument's operation that reads the command's settings. */
-export function readingOf(instrument: Instrument, key: SettingsKey) {
-  const name = `get${key[0].toUpperCase()}${key.slice(1)}` as `get${Capitalize<SettingsKey>}`;
-  return instrument[name] as (options: CommandOptions) => Promise<unknown>;
-}
 
 export interface SetupCommandRoute {
   readonly tab: SetupTab;
@@ -70,7 +60,7 @@ export interface SetupCommandRoute {
 
 const routeOf = (key: SettingsKey, tab: SetupTab): SetupCommandRoute => ({
   tab,
-  saveCategory: saveCategoryOf(configNameOf(key)),
+  saveCategory: saveCategoryOf(namesOf(key).config),
 });
 
 export const setupCommandRoutes: Readonly<Record<SetupCommandKey, SetupCommandRoute>> = {

@@ -6,9 +6,13 @@ import type { Instrument } from './instrument';
 import { useInstrumentStore } from './instrument-store';
 import { createLiveUpdates } from './live-updates';
 import { rebootBy } from './reboot';
-import type { SettingsGroupKey } from './setting-facts';
-import { groupNames, type GroupOperations } from './settings-groups';
-import type { SettingsToSend } from './settings-operations';
+import {
+  namesOf,
+  settingsGroupKeys,
+  type GroupOperations,
+  type SettingsGroupKey,
+  type SettingsToSend,
+} from './settings-groups';
 import type { ArgumentOf } from './settings-types';
 
 type SettingsOperation =
@@ -16,7 +20,10 @@ type SettingsOperation =
 
 /** Operations of the instrument that have the same names here. */
 const settingsOperations = [
-  ...groupNames.flatMap((name) => [`get${name}`, `set${name}`] as const),
+  ...settingsGroupKeys.flatMap((key) => {
+    const { read, write } = namesOf(key);
+    return [read, write];
+  }),
   'readIp',
   'getFieldCal',
   'setFieldCal',
@@ -127,7 +134,7 @@ export function createInstrumentCommands() {
       options?: CommandOptions,
     ) =>
       run(
-        `Failed to set${key[0].toUpperCase()}${key.slice(1)}`,
+        `Failed to ${namesOf(key).write}`,
         (instrument) => instrument.sendSettings(key, values, options),
         options,
       ),

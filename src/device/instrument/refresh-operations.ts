@@ -11,9 +11,9 @@ import type { InstrumentFacts } from './instrument-facts';
 import { failedCommand, type InstrumentSession } from './instrument-session';
 import { askTwice } from './lost-answers';
 import type { SavedSettings } from './saved-settings';
-import { groupNames, groupOf } from './settings-groups';
-import { settingsKey } from './settings-operations';
-import { settingsQueries } from './settings-queries';
+import { groupOf, namesOf, settingsGroupKeys } from './settings-groups';
+import { configNameFor } from './settings-operations';
+import { settingsQueries, type SettingsQuery } from './settings-queries';
 
 const READ_TIMEOUT_MS = 5000;
 /** Each read has a timeout, so that an instrument that stops responding doesn't delay connecting for long. */
@@ -30,12 +30,13 @@ const PROMPT_ANSWER_MS = 1000;
 
 /** Returns the queries for this firmware. Some groups are always read, since some older firmware answers too. */
 function queriesFor(supports: FirmwareSupport) {
-  const missing: string[] = groupNames.filter((name) => {
-    const { needs, isAlwaysRead } = groupOf(name);
+  const missingGroups = settingsGroupKeys.filter((key) => {
+    const { needs, isAlwaysRead } = groupOf(key);
     return needs && !isAlwaysRead && !supports[needs];
   });
-  if (!supports.supportsSpectrumBandwidth) missing.push('Spectrum');
-  return settingsQueries.filter((name) => !missing.includes(name.slice('get'.length)));
+  const missing: SettingsQuery[] = missingGroups.map((key) => namesOf(key).getCommand);
+  if (!supports.supportsSpectrumBandwidth) missing.push('getSpectrum');
+  return settingsQueries.filter((name) => !missing.includes(name));
 }
 
 /** Maximum number of times that a new connection sends ID while other answers arrive. */
@@ -220,7 +221,7 @@ export function createRefreshOperations(
     requireCommandMode();
     facts.configBeingRead = {};
     for (const name of queriesFor(getFirmwareSupport(facts.fwVersion))) {
-      const key = settingsKey(name);
+      const key = configNameFor(name);
       // A dead unit of the instrument holds up the connecting, but not the end of each measurement.
       const wasMissing = facts.settingsReads > 0 && !(key in facts.config);
       const timeout = wasMissing ? PROMPT_ANSWER_MS : options.timeout;

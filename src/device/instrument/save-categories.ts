@@ -1,19 +1,19 @@
 import { talvaneCommands } from '../../protocol/talvane';
-import type { ArgumentOf, SettingsGroupName } from './settings-types';
+import type { ArgumentOf, ConfigName } from './settings-types';
 
 /** The arguments of SAVE and SETDEFAULT. */
 export type Categories = ArgumentOf<'saveSettings'>;
 export type SaveCategory = Exclude<keyof Categories, 'all'>;
 
 /** Returns the category that SAVE has to name to save the group. */
-export function saveCategoryOf(group: SettingsGroupName): SaveCategory {
+export function saveCategoryOf(group: ConfigName): SaveCategory {
   if (group === 'ethernet') return 'communication';
   return group === 'mission' || group === 'magnetometerCalibration' ? group : 'config';
 }
 
 export function isInCategories(group: string, categories: Categories): boolean {
   const named: Partial<Record<keyof Categories, unknown>> = categories;
-  return Boolean(named.all ?? named[saveCategoryOf(group as SettingsGroupName)]);
+  return Boolean(named.all ?? named[saveCategoryOf(group as ConfigName)]);
 }
 
 /** Parses the categories of a command line, such as "CONFIG,MISSION". An empty text means all. */

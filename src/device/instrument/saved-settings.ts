@@ -2,13 +2,13 @@ import { shallowRef } from 'vue';
 import { createPerInstrumentStorage } from '../../core';
 import type { InstrumentConfig } from '../types';
 import { isInCategories, type Categories } from './save-categories';
-import type { SettingsGroupName } from './settings-types';
+import type { ConfigName } from './settings-types';
 
 type Values = Readonly<Record<string, unknown>>;
 type Groups = Readonly<Record<string, Values | undefined>>;
 
 /** Members of settings groups. */
-export type Members = { readonly [Group in SettingsGroupName]?: readonly string[] };
+export type Members = { readonly [Group in ConfigName]?: readonly string[] };
 
 /** Returns all settings that a SAVE with these categories saves. */
 export function membersIn(categories: Categories, inUse: InstrumentConfig): Members {

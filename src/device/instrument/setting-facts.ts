@@ -1,23 +1,10 @@
 import { numberLimits, type NumberLimits } from '../../protocol/talvane';
 import { firstFirmwareWith, type FirmwareSupport } from './firmware';
-import { groupOf, type GroupName } from './settings-groups';
-import type { SettingsGroupName } from './settings-types';
-
-/** The name of a settings group in operations, such as "bottomTrack". */
-export type SettingsGroupKey = Uncapitalize<GroupName>;
-
-const nameOf = (key: SettingsGroupKey) => (key[0].toUpperCase() + key.slice(1)) as GroupName;
-const commandOf = (key: SettingsGroupKey) => groupOf(nameOf(key)).command ?? nameOf(key);
-
-/** Returns the group's name in the instrument's `config`. */
-export function configNameOf(key: SettingsGroupKey): SettingsGroupName {
-  const command = commandOf(key);
-  return (command[0].toLowerCase() + command.slice(1)) as SettingsGroupName;
-}
+import { groupOf, namesOf, type SettingsGroupKey } from './settings-groups';
 
 /** Whether the firmware has the group. */
 export function hasSettingsGroup(supports: FirmwareSupport, key: SettingsGroupKey): boolean {
-  const { needs } = groupOf(nameOf(key));
+  const { needs } = groupOf(key);
   return !needs || supports[needs];
 }
 
@@ -28,7 +15,7 @@ export function hasSetting(
   member: string,
   value?: unknown,
 ): boolean {
-  const needs = groupOf(nameOf(key)).members?.[member];
+  const needs = groupOf(key).members?.[member];
   if (needs === undefined) return true;
   if (typeof needs === 'string') return supports[needs];
   const needed = needs[String(value)];
@@ -37,11 +24,11 @@ export function hasSetting(
 
 /** Returns the first firmware with the group, such as "4.2.2", or undefined if every firmware has it. */
 export function firstFirmwareWithGroup(key: SettingsGroupKey): string | undefined {
-  const { needs } = groupOf(nameOf(key));
+  const { needs } = groupOf(key);
   return needs && firstFirmwareWith(needs);
 }
 
 /** Returns the limits of the member in the group's command. */
 export function settingLimits(key: SettingsGroupKey, member: string): NumberLimits {
-  return numberLimits(`set${commandOf(key)}`, member);
+  return numberLimits(namesOf(key).setCommand, member);
 }

@@ -2,11 +2,11 @@ import type { CommandOptions, CommandReply, InstrumentConfig } from '../types';
 import { firstFirmwareWith, type FirmwareFeature } from './firmware';
 import type { Members } from './saved-settings';
 import type { SettingsQuery } from './settings-queries';
-import type { ArgumentOf, ReplyOf } from './settings-types';
+import type { ArgumentOf, CommandName, ReplyOf } from './settings-types';
 
 interface GroupDefinition {
-  /** The group's name in commands, if it differs. */
-  readonly command?: string;
+  /** The group's name in `config` and in commands, if it differs from the key. */
+  readonly config?: string;
   /** Firmware without this feature does not have the group. */
   readonly needs?: FirmwareFeature;
   /** The group is read with every firmware, because some firmware without the feature answers too. */
@@ -24,18 +24,18 @@ interface GroupDefinition {
  * connecting, and the setup's forms are derived from it.
  */
 const settingsGroups = {
-  Mission: {},
-  Gnss: { needs: 'supportsGnss' },
-  Usbl: {
+  mission: {},
+  gnss: { needs: 'supportsGnss' },
+  usbl: {
     needs: 'supportsUsbl',
     refusal: `USBL configuration requires firmware ${firstFirmwareWith('supportsUsbl')} or newer`,
   },
-  Ethernet: {},
-  Ahrs: {},
-  FastPressure: { needs: 'supportsFastPressure' },
-  Imu: {},
-  Altimeter: {},
-  BottomTrack: {
+  ethernet: {},
+  ahrs: {},
+  fastPressure: { needs: 'supportsFastPressure' },
+  imu: {},
+  altimeter: {},
+  bottomTrack: {
     members: {
       mode: { NORMAL: 'supportsBottomTrackNormalMode' },
       bandwidth: 'supportsBottomTrackBandwidth',
@@ -47,41 +47,78 @@ const settingsGroups = {
         ? undefined
         : { mission: ['range', 'blankingDistance'] },
   },
-  BottomTrackHardware: { needs: 'supportsBottomTrackHardware' },
-  WaterTrack: { needs: 'supportsWaterTrack', isAlwaysRead: true },
-  Nav: { needs: 'supportsNavigation', isAlwaysRead: true },
-  Magnetometer: {},
-  MagnetometerCalibration: {},
-  Instrument: {},
-  Trigger: { command: 'Trig' },
-  CurrentProfile: {
+  bottomTrackHardware: { needs: 'supportsBottomTrackHardware' },
+  waterTrack: { needs: 'supportsWaterTrack', isAlwaysRead: true },
+  nav: { needs: 'supportsNavigation', isAlwaysRead: true },
+  magnetometer: {},
+  magnetometerCalibration: {},
+  instrument: {},
+  trigger: { config: 'trig' },
+  currentProfile: {
     needs: 'supportsCurrentProfile',
     isAlwaysRead: true,
     members: { powerLevel: 'supportsCurrentProfilePowerLevel' },
   },
-  Adcp: { needs: 'supportsAdcp' },
+  adcp: { needs: 'supportsAdcp' },
 } as const satisfies Record<string, GroupDefinition>;
 
 type Groups = typeof settingsGroups;
-export type GroupName = keyof Groups;
-export const groupNames = Object.keys(settingsGroups) as GroupName[];
-export const groupOf = (name: GroupName): GroupDefinition => settingsGroups[name];
+/** The name of a settings group, such as "bottomTrack". */
+export type SettingsGroupKey = keyof Groups;
+export const settingsGroupKeys = Object.keys(settingsGroups) as SettingsGroupKey[];
+export const groupOf = (key: SettingsGroupKey): GroupDefinition => settingsGroups[key];
 
-type CommandOf<Name extends GroupName> = Groups[Name] extends { command: infer Command extends 'Trig' }
-  ? Command
-  : Exclude<Name, 'Trigger'>;
+type ConfigNameOf<Key extends SettingsGroupKey> = Groups[Key] extends { config: infer Name extends string }
+  ? Name
+  : Key;
 
-/** A compile-time check: only groups in `settingsQueries` are allowed. */
-type SettingsOf<Query extends SettingsQuery> = ReplyOf<Query>;
+/** All other names of the groups. */
+type GroupNames = {
+  readonly [Key in SettingsGroupKey]: {
+    readonly config: ConfigNameOf<Key>;
+    /** Operations of the instrument. */
+    readonly read: `get${Capitalize<Key>}`;
+    readonly write: `set${Capitalize<Key>}`;
+    /** Commands of the protocol. */
+    readonly getCommand: `get${Capitalize<ConfigNameOf<Key>>}`;
+    readonly setCommand: `set${Capitalize<ConfigNameOf<Key>>}`;
+  };
+};
+
+export function namesOf<Key extends SettingsGroupKey>(key: Key): GroupNames[Key] {
+  const { config = key } = groupOf(key);
+  const capitalized = (name: string) => name[0].toUpperCase() + name.slice(1);
+  return {
+    config,
+    read: `get${capitalized(key)}`,
+    write: `set${capitalized(key)}`,
+    getCommand: `get${capitalized(config)}`,
+    setCommand: `set${capitalized(config)}`,
+  } as GroupNames[Key];
+}
+
+/** The settings of a group as the instrument sends them. */
+type ReceivedSettings<Key extends SettingsGroupKey> = GroupNames[Key] extends {
+  getCommand: infer Name extends SettingsQuery;
+}
+  ? ReplyOf<Name>
+  : never;
+
+/** The settings of a group in its command. */
+export type SettingsToSend<Key extends SettingsGroupKey> = GroupNames[Key] extends {
+  setCommand: infer Name extends CommandName;
+}
+  ? ArgumentOf<Name>
+  : never;
 
 /** The operations `getMission`, `setMission` and so on. */
 export type GroupOperations = {
-  readonly [Name in GroupName as `get${Name}`]: (
+  readonly [Key in SettingsGroupKey as GroupNames[Key]['read']]: (
     options?: CommandOptions,
-  ) => Promise<CommandReply<SettingsOf<`get${CommandOf<Name>}`>, false>>;
+  ) => Promise<CommandReply<ReceivedSettings<Key>, false>>;
 } & {
-  readonly [Name in GroupName as `set${Name}`]: (
-    settings: ArgumentOf<`set${CommandOf<Name>}`>,
+  readonly [Key in SettingsGroupKey as GroupNames[Key]['write']]: (
+    settings: SettingsToSend<Key>,
     options?: CommandOptions,
   ) => Promise<CommandReply<undefined, false>>;
 };

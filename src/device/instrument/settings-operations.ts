@@ -6,18 +6,25 @@ import { getFirmwareSupport } from './firmware';
 import type { InstrumentFacts } from './instrument-facts';
 import type { InstrumentSession } from './instrument-session';
 import { isSecret, type Members, type SavedSettings } from './saved-settings';
-import { configNameOf, hasSetting, type SettingsGroupKey } from './setting-facts';
-import { groupNames, groupOf, type GroupName, type GroupOperations } from './settings-groups';
+import { hasSetting } from './setting-facts';
+import {
+  groupOf,
+  namesOf,
+  settingsGroupKeys,
+  type GroupOperations,
+  type SettingsGroupKey,
+  type SettingsToSend,
+} from './settings-groups';
 import type { SettingsQuery } from './settings-queries';
-import type { ArgumentOf, CommandName, ReplyOf, SettingsGroupName } from './settings-types';
+import type { ArgumentOf, CommandName, ReplyOf, ConfigName } from './settings-types';
 
 type Options = CommandOptions;
 type Group = Readonly<Record<string, unknown>>;
 type SettingsCommand = Extract<CommandName, `set${string}`>;
 
 /** Returns the name in `config`: "fieldCal" for "getFieldCal" and "setFieldCal". */
-export function settingsKey(commandName: string): SettingsGroupName {
-  return (commandName[3].toLowerCase() + commandName.slice(4)) as SettingsGroupName;
+export function configNameFor(commandName: string): ConfigName {
+  return (commandName[3].toLowerCase() + commandName.slice(4)) as ConfigName;
 }
 
 function without<Settings extends object>(settings: Settings, names: readonly string[]): Settings {
@@ -29,11 +36,6 @@ function formatClockText(date: Date): string {
   return date.toISOString().slice(0, 19).replace('T', ' ');
 }
 
-/** The settings of a group in its command. */
-export type SettingsToSend<Key extends SettingsGroupKey> = Parameters<
-  GroupOperations[`set${Capitalize<Key>}`]
->[0];
-
 /**
  * Reads and writes the instrument's settings, with one pair of operations for each group, and updates `config`
  * with the values that were really read and written.
@@ -43,9 +45,9 @@ export function createSettingsOperations(
   savedSettings: SavedSettings,
   { device, protocol, execute, requireCommandMode }: InstrumentSession,
 ) {
-  function operationsOf(name: GroupName) {
-    const { command = name, needs, refusal, changesToo } = groupOf(name);
-    const key = settingsKey(`set${name}`) as SettingsGroupKey;
+  function operationsOf(key: SettingsGroupKey) {
+    const { needs, refusal, changesToo } = groupOf(key);
+    const names = namesOf(key);
     const supports = () => getFirmwareSupport(facts.fwVersion);
     const requireGroup = (): void => {
       if (!refusal || !needs) return;
@@ -53,17 +55,17 @@ export function createSettingsOperations(
       if (!supports()[needs]) throw new Error(refusal);
     };
     return {
-      [`get${name}`]: async (options?: Options) => {
+      [names.read]: async (options?: Options) => {
         requireGroup();
-        return read(`get${command}` as SettingsQuery, options);
+        return read(names.getCommand, options);
       },
-      [`set${name}`]: async (settings: Readonly<Record<string, unknown>>, options?: Options) => {
+      [names.write]: async (settings: Readonly<Record<string, unknown>>, options?: Options) => {
         requireGroup();
         const known = Object.fromEntries(
           Object.entries(settings).filter(([member, value]) => hasSetting(supports(), key, member, value)),
         );
         const changed = changesToo?.(known, facts.config);
-        return write(`set${command}` as SettingsCommand, known as never, options, { changed });
+        return write(names.setCommand, known as never, options, { changed });
       },
     };
   }
@@ -93,7 +95,7 @@ export function createSettingsOperations(
 
   async function read<Name extends SettingsQuery>(name: Name, options?: Options) {
     const reply = await ask(name, options);
-    if (reply !== true) changeGroup(settingsKey(name), () => reply as Group);
+    if (reply !== true) changeGroup(configNameFor(name), () => reply as Group);
     return reply;
   }
 
@@ -103,8 +105,7 @@ export function createSettingsOperations(
    * @returns the names of settings that the instrument changes all the time
    */
   async function confirmSettings(key: SettingsGroupKey, options?: Options): Promise<readonly string[]> {
-    const name = configNameOf(key);
-    const query = `get${name[0].toUpperCase()}${name.slice(1)}` as SettingsQuery;
+    const { config: name, getCommand: query } = namesOf(key);
     if (device.connectionType !== 'UART') {
       await read(query, options);
       return [];
@@ -128,14 +129,15 @@ export function createSettingsOperations(
     settings: SettingsToSend<Key>,
     options?: Options,
   ): Promise<true> {
-    const write = operations[`set${key[0].toUpperCase()}${key.slice(1)}` as 'setMission'];
-    const send = () => write(settings, options);
-    const used = () => (facts.config[configNameOf(key)] ?? {}) as Group;
+    const names = namesOf<SettingsGroupKey>(key);
+    const sent = settings as Group;
+    const send = () => operations[names.write](sent as never, options);
+    const used = () => (facts.config[names.config] ?? {}) as Group;
     const findDifferences = async (withChanging = false) => {
       const before = used();
       const changing = await confirmSettings(key, options);
       const isChecked = ([name]: [string, unknown]) =>
-        name in settings && !isSecret(name) && (withChanging || !changing.includes(name));
+        name in sent && !isSecret(name) && (withChanging || !changing.includes(name));
       return differencesOf(Object.fromEntries(Object.entries(used()).filter(isChecked)), before);
     };
     if (device.connectionType !== 'UART') await send();
@@ -154,7 +156,7 @@ export function createSettingsOperations(
     { written = sent as object, changed = {} }: { written?: object; changed?: Members } = {},
   ) {
     const makeCommand = protocol[name] as (argument: typeof sent) => InstrumentCommand<undefined, false>;
-    const key = settingsKey(name);
+    const key = configNameFor(name);
     return changeSettings(
       { ...changed, [key]: Object.keys(written) },
       () => execute(() => makeCommand(sent), options),
@@ -190,7 +192,7 @@ export function createSettingsOperations(
   /** Marks the settings as unknown until they are read again. */
   function forget(members: Members): void {
     for (const [key, names] of Object.entries(members)) {
-      changeGroup(key as SettingsGroupName, (group = {}) => {
+      changeGroup(key as ConfigName, (group = {}) => {
         const rest = without(group, names);
         return Object.keys(rest).length > 0 ? rest : undefined;
       });
@@ -198,7 +200,7 @@ export function createSettingsOperations(
   }
 
   /** While all settings are being read, also changes the new copy: the group may have been read before the change. */
-  function changeGroup(key: SettingsGroupName, change: (group?: Group) => Group | undefined): void {
+  function changeGroup(key: ConfigName, change: (group?: Group) => Group | undefined): void {
     const changed = (config: InstrumentConfig): InstrumentConfig => {
       const { [key]: group, ...others } = config;
       const next = change(group);
@@ -208,7 +210,7 @@ export function createSettingsOperations(
     if (facts.configBeingRead?.[key]) facts.configBeingRead = changed(facts.configBeingRead);
   }
 
-  const operations = Object.assign({}, ...groupNames.map(operationsOf)) as GroupOperations;
+  const operations = Object.assign({}, ...settingsGroupKeys.map(operationsOf)) as GroupOperations;
 
   return {
     ...operations,

@@ -11,7 +11,8 @@ export type ReplyOf<Name extends CommandName> =
 /** The type of a command function's argument. */
 export type ArgumentOf<Name extends CommandName> = NonNullable<Parameters<TalvaneProtocol[Name]>[0]>;
 
-export type SettingsGroupName = SettingsQuery extends `get${infer Group}` ? Uncapitalize<Group> : never;
+/** The names in `config`: those of the settings groups, and of a few other answers. */
+export type ConfigName = SettingsQuery extends `get${infer Name}` ? Uncapitalize<Name> : never;
 
 /**
  * The instrument's settings as last read or written. A group that the firmware doesn't have, or that could not

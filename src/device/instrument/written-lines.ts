@@ -4,8 +4,8 @@ import { effectOfCommand, parseCommandLine } from '../activity/command-effects';
 import type { InstrumentConfig } from '../types';
 import { categoriesIn, type Categories } from './save-categories';
 import { membersIn, savedByStart, type Members } from './saved-settings';
-import { groupNames, groupOf } from './settings-groups';
-import { settingsKey } from './settings-operations';
+import { groupOf, namesOf, settingsGroupKeys } from './settings-groups';
+import { configNameFor } from './settings-operations';
 
 // The effects of a typed command line, with or without an NMEA frame.
 
@@ -47,9 +47,9 @@ export function changedByLine(line: string, inUse: InstrumentConfig): Members {
     if (!apiName) continue;
     const named = parameters.filter(({ argument }) => words.includes(`,${argument}=`));
     const members = (named.length > 0 ? named : parameters).map((parameter) => parameter.apiName);
-    const group = groupNames.find((name) => `set${groupOf(name).command ?? name}` === apiName);
+    const group = settingsGroupKeys.find((key) => namesOf(key).setCommand === apiName);
     const settings = Object.fromEntries(members.map((member) => [member, null])); // null stands for any new value
-    return { ...(group && groupOf(group).changesToo?.(settings, inUse)), [settingsKey(apiName)]: members };
+    return { ...(group && groupOf(group).changesToo?.(settings, inUse)), [configNameFor(apiName)]: members };
   }
   return {};
 }

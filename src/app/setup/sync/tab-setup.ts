@@ -1,6 +1,7 @@
 import { genericError, LogMap } from '../../../core';
 import {
   createInstrumentCommands,
+  namesOf,
   useInstrumentStore,
   type CommandOptions,
   type Instrument,
@@ -8,7 +9,6 @@ import {
 import { reportCommandFailure } from '../../command-failure';
 import type { FormElement, FormState } from '../forms/form-state';
 import {
-  readingOf,
   setupCommandRoutes,
   type SetupCommandKey,
   type SetupCommandRoute,
@@ -124,7 +124,7 @@ export function createTabSetup({ tab, restoreDefaults, formElement, keys }: TabD
           if (key === 'clock') {
             await instrument.getClock(commandOptions(form));
             store.showClock(instrument);
-          } else await readingOf(instrument, key)(commandOptions(form));
+          } else await instrument[namesOf(key).read](commandOptions(form));
         }
       };
       await whileSyncing(read, reportUnread);
