@@ -19,7 +19,7 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
   const instrumentStore = useInstrumentStore();
   const isResetting = shallowRef(false);
 
-  function requireInstrument(): void {
+  function checkConnection(): void {
     if (!instrumentStore.isInstrumentConnected) throw new Error('The instrument is no longer connected');
   }
 
@@ -27,7 +27,7 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
   async function reopenLink(): Promise<void> {
     const message = 'Clearing logs requires a reconnect. Hang on...';
     await withinRebootTime(() => connection.reconnectOverlay({ message }));
-    requireInstrument();
+    checkConnection();
   }
 
   /** Returns whether all logs were cleared. Failures have been reported. */
@@ -40,7 +40,7 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
         ['assert log', () => commands.clearAssert(options)],
         ['system logs', () => commands.clearSyslog(options)],
       ]);
-      requireInstrument();
+      checkConnection();
       if (instrumentStore.isStreaming) return false; // another program has started a measurement: the user has been notified
       if (connection.onNetwork) await reopenLink();
       if (failed.length > 0) return false;

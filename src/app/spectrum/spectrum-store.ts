@@ -6,7 +6,7 @@ import { useAppStore } from '../app-store/app-store';
 import { spectrumPageDefaults } from '../app-store/page-defaults';
 import { reportCommandFailure } from '../command-failure';
 import { useSetupStore } from '../setup/setup-store';
-import { commandOptions, requireInstrument } from '../setup/sync/tab-setup';
+import { commandOptions, requireLiveInstrument } from '../setup/sync/tab-setup';
 import {
   createOverride,
   isOverridden,
@@ -46,7 +46,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
   let started: Instrument | undefined;
 
   async function setBandwidth(): Promise<void> {
-    const instrument = requireInstrument();
+    const instrument = requireLiveInstrument();
     const { id, fwVersion } = instrument;
     const options = commandOptions(configuration);
     const supports = getFirmwareSupport(fwVersion);
@@ -209,7 +209,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
       start('Could not start spectrum', async () => {
         resetThresholdBox(bandwidthReadable.value);
         await instrumentStore.runInQueue(setBandwidth);
-        started = requireInstrument();
+        started = requireLiveInstrument();
         await instrumentStore.startSpectrum();
       }),
 

@@ -36,7 +36,7 @@ export function createMeasurementControl(context: MeasurementContext) {
     return current.value;
   }
 
-  function requireIdleInstrument(): Instrument {
+  function requireStoppedInstrument(): Instrument {
     const instrument = requireInstrument();
     if (instrument.isStreaming) throw new Error('The instrument is already streaming');
     return instrument;
@@ -59,7 +59,7 @@ export function createMeasurementControl(context: MeasurementContext) {
 
   /** Returns false after a failure, which it has reported. */
   async function start(): Promise<boolean> {
-    const instrument = requireIdleInstrument();
+    const instrument = requireStoppedInstrument();
     try {
       return await begin(instrument, 'standard');
     } catch (error) {
@@ -70,7 +70,7 @@ export function createMeasurementControl(context: MeasurementContext) {
   }
 
   async function startSpectrum(): Promise<boolean> {
-    return begin(requireIdleInstrument(), 'spectrum');
+    return begin(requireStoppedInstrument(), 'spectrum');
   }
 
   async function startNoiseTest(): Promise<boolean> {

@@ -21,7 +21,7 @@ import type {
   TextCommandOptions,
 } from '../types';
 import { converse, isResponding, shownText } from './conversation';
-import { requireInstrument, type CurrentLink, type InstrumentLink } from './device-link';
+import { requireInstrumentLink, type CurrentLink, type InstrumentLink } from './device-link';
 import { withCommandName, notConnectedError } from './errors';
 import { exchangeCommand, exchangeFile, exchangeText } from './exchange';
 import { lateAnswersAfter } from './late-answers';
@@ -103,7 +103,7 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
     command: InstrumentCommand<Value, Multiple>,
     { timeout, waitBefore, ...options }: CommandOptions = {},
   ): Promise<CommandReply<Value, Multiple>> {
-    const link = requireInstrument(current, 'Not connected to instrument or Hex');
+    const link = requireInstrumentLink(current, 'Not connected to instrument or Hex');
     const exchange = async (conversation: Conversation) => {
       await rest(waitBefore);
       return exchangeCommand(conversation, command, timeout);
@@ -128,7 +128,7 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
   }
 
   async function executeStringCommand(text: string, options: TextCommandOptions = {}): Promise<void> {
-    const link = requireInstrument(current, 'Not connected to instrument or Hex');
+    const link = requireInstrumentLink(current, 'Not connected to instrument or Hex');
     const { waitBefore, existingLockId, secret } = options;
     const send = async (conversation: Conversation) => {
       await rest(waitBefore);
@@ -141,7 +141,7 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
     text: string,
     options: TextCommandOptions = {},
   ): Promise<AckResult> {
-    const link = requireInstrument(current, 'Not connected to instrument or Hex');
+    const link = requireInstrumentLink(current, 'Not connected to instrument or Hex');
     const { timeout: silenceMs = ACK_TIMEOUT_MS, waitBefore, existingLockId, secret, wholeReply } = options;
     // While the instrument is measuring, it refuses a download.
     const isDownload = parseCommandLine(text).keyword === 'DOWNLOAD' && !state.isStreaming.value;
@@ -179,19 +179,19 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
 
     // `async`, so that errors become rejections instead of exceptions at the call.
     converse: async (talk, options) =>
-      converse(requireInstrument(current, 'Not connected to instrument'), talk, options),
+      converse(requireInstrumentLink(current, 'Not connected to instrument'), talk, options),
 
     setIdentity(identity, isOutOfStep) {
-      const link = requireInstrument(current, 'Not connected to instrument');
+      const link = requireInstrumentLink(current, 'Not connected to instrument');
       link.identity = identity;
       if (isOutOfStep) link.lateAnswers ??= lateAnswersAfter('ID');
     },
 
     isResponding: async (existingLockId) =>
-      isResponding(requireInstrument(current, 'Not connected to instrument'), existingLockId),
+      isResponding(requireInstrumentLink(current, 'Not connected to instrument'), existingLockId),
 
     async writeBinary(bytes, existingLockId) {
-      const link = requireInstrument(current, 'Not connected to device');
+      const link = requireInstrumentLink(current, 'Not connected to device');
       await converse(link, (conversation) => conversation.send(bytes), {
         ...noLimit,
         existingLockId,

@@ -130,7 +130,7 @@ export function requireLink(current: CurrentLink, failure: string): DeviceLink {
 }
 
 /** Like `requireLink`, but only accepts the link of an instrument. */
-export function requireInstrument(current: CurrentLink, failure: string): InstrumentLink {
+export function requireInstrumentLink(current: CurrentLink, failure: string): InstrumentLink {
   const link = requireLink(current, failure);
   if (link.type === 'FILE') throw new Error('Not possible with a file connection');
   return link;

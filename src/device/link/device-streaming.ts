@@ -4,7 +4,7 @@ import type { Activity } from '../activity/activity';
 import { STOP_PAUSE_MS } from '../activity/activity-state';
 import type { Device, DeviceStateRefs } from '../types';
 import { pumpData } from './data-pump';
-import { dataReaderOf, requireInstrument, requireLink, type CurrentLink } from './device-link';
+import { dataReaderOf, requireInstrumentLink, requireLink, type CurrentLink } from './device-link';
 import { openRecordingJournal } from './journal/recording-journal';
 import { PlaybackPace } from './playback-pace';
 import { startRecording, type Recording } from './recorder';
@@ -145,7 +145,7 @@ export function createDeviceStreaming(
 
     startRecorder(file, onlyWhileStreaming = true) {
       if (recording) throw new Error('Is already recording');
-      const link = requireInstrument(current, 'Not connected to instrument');
+      const link = requireInstrumentLink(current, 'Not connected to instrument');
       const started = startRecording({
         reader: dataReaderOf(link),
         file,

@@ -6,7 +6,7 @@ import { createDeviceCommands } from './device-commands';
 import {
   closeLink,
   openLink,
-  requireInstrument,
+  requireInstrumentLink,
   requireLink,
   startReaders,
   statsOf,
@@ -58,7 +58,7 @@ export function createDevice(): Raw<Device> {
     return true;
   }
 
-  const instrumentLink = () => requireInstrument(current, 'Not connected to instrument');
+  const instrumentLink = () => requireInstrumentLink(current, 'Not connected to instrument');
 
   return markRaw<Device>({
     state,

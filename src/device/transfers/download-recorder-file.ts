@@ -14,7 +14,7 @@ import { writeLongFile } from '../link/journal/unfinished-files';
 import type { Bytes } from '../types';
 import { downloadFilePart, LATE_ANSWER_MS, TRAILER_LENGTH, TRIES, type FilePart } from './file-part';
 import { downloadHeaderBlocks } from './header-blocks';
-import { requireIdleInstrument } from './idle-instrument';
+import { requireIdleDevice } from './idle-instrument';
 import {
   addDetails,
   freshStatus,
@@ -50,7 +50,7 @@ async function downloadIntactPart(part: FilePart, progress: Progress): Promise<B
     if (reply?.checksumsMatch) return reply.receivedData;
     received.value = receivedBefore;
     if (cancel.value) break;
-    requireIdleInstrument(); // without a connection, or during a measurement, more attempts are useless
+    requireIdleDevice(); // without a connection, or during a measurement, more attempts are useless
     await useInstrumentStore().requireSameInstrument(); // data of a different instrument would end up in the same file
     void genericError(`Checksum error on part download. Retry count: ${triesLeft}`, { level: 'DEBUG', code });
     if (triesLeft === 0) break;
@@ -94,7 +94,7 @@ async function isSameInstrument({ cancel, signal }: Progress): Promise<boolean> 
   const ignore = () => {};
   for (let triesLeft = TRIES - 1; triesLeft > 0 && !cancel.value; triesLeft--) {
     if (await requireSameInstrument()) return true;
-    await requireIdleInstrument()
+    await requireIdleDevice()
       .converse(async () => {}, { lateAnswerMs: LATE_ANSWER_MS, signal })
       .catch(ignore);
   }

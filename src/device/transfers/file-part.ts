@@ -4,7 +4,7 @@ import { PUBLISH_INTERVAL_MS } from '../link/copy-streams';
 import { refusedError } from '../link/errors';
 import type { Bytes, Conversation } from '../types';
 import { converseWhileIdle } from './idle-device';
-import { requireIdleInstrument } from './idle-instrument';
+import { requireIdleDevice } from './idle-instrument';
 import { addDetails, type DownloadProgress, type RecordingSource } from './recorder-file';
 
 const SILENCE_MS = 2000;
@@ -125,7 +125,7 @@ export async function downloadFilePart(
   }
   try {
     const { data, calculated, given } = await converseWhileIdle(
-      requireIdleInstrument(),
+      requireIdleDevice(),
       async (conversation) => {
         await conversation.send(`${request}\r\n`);
         return readPart(conversation, part, publish);
@@ -145,7 +145,7 @@ export async function downloadFilePart(
     void genericError(error, { code: LogMap.FILE_DOWNLOAD_ERROR, notifyOptions });
     status.value = addDetails(status.value, errorText(error));
     const mayMeasure = isErrorOfKind(error, OTHER_DATA) || isRefused(error);
-    if (mayMeasure) await requireIdleInstrument().activity.ask();
+    if (mayMeasure) await requireIdleDevice().activity.ask();
     return undefined;
   }
 }

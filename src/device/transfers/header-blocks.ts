@@ -5,7 +5,7 @@ import { refusedError } from '../link/errors';
 import type { Bytes, Conversation } from '../types';
 import { LATE_ANSWER_MS, TRIES } from './file-part';
 import { converseWhileIdle } from './idle-device';
-import { requireIdleInstrument } from './idle-instrument';
+import { requireIdleDevice } from './idle-instrument';
 import { addDetails, type DownloadProgress, type RecordingSource } from './recorder-file';
 
 const SILENCE_MS = 1000;
@@ -59,7 +59,7 @@ export async function downloadHeaderBlocks(
   let timesSent = 0;
   const ask = () =>
     converseWhileIdle(
-      requireIdleInstrument(),
+      requireIdleDevice(),
       async (conversation) => {
         timesSent++;
         await conversation.send(request);

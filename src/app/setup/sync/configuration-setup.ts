@@ -2,7 +2,7 @@ import { useInstrumentStore, type ArgumentOf } from '../../../device';
 import { reportCommandFailure } from '../../command-failure';
 import { configurationSections } from '../setup-commands';
 import { useSetupStore } from '../setup-store';
-import { commandOptions, createTabSetup, requireInstrument } from './tab-setup';
+import { commandOptions, createTabSetup, requireLiveInstrument } from './tab-setup';
 
 /** Reads and sends the settings of the instrument's sensors and outputs, with a section for each command. */
 export function createConfigurationSetup() {
@@ -17,7 +17,7 @@ export function createConfigurationSetup() {
   });
 
   async function sendInterval(ratio: number): Promise<void> {
-    const instrument = requireInstrument();
+    const instrument = requireLiveInstrument();
     const options = commandOptions(configuration);
     const interval = { currentProfileInterval: ratio } as ArgumentOf<'setTrig'>;
     await store.whileSending('trigger', () => instrument.sendSettings('trigger', interval, options));

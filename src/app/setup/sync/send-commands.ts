@@ -1,7 +1,7 @@
 import type { SaveCategory } from '../../../device';
 import { setupCommandRoutes, setupTabs, type SetupTab } from '../setup-commands';
 import { useSetupStore } from '../setup-store';
-import { commandOptions, requireInstrument, type SetupCommand } from './tab-setup';
+import { commandOptions, requireLiveInstrument, type SetupCommand } from './tab-setup';
 
 export function withActiveTabLast(tabs: readonly SetupTab[], active: SetupTab): SetupTab[] {
   return [...tabs.filter((tab) => tab !== active), ...tabs.filter((tab) => tab === active)];
@@ -39,7 +39,7 @@ function saveCategoriesOf(
 /** Reads the mission's settings again if one of the commands makes the instrument change them. */
 export async function readChangedMission(commands: readonly SetupCommand[]): Promise<void> {
   if (!commands.some(({ changesMission }) => changesMission)) return;
-  const instrument = requireInstrument();
+  const instrument = requireLiveInstrument();
   const options = commandOptions(useSetupStore().configuration);
   await instrument.confirmSettings('bottomTrack', options);
   await instrument.confirmSettings('mission', options);
@@ -57,7 +57,8 @@ export async function sendCommands(
     onStep(command);
     const { key, tab } = command;
     // A command also contains the values that the user has not changed.
-    if (key !== 'clock') await requireInstrument().confirmSettings(key, commandOptions(useSetupStore()[tab]));
+    if (key !== 'clock')
+      await requireLiveInstrument().confirmSettings(key, commandOptions(useSetupStore()[tab]));
   }
   for (const command of commands) {
     onStep(command);
@@ -70,5 +71,5 @@ export async function sendCommands(
     ...commands,
     ...(isMissionUnsaved ? [setupCommandRoutes.mission] : []),
   ]);
-  if (categories) await requireInstrument().saveSettings(categories);
+  if (categories) await requireLiveInstrument().saveSettings(categories);
 }

@@ -14,7 +14,7 @@ import { createCommunicationSetup } from './communication-setup';
 import { createConfigurationSetup } from './configuration-setup';
 import { createMissionSetup } from './mission-setup';
 import { withActiveTabLast, orderSetupCommands, readChangedMission, sendCommands } from './send-commands';
-import { requireInstrument, type SetupCommand } from './tab-setup';
+import { requireLiveInstrument, type SetupCommand } from './tab-setup';
 
 const NOT_STORED = 'Failed to store Setup settings';
 
@@ -111,7 +111,7 @@ export function createSetupSynchronizer(activeTab: Ref<SetupTab> = ref('mission'
 
     /** Sends the changes of all tabs. Does nothing while the setup is busy. */
     async setChangedSetupForms(start: SetupTab): Promise<SetupRunResult | undefined> {
-      const instrument = requireInstrument();
+      const instrument = requireLiveInstrument();
       const hadChanges = hasUnsavedSetupChanges.value;
       return store.whileBusy(async () => {
         // A disconnect discards changes that are still waiting for other work.

@@ -33,7 +33,8 @@ export interface TabDefinition {
   keys(): readonly SetupCommandKey[];
 }
 
-export function requireInstrument(): Instrument {
+/** Returns the connected instrument. Throws an error if there is none, or if a file is open. */
+export function requireLiveInstrument(): Instrument {
   const { instrument } = useInstrumentStore();
   if (!instrument) throw new Error('Instrument not defined');
   if (instrument.device.connectionType === 'FILE') throw new Error('Not connected to device');
@@ -50,7 +51,7 @@ export function createTabSetup({ tab, restoreDefaults, formElement, keys }: TabD
   const form: FormState = store[tab];
 
   async function execute(key: SetupCommandKey): Promise<void> {
-    const instrument = requireInstrument();
+    const instrument = requireLiveInstrument();
     const options = commandOptions(form);
     if (key === 'clock') return setClock(instrument, options);
     await store.whileSending(key, () => instrument.sendSettings(key, store.payloadToSend(key), options));
@@ -60,7 +61,7 @@ export function createTabSetup({ tab, restoreDefaults, formElement, keys }: TabD
 
   /** Reads all settings from the instrument again, and discards the edits of this tab. */
   async function readAgain(): Promise<void> {
-    await requireInstrument().refreshAll();
+    await requireLiveInstrument().refreshAll();
     store.dropEdits([tab]);
   }
 
@@ -103,7 +104,7 @@ export function createTabSetup({ tab, restoreDefaults, formElement, keys }: TabD
 
     /** Resets the tab's settings to their factory values and saves them. */
     async setDefaults(): Promise<void> {
-      requireInstrument();
+      requireLiveInstrument();
       const reset = async () => {
         const isReset = await createInstrumentCommands()[restoreDefaults](commandOptions(form));
         await readAgain();
@@ -113,12 +114,12 @@ export function createTabSetup({ tab, restoreDefaults, formElement, keys }: TabD
     },
 
     async getDeviceValues(): Promise<void> {
-      requireInstrument();
+      requireLiveInstrument();
       await whileSyncing(readAgain, reportUnread);
     },
 
     async readMissing(commands: readonly SetupCommandKey[]): Promise<void> {
-      const instrument = requireInstrument();
+      const instrument = requireLiveInstrument();
       const read = async () => {
         for (const key of commands.filter(store.isUnreadable)) {
           if (key === 'clock') {
