@@ -161,7 +161,7 @@ class OpenConversation implements Conversation {
     return result.value;
   }
 
-  /** The instrument has sent so many records without answering that it will not answer any more. */
+  /** Since the question was sent, the instrument has only sent records. It will not answer any more. */
   get isIgnored(): boolean {
     return this.#lastBytes.length === 0 && (this.#text?.recordCount ?? 0) > this.#recordsBefore;
   }

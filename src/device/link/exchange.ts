@@ -134,7 +134,7 @@ export async function exchangeFile(
   }
 }
 
-/** Sends a text and waits for its OK or ERROR, as long as other data keeps the link busy up to a limit of its own. */
+/** Sends a text and waits for its OK or ERROR. If only other data arrives, gives up after a multiple of `silenceMs`. */
 export async function exchangeText(
   conversation: Conversation,
   { silenceMs, wholeReply = false }: { silenceMs: number; wholeReply?: boolean },

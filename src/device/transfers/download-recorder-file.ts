@@ -104,7 +104,7 @@ async function isSameInstrument({ cancel, signal }: Progress): Promise<boolean> 
 /**
  * Yields the intact data of the range, many parts at once. An early end is reported in `status`. A yielded buffer is
  * valid only until the next one has been yielded. Over a serial line, only data is yielded after which the same
- * instrument has still answered. Fails if this is not true for any data.
+ * instrument has still answered. Fails if nothing could be yielded because a different instrument has answered.
  */
 async function* downloadParts(
   entry: RecorderFileEntry,
