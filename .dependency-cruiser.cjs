@@ -97,6 +97,14 @@ module.exports = {
       from: { path: '^src/', pathNot: ['^src/host/', '\\.test\\.ts$'] },
       to: { dependencyTypes: ['core'] },
     },
+    {
+      name: 'device-link-is-below-its-users',
+      comment:
+        'In device/, text reads lines, link carries them, activity observes both, and connection opens links.',
+      severity: 'error',
+      from: { path: '^src/device/(text|link)/' },
+      to: { path: '^src/device/(activity|connection)/' },
+    },
     ...moduleRules,
   ],
   options: {

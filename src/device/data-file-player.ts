@@ -8,7 +8,7 @@ import {
   sleep,
 } from '../core';
 import { useInstrumentStore } from './instrument/instrument-store';
-import { useConnectionStore } from './link/connection/connection-store';
+import { useConnectionStore } from './connection/connection-store';
 
 const DEMO_FILE = 'datafiles/demo.talvane';
 

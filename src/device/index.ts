@@ -2,9 +2,9 @@ export type * from './types';
 export { startDeviceSide } from './start-device-side';
 export { createDataFilePlayer } from './data-file-player';
 
-export { useConnectionStore } from './link/connection/connection-store';
-export { hostNameFromSerial } from './link/connection/host-names';
-export { forgetConnectionSettings } from './link/connection/persistent-connection-store';
+export { useConnectionStore } from './connection/connection-store';
+export { hostNameFromSerial } from './connection/host-names';
+export { forgetConnectionSettings } from './connection/persistent-connection-store';
 export {
   findInterruptedRecordings,
   keptRecordings,
@@ -15,7 +15,7 @@ export {
 export { isOnlyCopy } from './link/journal/restore-names';
 export { trackUnfinishedFile, takeUnfinishedFiles } from './link/journal/unfinished-files';
 export { createRecordingWriter, type RecordingWriter } from './link/recording-writer';
-export { FOREIGN_DEVICE_TEXT } from './link/errors';
+export { FOREIGN_DEVICE_TEXT } from './errors';
 export { createNetworkConnector } from './link/network/network-connector';
 export { createSerialConnector } from './link/serial/serial-connector';
 export { scriptLines } from './link/script-lines';

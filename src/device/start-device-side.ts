@@ -2,8 +2,8 @@ import { provideLogContext } from '../core';
 import { createInstrumentAfterLogin } from './instrument/create-instrument';
 import { createInstrument, type Instrument } from './instrument/instrument';
 import { useInstrumentStore } from './instrument/instrument-store';
-import { useConnectionStore } from './link/connection/connection-store';
-import { provideInstrumentServices } from './link/connection/instrument-services';
+import { useConnectionStore } from './connection/connection-store';
+import { provideInstrumentServices } from './connection/instrument-services';
 
 /** Passes this module's implementations to the modules below it. Called once at start-up, before any other store is made. */
 export function startDeviceSide(): void {

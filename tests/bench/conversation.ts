@@ -1,5 +1,5 @@
 // Measures a conversation with the instrument that transfers 1 GB, read in pieces like a download to disk.
-import { createDevice } from '../../src/device/link/device';
+import { createDevice } from '../../src/device/device';
 import { report } from './report';
 
 const megabyte = 1e6;

@@ -6,7 +6,7 @@ import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { watch } from 'vue';
 import { createInstrument } from '../../src/device/instrument/instrument';
-import { createDevice } from '../../src/device/link/device';
+import { createDevice } from '../../src/device/device';
 import { FakeConnection } from '../device/fake-connection';
 import { recordDive } from '../instrument/dive/record-dive';
 import { Instrument as Simulator } from '../instrument/instrument';

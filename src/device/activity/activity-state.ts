@@ -1,7 +1,7 @@
 import type { DeviceState, StreamingMode } from '../types';
-import type { CommandEffect } from './command-effects';
+import type { CommandEffect } from '../text/command-effects';
 import type { InstrumentActivity } from './query-activity';
-import { PAUSE_AFTER_BANNER_MS, RESTART_LIMIT_MS } from './restart';
+import { PAUSE_AFTER_BANNER_MS, RESTART_LIMIT_MS } from '../text/restart';
 
 /** The instrument completes its measurement within this time after it has accepted STOP. */
 export const STOP_PAUSE_MS = 2000;

@@ -12,8 +12,8 @@ import {
   type ActivityEvent,
   type Effect,
 } from './activity-state';
-import { BOOT_PAUSE_MS, MIN_BOOT_TEXT_LENGTH } from './restart';
-import { TextBetweenRecords } from './text-between-records';
+import { BOOT_PAUSE_MS, MIN_BOOT_TEXT_LENGTH } from '../text/restart';
+import { TextBetweenRecords } from '../text/text-between-records';
 import { MIN_SILENCE_MS, transition } from './transition';
 
 /** A slow line delivers all data that comes before the answer to STOP within this time. */

@@ -1,6 +1,6 @@
 import { answerEndPattern } from '../../basics';
-import { effectOfCommand, isSentence, type CommandEffect } from './command-effects';
-import { bootBanner } from './restart';
+import { effectOfCommand, isSentence, type CommandEffect } from '../text/command-effects';
+import { bootBanner } from '../text/restart';
 import type { ActivityEvent } from './activity-state';
 
 /** Every command line that has an effect is shorter. */

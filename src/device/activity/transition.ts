@@ -10,7 +10,7 @@ import {
   type Phase,
   type ReceptionTimes,
 } from './activity-state';
-import type { CommandEffect } from './command-effects';
+import type { CommandEffect } from '../text/command-effects';
 
 /** A measurement whose last record is older has paused or ended. */
 const RECENT_RECORD_MS = 1000;

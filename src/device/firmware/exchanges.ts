@@ -1,5 +1,5 @@
 import { genericError, isCancelled, LogMap, sleep } from '../../core';
-import { notConnectedError } from '../link/errors';
+import { notConnectedError } from '../errors';
 import type { Instrument } from '../instrument/instrument';
 import type { FirmwareVersion } from '../types';
 

@@ -1,6 +1,6 @@
 import type { Instrument } from '../instrument/instrument';
 import { createInstrumentCommands } from '../instrument/instrument-commands';
-import { useConnectionStore } from '../link/connection/connection-store';
+import { useConnectionStore } from '../connection/connection-store';
 import type { FirmwareVersion } from '../types';
 import { createDvlFirmwareUpload } from './dvl-firmware';
 import { dvlVersionOf, mainVersionOf } from './exchanges';

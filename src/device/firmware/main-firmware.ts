@@ -1,8 +1,8 @@
 import type { Ref } from 'vue';
 import { answerEndOfLine } from '../../basics';
 import { isNotConnected } from '../../core';
-import { notConnectedError } from '../link/errors';
-import { useConnectionStore } from '../link/connection/connection-store';
+import { notConnectedError } from '../errors';
+import { useConnectionStore } from '../connection/connection-store';
 import type { Instrument } from '../instrument/instrument';
 import { useInstrumentStore } from '../instrument/instrument-store';
 import { rebootBy } from '../instrument/reboot';

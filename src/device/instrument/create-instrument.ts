@@ -1,5 +1,5 @@
-import { FirstData } from '../link/connection/first-data';
-import { loginAndDetectMode } from '../link/connection/handshake';
+import { FirstData } from '../connection/first-data';
+import { loginAndDetectMode } from '../connection/handshake';
 import type { CredentialsProvider, Device, LoginCredentials } from '../types';
 import { createInstrument, type Instrument } from './instrument';
 

@@ -1,5 +1,5 @@
 import { isCancelled, isRefused } from '../../core';
-import { useConnectionStore } from '../link/connection/connection-store';
+import { useConnectionStore } from '../connection/connection-store';
 import type { CommandOptions } from '../types';
 import { isWrongSettings } from './checked-settings';
 import type { Instrument } from './instrument';

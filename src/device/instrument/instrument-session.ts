@@ -11,7 +11,7 @@ import {
 } from '../../core';
 import { createProtocol, type InstrumentCommand } from '../../protocol';
 import { talvaneInstrumentDescriptor } from '../../protocol/talvane';
-import { notConnectedError } from '../link/errors';
+import { notConnectedError } from '../errors';
 import type { CommandOptions, CommandReply, Device } from '../types';
 
 /** Upper limit for a reply. An unplugged cable raises no event, so without a limit a command would wait forever. */

@@ -1,8 +1,8 @@
 import { defineStore } from 'pinia';
 import { computed, nextTick, shallowRef, watch } from 'vue';
 import { errorOfKind, isErrorOfKind, isNotConnected, isRefused, isTimeout } from '../../core';
-import { useConnectionStore } from '../link/connection/connection-store';
-import { FOREIGN_DEVICE, foreignDeviceError, notConnectedError } from '../link/errors';
+import { useConnectionStore } from '../connection/connection-store';
+import { FOREIGN_DEVICE, foreignDeviceError, notConnectedError } from '../errors';
 import { hasUndecidedCalibration, restoreAhrsStream } from './field-calibration-settings';
 import type { Instrument } from './instrument';
 import { createInstrumentView } from './instrument-view';

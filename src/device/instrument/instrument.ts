@@ -1,6 +1,6 @@
 import { effectScope, markRaw, watch } from 'vue';
 import { SECRET_MASK } from '../../core';
-import type { FirstData } from '../link/connection/first-data';
+import type { FirstData } from '../connection/first-data';
 import type { Device, InstrumentConfig } from '../types';
 import { createInstrumentFacts } from './instrument-facts';
 import { createInstrumentMeasurement } from './instrument-measurement';

@@ -1,5 +1,5 @@
 import { isCriticalSystemError, isErrorOfKind, isNotConnected } from '../../core';
-import { FOREIGN_DEVICE } from '../link/errors';
+import { FOREIGN_DEVICE } from '../errors';
 
 /** Asks a second time if the question or the answer was lost or damaged. */
 export async function askTwice<Reply>(ask: () => Promise<Reply>): Promise<Reply> {

@@ -1,6 +1,6 @@
 import { maskSecrets } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
-import { refusedError } from '../link/errors';
+import { refusedError } from '../errors';
 import { scriptLines } from '../link/script-lines';
 import type { AckResult, CommandOptions, TextCommandOptions } from '../types';
 import type { InstrumentFacts } from './instrument-facts';

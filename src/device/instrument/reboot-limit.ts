@@ -1,6 +1,6 @@
 import { genericLog, LogMap } from '../../core';
-import { RESTART_LIMIT_MS } from '../activity/restart';
-import { useConnectionStore } from '../link/connection/connection-store';
+import { RESTART_LIMIT_MS } from '../text/restart';
+import { useConnectionStore } from '../connection/connection-store';
 
 /** Waits for a restarting instrument. If it doesn't respond in time, its connection is closed. */
 export async function withinRebootTime<T>(wait: () => Promise<T>): Promise<T> {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeConnection } from '../../../tests/device/fake-connection';
-import { createDevice } from '../link/device';
+import { createDevice } from '../device';
 import type { Device } from '../types';
 import { rebootBy } from './reboot';
 

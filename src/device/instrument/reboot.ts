@@ -1,5 +1,5 @@
 import { isTimeout, sleep, withTimeout } from '../../core';
-import { bootBanner, BOOT_PAUSE_MS, MIN_BOOT_TEXT_LENGTH, PAUSE_AFTER_BANNER_MS } from '../activity/restart';
+import { bootBanner, BOOT_PAUSE_MS, MIN_BOOT_TEXT_LENGTH, PAUSE_AFTER_BANNER_MS } from '../text/restart';
 import type { Conversation, Device } from '../types';
 import type { Instrument } from './instrument';
 

@@ -1,7 +1,7 @@
 import { clockOffset, genericError, isRefused, isTimeout, LogMap, reportFailure } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
-import type { FirstData } from '../link/connection/first-data';
-import { differentInstrumentError, foreignDeviceError, refusedError } from '../link/errors';
+import type { FirstData } from '../connection/first-data';
+import { differentInstrumentError, foreignDeviceError, refusedError } from '../errors';
 import type { CommandOptions, FirmwareVersion, HardwareVersion, InstrumentConfig } from '../types';
 import { isCompatibleInstrument } from './compatibility';
 import { confirmIdentity } from './confirm-identity';

@@ -1,6 +1,6 @@
 import { watch, type ShallowRef } from 'vue';
 import { errorOfKind, genericLog, LogMap } from '../../core';
-import { differentInstrumentError } from '../link/errors';
+import { differentInstrumentError } from '../errors';
 import { confirmIdentity } from './confirm-identity';
 import type { Instrument } from './instrument';
 

@@ -1,6 +1,6 @@
 import type { CommandDefinition } from '../../protocol';
 import { talvaneCommands } from '../../protocol/talvane';
-import { effectOfCommand, parseCommandLine } from '../activity/command-effects';
+import { effectOfCommand, parseCommandLine } from '../text/command-effects';
 import type { InstrumentConfig } from '../types';
 import { categoriesIn, type Categories } from './save-categories';
 import { membersIn, savedByStart, type Members } from './saved-settings';

@@ -7,7 +7,7 @@ import * as core from '../../core';
 import { createProtocol } from '../../protocol';
 import { talvaneInstrumentDescriptor } from '../../protocol/talvane';
 import type { Conversation, ConversationOptions, Device } from '../types';
-import { createDevice } from './device';
+import { createDevice } from '../device';
 
 let link: FakeConnection;
 let device: Device;

@@ -8,13 +8,13 @@ import {
   maskSecrets,
   SECRET_MASK,
 } from '../../core';
-import { parseCommandLine } from '../activity/command-effects';
-import { RefusalWatch } from '../activity/refusal-watch';
-import { TextBetweenRecords } from '../activity/text-between-records';
+import { parseCommandLine } from '../text/command-effects';
+import { RefusalWatch } from '../text/refusal-watch';
+import { TextBetweenRecords } from '../text/text-between-records';
 import type { Bytes, Conversation, ConversationOptions } from '../types';
 import { ByteReader } from './byte-reader';
 import type { InstrumentLink } from './device-link';
-import { withCommandName, notConnectedError } from './errors';
+import { withCommandName, notConnectedError } from '../errors';
 import { lateAnswersAfter, skipLateAnswers } from './late-answers';
 import type { LockedWriter } from './locked-writer';
 import { TimeoutScope } from './timeout-scope';

@@ -10,7 +10,7 @@ import {
   sleep,
 } from '../../core';
 import { nmeaChecksum, type InstrumentCommand } from '../../protocol';
-import { effectOfCommand, parseCommandLine } from '../activity/command-effects';
+import { effectOfCommand, parseCommandLine } from '../text/command-effects';
 import type {
   AckResult,
   CommandOptions,
@@ -22,7 +22,7 @@ import type {
 } from '../types';
 import { converse, isResponding, shownText } from './conversation';
 import { requireInstrumentLink, type CurrentLink, type InstrumentLink } from './device-link';
-import { withCommandName, notConnectedError } from './errors';
+import { withCommandName, notConnectedError } from '../errors';
 import { exchangeCommand, exchangeFile, exchangeText } from './exchange';
 import { lateAnswersAfter } from './late-answers';
 import { scriptLines } from './script-lines';

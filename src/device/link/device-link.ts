@@ -7,7 +7,7 @@ import type {
   NetworkDescriptor,
   UartDescriptor,
 } from '../types';
-import { notConnectedError } from './errors';
+import { notConnectedError } from '../errors';
 import type { LateAnswers } from './late-answers';
 import { createLockedWriter, type LockedWriter } from './locked-writer';
 import { createStreamFanout, type StreamFanout } from './stream-fanout';

@@ -3,7 +3,7 @@ import { FakeConnection } from '../../../tests/device/fake-connection';
 import { buildText } from '../../../tests/instrument';
 import { isCancelled, isTimeout } from '../../core';
 import type { Device } from '../types';
-import { createDevice } from './device';
+import { createDevice } from '../device';
 
 let link: FakeConnection;
 let device: Device;

@@ -1,7 +1,7 @@
 import { Mutex, type MutexInterface } from 'async-mutex';
 import { shallowRef, type Ref } from 'vue';
 import type { Bytes, CopyReader, MainWriter } from '../types';
-import { notConnectedError } from './errors';
+import { notConnectedError } from '../errors';
 import { CopyStreams, PUBLISH_INTERVAL_MS } from './copy-streams';
 
 export interface LockedWriter extends MainWriter {

@@ -11,7 +11,7 @@ import {
 } from '../../core';
 import { crc32 } from '../../protocol';
 import type { Instrument } from '../instrument/instrument';
-import { notConnectedError } from '../link/errors';
+import { notConnectedError } from '../errors';
 import type { Bytes, Conversation } from '../types';
 import { converseWhileIdle } from './idle-device';
 import { uploadData } from './upload';

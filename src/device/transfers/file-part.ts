@@ -1,7 +1,7 @@
 import { errorOfKind, errorText, genericError, isErrorOfKind, isRefused, LogMap, toHex } from '../../core';
 import { crc32, findCrLf } from '../../protocol';
 import { PUBLISH_INTERVAL_MS } from '../link/copy-streams';
-import { refusedError } from '../link/errors';
+import { refusedError } from '../errors';
 import type { Bytes, Conversation } from '../types';
 import { converseWhileIdle } from './idle-device';
 import { requireIdleDevice } from './idle-instrument';

@@ -1,7 +1,7 @@
 import { answerEndOfLine } from '../../basics';
 import { errorOfKind, errorText, genericError, isTimeout, LogMap } from '../../core';
 import { RecordCutter, soundHeaders } from '../../records';
-import { refusedError } from '../link/errors';
+import { refusedError } from '../errors';
 import type { Bytes, Conversation } from '../types';
 import { LATE_ANSWER_MS, TRIES } from './file-part';
 import { converseWhileIdle } from './idle-device';

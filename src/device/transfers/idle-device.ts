@@ -1,4 +1,4 @@
-import { notConnectedError } from '../link/errors';
+import { notConnectedError } from '../errors';
 import type { Conversation, ConversationOptions, Device } from '../types';
 
 /** Throws unless the instrument accepts commands. */

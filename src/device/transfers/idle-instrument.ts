@@ -1,5 +1,5 @@
 import { useInstrumentStore } from '../instrument/instrument-store';
-import { notConnectedError } from '../link/errors';
+import { notConnectedError } from '../errors';
 import type { Device } from '../types';
 import { requireIdle } from './idle-device';
 

@@ -1,7 +1,7 @@
 import { concatByteList, errorOfKind } from '../../core';
 import { crc32 } from '../../protocol';
 import { useInstrumentStore } from '../instrument/instrument-store';
-import { withCommandName, refusedError } from '../link/errors';
+import { withCommandName, refusedError } from '../errors';
 import type { Bytes, Conversation, Device } from '../types';
 import { converseWhileIdle } from './idle-device';
 

@@ -4,7 +4,7 @@ import { expectErrors } from '../../../tests/expected-errors';
 import { FakeConnection } from '../../../tests/device/fake-connection';
 import { isCancelled, isErrorOfKind, isNotConnected, isTimeout } from '../../core';
 import type { Instrument } from '../instrument/instrument';
-import { createDevice } from '../link/device';
+import { createDevice } from '../device';
 import type { ConnectionDescriptor, Device } from '../types';
 import { readBackTestData } from './communication-test';
 import { uploadData } from './upload';

@@ -29,7 +29,7 @@ vi.mock('../../app', () => ({
 vi.mock('../../device', async () => ({
   useConnectionStore: () => connection,
   useInstrumentStore: () => instrument,
-  hostNameFromSerial: (await import('../../device/link/connection/host-names')).hostNameFromSerial,
+  hostNameFromSerial: (await import('../../device/connection/host-names')).hostNameFromSerial,
 }));
 
 let form: ReturnType<typeof mountInApp>;

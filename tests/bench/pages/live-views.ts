@@ -6,7 +6,7 @@ import { createMemoryHistory, createRouter } from 'vue-router';
 import { i18n } from '../../../src/core';
 import { useInstrumentStore } from '../../../src/device';
 import { createInstrument, type Instrument } from '../../../src/device/instrument/instrument';
-import { createDevice } from '../../../src/device/link/device';
+import { createDevice } from '../../../src/device/device';
 import { liveCharts } from '../../../src/pages/live/charts/chart-table';
 import LiveChart from '../../../src/pages/live/charts/LiveChart.vue';
 import LiveCharts from '../../../src/pages/live/charts/LiveCharts.vue';

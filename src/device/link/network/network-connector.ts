@@ -1,6 +1,6 @@
 import { errorOfKind, sleep } from '../../../core';
 import type { StreamConnection } from '../../types';
-import { notConnectedError } from '../errors';
+import { notConnectedError } from '../../errors';
 import { createSocket, type Socket, type SocketKind } from './sockets';
 
 const QUEUE_BYTES = 16 * 1024 * 1024;

@@ -1,5 +1,5 @@
 import { answerEndPattern } from '../../basics';
-import { refusedError } from '../link/errors';
+import { refusedError } from '../errors';
 import { TextBetweenRecords } from './text-between-records';
 
 /** An instrument that refuses a command does so within its first 16 KB of output. */

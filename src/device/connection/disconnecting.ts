@@ -1,5 +1,5 @@
-import { genericLog, LogMap, reportFailure } from '../../../core';
-import type { Device } from '../../types';
+import { genericLog, LogMap, reportFailure } from '../../core';
+import type { Device } from '../types';
 import { instrumentServices } from './instrument-services';
 import type { LinkState } from './link-state';
 

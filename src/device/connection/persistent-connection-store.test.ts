@@ -2,9 +2,9 @@ import 'fake-indexeddb/auto';
 import { openDB } from 'idb';
 import { createPinia, setActivePinia } from 'pinia';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { expectErrors } from '../../../../tests/expected-errors';
+import { expectErrors } from '../../../tests/expected-errors';
 import { nextTick } from 'vue';
-import type { LoginBridge } from '../../../host/bridge-types';
+import type { LoginBridge } from '../../host/bridge-types';
 import { CONNECTION_SETTINGS_KEY, usePersistentConnectionStore } from './persistent-connection-store';
 
 const storage = new Map<string, string>();

@@ -1,6 +1,6 @@
 import { computed, watch } from 'vue';
-import { genericError, LogMap, reportFailure } from '../../../core';
-import type { Device } from '../../types';
+import { genericError, LogMap, reportFailure } from '../../core';
+import type { Device } from '../types';
 import { instrumentServices } from './instrument-services';
 import type { LinkState } from './link-state';
 

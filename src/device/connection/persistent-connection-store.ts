@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia';
 import { reactive, ref, toRefs, watch } from 'vue';
-import { assignKnownKeys, LogMap, reportFailure } from '../../../core';
-import type { ConnectionMedium, LoginCredentials } from '../../types';
+import { assignKnownKeys, LogMap, reportFailure } from '../../core';
+import type { ConnectionMedium, LoginCredentials } from '../types';
 import { deleteFormerKey, readFormerLogin, type FormerLogin } from './former-login';
 import { hostNameFromSerial } from './host-names';
 

@@ -1,8 +1,8 @@
 import { computed, markRaw, shallowRef, type Raw } from 'vue';
-import { genericLog, LogMap, withTimeout } from '../../core';
-import { Activity } from '../activity/activity';
-import type { Device } from '../types';
-import { createDeviceCommands } from './device-commands';
+import { genericLog, LogMap, withTimeout } from '../core';
+import { Activity } from './activity/activity';
+import type { Device } from './types';
+import { createDeviceCommands } from './link/device-commands';
 import {
   closeLink,
   openLink,
@@ -11,8 +11,8 @@ import {
   startReaders,
   statsOf,
   type DeviceLink,
-} from './device-link';
-import { createDeviceState } from './device-state';
+} from './link/device-link';
+import { createDeviceState } from './link/device-state';
 import { createDeviceStreaming } from './device-streaming';
 
 /** Maximum time to wait for a port to close. */

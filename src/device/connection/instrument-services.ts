@@ -1,4 +1,4 @@
-import type { InstrumentServices } from '../../types';
+import type { InstrumentServices } from '../types';
 
 let provided: InstrumentServices | undefined;
 

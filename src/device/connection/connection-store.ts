@@ -1,8 +1,8 @@
 import { defineStore, storeToRefs } from 'pinia';
 import { Loading } from 'quasar';
 import { computed, ref, triggerRef, watch } from 'vue';
-import { isErrorOfKind, LogMap, reportFailure } from '../../../core';
-import { isOlderFirmware } from '../../instrument/firmware';
+import { isErrorOfKind, LogMap, reportFailure } from '../../core';
+import { isOlderFirmware } from '../instrument/firmware';
 import { createDevice } from '../device';
 import { createConnecting } from './connecting';
 import { closeConnection } from './disconnecting';

@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue';
-import { errorText, LogMap, reportFailure } from '../../../core';
-import type { SerialPort, SerialPortInfo } from '../../../host/bridge-types';
-import { createUartConnector } from '../serial/uart-connector';
+import { errorText, LogMap, reportFailure } from '../../core';
+import type { SerialPort, SerialPortInfo } from '../../host/bridge-types';
+import { createUartConnector } from '../link/serial/uart-connector';
 import { createCloser, reportConnectFailure, type OpenedLink } from './opened-link';
 
 interface ListedPort {

@@ -1,5 +1,5 @@
-import { concatByteList, errorOfKind, isPrintableByte, sleep, withTimeout } from '../../../core';
-import type { CredentialsProvider, Device, LoginCredentials } from '../../types';
+import { concatByteList, errorOfKind, isPrintableByte, sleep, withTimeout } from '../../core';
+import type { CredentialsProvider, Device, LoginCredentials } from '../types';
 import { connectionClosedError, foreignDeviceError, LOGIN_REFUSED, TOO_MANY_CONNECTIONS } from '../errors';
 import type { FirstData } from './first-data';
 

@@ -1,6 +1,6 @@
 import type { Ref } from 'vue';
-import { genericInsight, genericLog, LogMap, sleep } from '../../../core';
-import type { ConnectionMedium, Device, FileDescriptor, PortType } from '../../types';
+import { genericInsight, genericLog, LogMap, sleep } from '../../core';
+import type { ConnectionMedium, Device, FileDescriptor, PortType } from '../types';
 import { instrumentServices } from './instrument-services';
 import { createInstrumentSetUp } from './instrument-set-up';
 import type { LinkState } from './link-state';

@@ -1,4 +1,4 @@
-import { errorOfKind, errorText, isCancelled, isNotConnected } from '../../core';
+import { errorOfKind, errorText, isCancelled, isNotConnected } from '../core';
 
 export const notConnectedError = (message = 'Not connected to instrument') =>
   errorOfKind('NotConnectedError', message);

@@ -1,13 +1,13 @@
 import { watch } from 'vue';
-import { errorText, genericLog, isTimeout, LogMap, reportSavedFile, sleep, withTimeout } from '../../core';
-import type { Activity } from '../activity/activity';
-import { STOP_PAUSE_MS } from '../activity/activity-state';
-import type { Device, DeviceStateRefs } from '../types';
-import { pumpData } from './data-pump';
-import { dataReaderOf, requireInstrumentLink, requireLink, type CurrentLink } from './device-link';
-import { openRecordingJournal } from './journal/recording-journal';
-import { PlaybackPace } from './playback-pace';
-import { startRecording, type Recording } from './recorder';
+import { errorText, genericLog, isTimeout, LogMap, reportSavedFile, sleep, withTimeout } from '../core';
+import type { Activity } from './activity/activity';
+import { STOP_PAUSE_MS } from './activity/activity-state';
+import type { Device, DeviceStateRefs } from './types';
+import { pumpData } from './link/data-pump';
+import { dataReaderOf, requireInstrumentLink, requireLink, type CurrentLink } from './link/device-link';
+import { openRecordingJournal } from './link/journal/recording-journal';
+import { PlaybackPace } from './link/playback-pace';
+import { startRecording, type Recording } from './link/recorder';
 
 /** After this time, a hanging disk no longer delays the instrument or the next link. Saving the file continues. */
 const SAVE_LIMIT_MS = 30_000;

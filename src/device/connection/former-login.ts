@@ -1,5 +1,5 @@
 import { deleteDB, openDB } from 'idb';
-import type { LoginCredentials } from '../../types';
+import type { LoginCredentials } from '../types';
 
 // Earlier versions saved the login with the connection settings: first as plain text, then encrypted with a key
 // that is in the browser's profile folder, readable for everyone with access to that folder.

@@ -8,8 +8,8 @@ import {
   LogMap,
   setTelemetryInstrumentId,
   withTimeout,
-} from '../../../core';
-import type { Device, LoginCredentials } from '../../types';
+} from '../../core';
+import type { Device, LoginCredentials } from '../types';
 import { connectionClosedError, FOREIGN_DEVICE, notConnectedError } from '../errors';
 import { instrumentServices } from './instrument-services';
 import type { LinkState } from './link-state';

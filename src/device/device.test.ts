@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { expectErrors } from '../../../tests/expected-errors';
-import { FakeConnection, textOf } from '../../../tests/device/fake-connection';
-import type { InstrumentCommand } from '../../protocol';
-import { createProtocol } from '../../protocol';
-import { talvaneInstrumentDescriptor } from '../../protocol/talvane';
-import type { ConnectionDescriptor, CopyReader, Device } from '../types';
+import { expectErrors } from '../../tests/expected-errors';
+import { FakeConnection, textOf } from '../../tests/device/fake-connection';
+import type { InstrumentCommand } from '../protocol';
+import { createProtocol } from '../protocol';
+import { talvaneInstrumentDescriptor } from '../protocol/talvane';
+import type { ConnectionDescriptor, CopyReader, Device } from './types';
 import { createDevice } from './device';
 
 const protocol = createProtocol(talvaneInstrumentDescriptor);

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { expectErrors } from '../../../tests/expected-errors';
-import { savedDive } from '../../../tests/file-pickers';
-import { bytesOf, FakeConnection, textOf } from '../../../tests/device/fake-connection';
-import * as core from '../../core';
-import type { Device, FileDescriptor, PumpEvent, RecordingFile, FrameSplitter } from '../types';
+import { expectErrors } from '../../tests/expected-errors';
+import { savedDive } from '../../tests/file-pickers';
+import { bytesOf, FakeConnection, textOf } from '../../tests/device/fake-connection';
+import * as core from '../core';
+import type { Device, FileDescriptor, PumpEvent, RecordingFile, FrameSplitter } from './types';
 import { createDevice } from './device';
 
 let link: FakeConnection;

@@ -1,5 +1,5 @@
-import { isErrorOfKind, isTimeout, LogMap, reportFailure } from '../../../core';
-import type { ConnectionType, NetworkDescriptor, StreamConnection, UartDescriptor } from '../../types';
+import { isErrorOfKind, isTimeout, LogMap, reportFailure } from '../../core';
+import type { ConnectionType, NetworkDescriptor, StreamConnection, UartDescriptor } from '../types';
 import { CONNECTION_CLOSED, LOGIN_REFUSED, TOO_MANY_CONNECTIONS } from '../errors';
 
 export type InstrumentDescriptor = NetworkDescriptor | UartDescriptor;

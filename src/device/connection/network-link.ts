@@ -1,7 +1,7 @@
-import { LogMap, reportFailure, sleep } from '../../../core';
-import type { PortType, StreamConnection } from '../../types';
-import { createNetworkConnector } from '../network/network-connector';
-import { requireSocketBridge } from '../network/sockets';
+import { LogMap, reportFailure, sleep } from '../../core';
+import type { PortType, StreamConnection } from '../types';
+import { createNetworkConnector } from '../link/network/network-connector';
+import { requireSocketBridge } from '../link/network/sockets';
 import { hostNameFromSerial } from './host-names';
 import { createCloser, reportConnectFailure, type OpenedLink } from './opened-link';
 import type { usePersistentConnectionStore } from './persistent-connection-store';

@@ -1,7 +1,7 @@
-import { sleep } from '../../../core';
-import { RecordCutter, soundHeaders, type Framing } from '../../../records';
-import { bootBanner } from '../../activity/restart';
-import type { Device } from '../../types';
+import { sleep } from '../../core';
+import { RecordCutter, soundHeaders, type Framing } from '../../records';
+import { bootBanner } from '../text/restart';
+import type { Device } from '../types';
 
 const LISTEN_MS = 10_000;
 const CHECK_MS = 100;

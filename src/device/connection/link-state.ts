@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
-import { setTelemetryInstrumentId } from '../../../core';
-import type { ConnectionDescriptor, Device, PortType } from '../../types';
+import { setTelemetryInstrumentId } from '../../core';
+import type { ConnectionDescriptor, Device, PortType } from '../types';
 
 /** "connecting" lasts until the instrument has been read. A reconnect is "reconnecting" until the link is open. */
 type LinkWork = 'connecting' | 'reconnecting' | 'settingUp' | 'disconnecting';
