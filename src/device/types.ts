@@ -184,7 +184,7 @@ export interface DeviceState {
   endedRecording: boolean;
   /** The file of the last recording contains all recorded data. */
   isRecordingSaved: boolean;
-  /** Name and size of that file. */
+  /** Name and size of that file; empty until it is complete, or if data is missing. */
   recordingFile: string;
 }
 

@@ -19,7 +19,7 @@ const LOSS_GRACE_MS = 500;
  *   (`followInstrument`).
  */
 export function createLinkLoss(device: Device, link: LinkState) {
-  const { reconnectRequired, endedRecording, isRecordingSaved, recordingFile } = device.state;
+  const { reconnectRequired, endedRecording, recordingFile } = device.state;
 
   async function endWork(isUpgrading: boolean): Promise<void> {
     link.forget();
@@ -62,7 +62,6 @@ export function createLinkLoss(device: Device, link: LinkState) {
     },
     /** The lost connection has stopped a recording. */
     hasLostRecording: computed(() => !device.isConnected && endedRecording.value),
-    isRecordingSaved,
     recordingFile,
   };
 }
