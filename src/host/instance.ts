@@ -39,7 +39,8 @@ export function showRunningInstance(profileFolder: string): Promise<boolean> {
 function isForbidden({ code }: NodeJS.ErrnoException): boolean {
   if (process.platform !== 'win32' || !['EPERM', 'EACCES'].includes(code!)) return false;
   console.log(
-    'The open window has administrator rights, so Windows does not let this start bring it to the front.',
+    "The application's window has administrator rights, so Windows does not let this program bring it to the front. " +
+      'Open it from the taskbar.',
   );
   return true;
 }
