@@ -129,7 +129,7 @@ export interface ConversationOptions {
   isUrgent?: boolean;
   /** Maximum time to wait for late answers to earlier questions. The default is `silenceMs`, but at most 5000 ms. */
   lateAnswerMs?: number;
-  /** Is sent to a different instrument of the same kind too. */
+  /** The instrument can be a different one of the same kind. */
   isAnyNumber?: boolean;
 }
 
@@ -287,7 +287,7 @@ export interface Device extends Pick<EventTarget, 'addEventListener' | 'removeEv
    */
   converse<T>(talk: (conversation: Conversation) => Promise<T>, options?: ConversationOptions): Promise<T>;
   /**
-   * Sets the instrument of this connection. From now on, late answers can be told from others.
+   * Sets the instrument of this connection. From now on, late answers are recognized.
    * @param isOutOfStep the answers so far may belong to earlier questions
    */
   setIdentity(identity: LinkIdentity, isOutOfStep: boolean): void;

@@ -1,8 +1,8 @@
 import { breaksOffWork, useConnectionStore, useInstrumentStore } from '../../device';
 import { useAppStore } from '../app-store/app-store';
+import { useSupportFileStore } from '../support/support-file-store';
 import { useInstrumentResetStore } from './instrument-reset-store';
 import { useRecorderStore } from './recorder-store';
-import { useSupportFileStore } from '../support/support-file-store';
 import { useUpgradeAdviceStore } from './upgrade-advice-store';
 
 /**

@@ -169,7 +169,7 @@ export class Activity implements DeviceActivity, LinkObserver {
     const hasRecords = this.#text.recordCount > recordsBefore;
     if (text.length > 0) this.#readText(text);
     if (!hasRecords || this.#isMeasuring || isBusy) return;
-    // The rest of a recording looks like a measurement, but not when the instrument is asked.
+    // These records can be the rest of a download. The query that follows shows whether the instrument is measuring.
     if (!link.lateAnswers?.isData) this.#records.noteRecords(true);
     this.#handle({ type: 'unexpectedRecords', ...this.#reception });
   }

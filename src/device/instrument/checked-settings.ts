@@ -6,7 +6,7 @@ import { askTwice } from './lost-answers';
 export type Values = Readonly<Record<string, unknown>>;
 
 const MAX_ANSWERS = 5;
-/** A value that the instrument changes all the time does so within this time. */
+/** If the instrument keeps changing a value by itself, the value is different after this time. */
 const CHANGE_MS = 1000;
 
 const WRONG_SETTINGS = 'WrongSettingsError';

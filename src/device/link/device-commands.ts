@@ -48,8 +48,8 @@ function withoutReply(error: unknown): unknown {
 }
 
 /**
- * Whether the line has to work above all when no question is answered: the user stops the instrument, restarts it, or ends
- * the transparent mode, in which ID goes to a unit inside the instrument.
+ * Whether the line is sent without asking for ID first. An instrument that answers no question can still be stopped and
+ * restarted. In transparent mode, a unit inside the instrument would receive the ID.
  */
 function isUrgent(line: string): boolean {
   const effect = effectOfCommand(line);

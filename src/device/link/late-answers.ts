@@ -3,7 +3,7 @@ import type { Conversation, LinkIdentity } from '../types';
 
 /**
  * An answer does not say to which question it belongs. If a question has ended without its answer, the answer can still
- * arrive, and would be treated as the answer to the next question. So the next question begins with ID: the instrument
+ * arrive, and would be treated as the answer to the next question. So ID is sent before the next question: the instrument
  * answers in the order of the questions, and everything before the answer to ID is late.
  */
 export interface LateAnswers {
@@ -45,8 +45,8 @@ function identityPattern({ instrumentName, serialNumber }: LinkIdentity, isAnyNu
 const onlyBeforeRecords = ({ source }: RegExp) => new RegExp(`${source}(?=$|\\xa5)`);
 
 /**
- * Returns what is still due after this text, which has arrived since the question was sent first: nothing, answers to the
- * other question, or the same as before.
+ * Returns which answers can still arrive after this text: none, answers to the other question, or the same as before.
+ * @param text everything that has arrived since the question was first sent
  */
 function readLateAnswers(late: LateAnswers, text: string, identity: RegExp): LateAnswers | undefined {
   const { question, answersDue, isData } = late;

@@ -54,7 +54,7 @@ export class DataStoreManager {
   #timeAdded = 0;
   /** The same moment as a value of `performance.now()`: setting the computer's clock must not look like silence. */
   #addedAt = 0;
-  /** When the playback of a file was resumed, likewise. The time of the pause doesn't count as silence. */
+  /** When the playback of a file was resumed, as such a value. The time of the pause doesn't count as silence. */
   #resumedAt = 0;
   #pace = new StreamPace();
   readonly #lastDataAdded = new BatchedCounter(() => this.#timeAdded);

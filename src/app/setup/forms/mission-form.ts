@@ -17,7 +17,7 @@ export interface MissionForm extends FormState, FormFields<typeof missionSetting
 }
 
 export function createMissionForm(isLocked: () => boolean): MissionForm {
-  /** How far the time is ahead of `performance.now()`: setting the computer's clock must not change a time that the user has entered. */
+  /** The entered time minus `performance.now()`: it must not change when the computer's clock is set. */
   const clockLeadMs = shallowRef<number>();
   const timeEdit = shallowRef<string>();
   return reactive({

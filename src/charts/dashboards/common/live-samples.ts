@@ -8,7 +8,7 @@ const LINE_LEAD = 2000;
 const STALE = 1000;
 /** If samples differ more than this from the time axis, in ms, the instrument's clock was set. */
 const CLOCK_SET = 60_000;
-/** After the computer has slept, the first samples can be old. A clock that was set is therefore checked after this time, in ms. */
+/** Time between a change of the computer's clock and the check of the time axis, in ms: after a sleep, the first samples are old. */
 const CHECK_DELAY = 2000;
 
 /** Properties of all live dashboards. */
