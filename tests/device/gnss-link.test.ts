@@ -139,7 +139,7 @@ it('forwards no sentence during a login, and continues when the instrument is re
   await waitFor(() => forwarded().length > 0);
 });
 
-it('reports a lost receiver once, completes the file, and connects again', async () => {
+it('reports a lost receiver once, completes and names the file, and connects again', async () => {
   await inFastTime(app.connection.connect('network'));
   await inFastTime(link.connect());
   gnss.gnssRecordingToFile = true;
@@ -148,7 +148,10 @@ it('reports a lost receiver once, completes the file, and connects again', async
   receiver.dropLinks();
   await waitFor(() => !gnss.gnssConnected && pickers.disk.size > 0);
   await inFastTime(link.disconnect());
-  expect(app.notices).toEqual(['GNSS data stopped unexpectedly']);
+  expect(app.notices).toEqual([
+    'GNSS data stopped unexpectedly',
+    expect.stringMatching(/^The GNSS data was saved to gnss-/),
+  ]);
   expect(await fileTexts()).toEqual([`${GGA}\r\n`]);
   expect([gnss.gnssStreaming, gnss.gnssRecordingToFile, app.connection.isConnected]).toEqual([
     false,

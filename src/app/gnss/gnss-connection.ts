@@ -102,6 +102,7 @@ export function createGnssConnection({
       message: 'GNSS data stopped unexpectedly',
       advice: 'Check the receiver and its cable, then connect again.',
     });
+    void closeGnssWriter(); // names the file: the user may not have noticed that the recording has ended
     await disconnect({ quiet: true });
   }
 
