@@ -68,7 +68,10 @@ export function createFormFilling({ forms, values, isBusy }: FillingContext) {
       if (!isNewLink && before.reads === reads) return;
       for (const tab of setupTabs) forms[tab].syncError = false;
       if (!clock.isClockEdited()) clock.showClock(instrument);
-      if (before && before.serialNumber !== id.serialNumber) dropEdits();
+      if (before && before.serialNumber !== id.serialNumber) {
+        for (const key of settingsKeys) values.setUncertain(key, false); // this was about the other instrument
+        dropEdits();
+      }
     },
 
     /** Shows the instrument's values when the page is opened, but not while settings are being sent. */
