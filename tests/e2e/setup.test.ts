@@ -45,7 +45,8 @@ test('changes on two tabs can be checked, corrected and sent with the keyboard a
   await press('Control+A');
   await page.keyboard.type('10.0.0.25');
   await press('Enter');
-  await expect(page.getByText('In sync with instrument')).toBeFocused();
+  await expect(page.getByText('In sync with instrument')).toBeVisible();
+  await expect(page.getByLabel('Ip address').last()).toBeFocused();
   expect(instrument.commands).toEqual([
     'GETGNSS',
     'GETETH',
@@ -54,7 +55,14 @@ test('changes on two tabs can be checked, corrected and sent with the keyboard a
     'SAVE,CONFIG,COMM',
   ]);
 
+  await page.getByLabel('Gateway').last().fill('10.0.0.1');
   await page.getByRole('tab', { name: 'Configuration' }).click();
+  await page.getByLabel('GNSS lever arm X').fill('2');
+  await press('Enter');
+  await expect(page.getByText('In sync with instrument')).toBeVisible();
+  await expect(page.getByLabel('GNSS lever arm X')).toBeInViewport(); // the check of the other tab must not scroll the form
+  await expect(page.getByLabel('GNSS lever arm X')).toBeFocused();
+
   await page.getByLabel('GNSS lever arm X').fill('3');
   instrument.faults.reply({ command: 'SETGNSS', answer: 'ERROR' });
   const set = page.getByRole('button', { name: 'Set', exact: true });
