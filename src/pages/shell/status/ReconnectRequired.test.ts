@@ -41,6 +41,19 @@ it('lets the user cancel an endless reconnect, and closes after a failed one', a
   next.unmount();
 });
 
+it('shows no advice about another instrument while reconnecting', async () => {
+  connection.reconnectRequired = true;
+  const dialog = mountInApp(ReconnectRequired);
+  connection.reconnect.mockImplementationOnce(() => {
+    advice.writing = 'An instrument that is not identified yet may still be writing its firmware';
+    return new Promise(() => {});
+  });
+  await press('Yes, reconnect');
+  await vi.waitFor(() => expect(document.querySelector('.q-btn .q-spinner')).not.toBeNull());
+  expect(document.body.textContent).not.toContain('its firmware');
+  dialog.unmount();
+});
+
 it('asks to keep an instrument powered that may still be writing its firmware', async () => {
   advice.writing = 'The instrument may still be writing its firmware';
   connection.reconnectRequired = true;
