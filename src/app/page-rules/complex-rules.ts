@@ -80,7 +80,7 @@ function adcp(context: PageContext): PageDisabledStatus {
     const tooOld = `ADCP requires firmware version ${FIRMWARE_ADCP.fwString} or newer.`;
     return { ...disabled(instrument.whyFirmwareUnknown ?? tooOld), isTabDisabled: true };
   }
-  return profileStatus(context, {
+  const status = profileStatus(context, {
     nothingShown: 'No ADCP data may be displayed.',
     nothingShownYet: 'No ADCP data may be displayed.',
     intervalMessage: [
@@ -93,6 +93,7 @@ function adcp(context: PageContext): PageDisabledStatus {
     isStreamEnabled: instrument.adcpEnabled,
     canStart: true,
   });
+  return { ...status, isTabDisabled: false }; // the firmware may have been unknown before
 }
 
 function ins({ instrument, hasRecords }: PageContext): PageDisabledStatus {

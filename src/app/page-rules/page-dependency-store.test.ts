@@ -225,5 +225,6 @@ describe('the status of a page', () => {
     expect(answer('adcp', { supportsAdcp: false, whyFirmwareUnknown }).disabledMessage).toEqual([
       whyFirmwareUnknown,
     ]);
+    expect(answer('adcp', { adcpEnabled: true }).isTabDisabled).toBe(false); // the version has been read
   });
 });
