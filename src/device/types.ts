@@ -229,12 +229,6 @@ export interface RecordingFile {
   close(): Promise<void>;
 }
 
-/** The answer to ID, by which an instrument is recognized. */
-export interface LinkIdentity {
-  readonly instrumentName: string;
-  readonly serialNumber: number;
-}
-
 interface ScriptOptions {
   /** Wait for an OK after each line, or only for some time. */
   waitFor?: 'ack' | 'time';
@@ -287,10 +281,10 @@ export interface Device extends Pick<EventTarget, 'addEventListener' | 'removeEv
    */
   converse<T>(talk: (conversation: Conversation) => Promise<T>, options?: ConversationOptions): Promise<T>;
   /**
-   * Sets the instrument of this connection. From now on, late answers are recognized.
+   * Sets the serial number of this connection's instrument. From now on, late answers are recognized.
    * @param isOutOfStep the answers so far may belong to earlier questions
    */
-  setIdentity(identity: LinkIdentity, isOutOfStep: boolean): void;
+  setSerialNumber(serialNumber: number, isOutOfStep: boolean): void;
   /** Asks whether the instrument of this connection still answers. */
   isResponding(lockId?: number): Promise<boolean>;
   writeBinary(bytes: Uint8Array, lockId?: number): Promise<true>;

@@ -62,6 +62,18 @@ test.each<[what: string, line: RegExp, work: () => Promise<unknown>]>([
   expect(store.instrument!.settingsReads).toBe(1);
 });
 
+test('a different model is recognized although an answer was lost while the cable was moved', async () => {
+  const { simulator, instrument, store } = connected;
+  simulator.faults.reply({ command: 'GETGNSS', answer: '' });
+  await expect(onLine(instrument.getGnss())).rejects.toThrow('TIMEOUT');
+  const model = await startInstrument({ serialNumber: 300002, name: 'Meravo XRT1000' });
+  simulator.moveSerialLineTo(model);
+  await onLine(store.runInQueue(async () => {}).catch(() => {}));
+  await whenKnown();
+  expect(store.id).toMatchObject({ instrumentName: 'Meravo XRT1000', serialNumber: 300002 });
+  await onLine(model.stop());
+});
+
 test('an instrument that gets its power from the cable is recognized by its boot message', async () => {
   const { simulator, store, notices } = connected;
   simulator.moveSerialLineTo(other);

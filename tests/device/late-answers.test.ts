@@ -73,6 +73,18 @@ test.each<[slow: Question, lateMs: number, next: Question]>([
   expect(instrument.fwVersion).toMatchObject({ fwBuildVersion: fwVersion.fwBuildVersion });
 });
 
+test('a lost answer does not block a serial line on which the name of the instrument was damaged', async () => {
+  expectErrors('TIMEOUT');
+  connected = await connectToSimulator({ serial: true });
+  const { simulator, instrument } = connected;
+  simulator.faults.reply({ command: 'ID', damagedParameter: 'STR', times: 1 });
+  await inFastTime(instrument.refreshId(), SERIAL_PACE);
+  expect(instrument.id.instrumentName).toBe('Talvane0000');
+  simulator.faults.reply({ command: 'GETMISSION', answer: '', times: 1 });
+  await expect(inFastTime(instrument.getMission(), SERIAL_PACE)).rejects.toThrow('TIMEOUT');
+  expect(await inFastTime(instrument.getMission(), SERIAL_PACE)).toMatchObject({ salinity: 35 });
+});
+
 test('an instrument that is still busy with an earlier command is connected when it has finished', async () => {
   expectErrors('ID failed');
   useFastTime();

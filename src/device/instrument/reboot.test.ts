@@ -60,7 +60,7 @@ test.each([
     'GETERROR\r\n': '0,"",""\r\nOK\r\n',
   };
   line.answer = (text) => (text in answers && ignored++ >= unanswered ? answers[text] : undefined);
-  device.setIdentity({ instrumentName: 'Talvane1000', serialNumber: 300000 }, false);
+  device.setSerialNumber(300_000, false);
   const rebooting = rebootBy(({ send }) => send('REBOOT\r\n'), { device }).then(
     () => 'back',
     (error: Error) => error.message,

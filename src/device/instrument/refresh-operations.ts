@@ -167,11 +167,10 @@ export function createRefreshOperations(
     if (known !== undefined && reply.serialNumber !== known)
       throw differentInstrumentError(known, reply.serialNumber);
     facts.id = reply;
-    const { instrumentName, serialNumber } = reply;
-    if (instrumentName !== undefined && serialNumber !== undefined)
-      device.setIdentity({ instrumentName, serialNumber }, isOutOfStep);
+    if (reply.serialNumber === undefined) return reply;
+    device.setSerialNumber(reply.serialNumber, isOutOfStep);
     isOutOfStep = false;
-    if (reply.serialNumber !== undefined) savedSettings.recall(reply.serialNumber);
+    savedSettings.recall(reply.serialNumber);
     return reply;
   }
 

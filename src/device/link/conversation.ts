@@ -192,8 +192,8 @@ class OpenConversation implements Conversation {
 
 /** Makes sure that no answer to an earlier question can follow. */
 async function catchUp(link: InstrumentLink, lockId: number, options: ConversationOptions): Promise<void> {
-  const { identity, lateAnswers, mainReader } = link;
-  if (!identity || !lateAnswers) return;
+  const { serialNumber, lateAnswers, mainReader } = link;
+  if (serialNumber === undefined || !lateAnswers) return;
   const { signal, isAnyNumber = false, silenceMs = SILENCE_MS } = options;
   const limitMs = options.lateAnswerMs ?? Math.min(silenceMs, LATE_ANSWER_MS);
   const conversation = new OpenConversation(link, lockId, { silenceMs: Infinity, signal, isUnlogged: true });
@@ -201,8 +201,7 @@ async function catchUp(link: InstrumentLink, lockId: number, options: Conversati
   const releaseLog = mainReader.holdLog();
   try {
     await skipLateAnswers(conversation, lateAnswers, {
-      identity,
-      isAnyNumber,
+      serialNumber: isAnyNumber ? undefined : serialNumber,
       isSerial: link.type === 'UART',
       limitMs,
       onChange: (late) => (link.lateAnswers = late),
@@ -219,7 +218,7 @@ async function catchUp(link: InstrumentLink, lockId: number, options: Conversati
  * Finds out whether the known instrument still answers. Afterwards, no answer to an earlier question can follow.
  */
 export async function isResponding(link: InstrumentLink, existingLockId?: number): Promise<boolean> {
-  if (!link.identity) return false;
+  if (link.serialNumber === undefined) return false;
   const lockId = existingLockId ?? (await acquireLock(link.mainWriter));
   link.lateAnswers ??= lateAnswersAfter('');
   try {

@@ -63,7 +63,7 @@ type DeviceCommands = Pick<
   | 'executeStringCommandWaitAck'
   | 'runScript'
   | 'converse'
-  | 'setIdentity'
+  | 'setSerialNumber'
   | 'isResponding'
   | 'writeBinary'
   | 'formatNMEAString'
@@ -181,9 +181,9 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
     converse: async (talk, options) =>
       converse(requireInstrumentLink(current, 'Not connected to instrument'), talk, options),
 
-    setIdentity(identity, isOutOfStep) {
+    setSerialNumber(serialNumber, isOutOfStep) {
       const link = requireInstrumentLink(current, 'Not connected to instrument');
-      link.identity = identity;
+      link.serialNumber = serialNumber;
       if (isOutOfStep) link.lateAnswers ??= lateAnswersAfter('ID');
     },
 

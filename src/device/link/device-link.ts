@@ -3,7 +3,6 @@ import type {
   ConnectionDescriptor,
   ConnectionStats,
   FileDescriptor,
-  LinkIdentity,
   NetworkDescriptor,
   UartDescriptor,
 } from '../types';
@@ -25,8 +24,8 @@ export interface InstrumentLink {
   isStarted: boolean;
   /** Exchanges under way whose answers may hold records: a download, or the memory read back. */
   dataExchanges: number;
-  /** The instrument, once it is known. */
-  identity?: LinkIdentity;
+  /** The instrument's serial number, once it is known. */
+  serialNumber?: number;
   /** Answers to earlier questions can still arrive. */
   lateAnswers?: LateAnswers;
   /** ID would be answered by the known instrument. */
@@ -92,7 +91,7 @@ export function openLink(
     }),
     isStarted: false,
     dataExchanges: 0,
-    canAskIdentity: () => link.identity !== undefined && observer?.isListening !== false,
+    canAskIdentity: () => link.serialNumber !== undefined && observer?.isListening !== false,
   };
   for (const stream of [main, data, sec]) stream?.setDisconnectListener(onClosed);
   return link;

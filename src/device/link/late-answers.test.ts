@@ -30,7 +30,7 @@ async function connect(isSerial = false): Promise<void> {
   } as const;
   await device.setConnection(isSerial ? serial : link.descriptor);
   device.start();
-  device.setIdentity({ instrumentName: 'Talvane1000', serialNumber: 300_000 }, false);
+  device.setSerialNumber(300_000, false);
 }
 
 /** Sends a question that is given up before its answer. */

@@ -1,5 +1,5 @@
 import { errorOfKind, isTimeout, sleep, withTimeout } from '../../core';
-import type { Conversation, LinkIdentity } from '../types';
+import type { Conversation } from '../types';
 
 /**
  * An answer does not say to which question it belongs. If a question has ended without its answer, the answer can still
@@ -30,19 +30,23 @@ const MAX_DATA_MS = 5 * 60_000;
 /** Maximum length of the answers to both questions. */
 const MAX_ANSWER_LENGTH = 2048;
 
-const escaped = (text: string) => text.replace(/[^\w ]/g, '\\$&');
-
 const refusal = /ERROR\r\n/;
 const lastError = /\d, *"[^\r\n]*\r\nOK\r\n/;
 
-/** @param isAnyNumber also accepts a different instrument of the same kind */
-function identityPattern({ instrumentName, serialNumber }: LinkIdentity, isAnyNumber: boolean): RegExp {
-  const number = isAnyNumber ? '' : `[^\\r\\n]*\\b${serialNumber}\\b`;
-  return new RegExp(`"${escaped(instrumentName)}"${number}[^\\r\\n]*\\r\\nOK\\r\\n`);
+/**
+ * The name can be that of any model. It isn't compared with the known name, which a serial line may have damaged.
+ * @param serialNumber undefined to accept a different instrument too
+ */
+function identityPattern(serialNumber?: number): RegExp {
+  const number = serialNumber === undefined ? '' : `[^\\r\\n]*\\b${serialNumber}\\b`;
+  return new RegExp(
+    `"[^"\\r\\n]*(talvane1000|meravo xrt1000)[^"\\r\\n]*"${number}[^\\r\\n]*\\r\\nOK\\r\\n`,
+    'i',
+  );
 }
 
 /** Data can contain such an answer, but only records follow the real one. */
-const onlyBeforeRecords = ({ source }: RegExp) => new RegExp(`${source}(?=$|\\xa5)`);
+const onlyBeforeRecords = ({ source, flags }: RegExp) => new RegExp(`${source}(?=$|\\xa5)`, flags);
 
 /**
  * Returns which answers can still arrive after this text: none, answers to the other question, or the same as before.
@@ -59,8 +63,8 @@ function readLateAnswers(late: LateAnswers, text: string, identity: RegExp): Lat
 }
 
 interface Options {
-  identity: LinkIdentity;
-  isAnyNumber: boolean;
+  /** Of the instrument that has to answer; undefined if a different one may answer too. */
+  serialNumber?: number;
   isSerial: boolean;
   /** Maximum time to wait for an answer. If the late answer is data, its arrival extends this time. */
   limitMs: number;
@@ -75,9 +79,9 @@ const decoder = new TextDecoder('latin1'); // one character for each byte
 export async function skipLateAnswers(
   { send, readSome }: Conversation,
   late: LateAnswers | undefined,
-  { identity, isAnyNumber, isSerial, limitMs, onChange }: Options,
+  { serialNumber, isSerial, limitMs, onChange }: Options,
 ): Promise<void> {
-  const pattern = identityPattern(identity, isAnyNumber);
+  const pattern = identityPattern(serialNumber);
   const endAt = performance.now() + MAX_DATA_MS;
   let giveUpAt = performance.now() + limitMs;
   const leftMs = () => Math.max(0, giveUpAt - performance.now());
