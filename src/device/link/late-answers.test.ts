@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeConnection } from '../../../tests/device/fake-connection';
+import { expectErrors } from '../../../tests/expected-errors';
 import { buildText } from '../../../tests/instrument';
 import { isCancelled, isTimeout } from '../../core';
+import { createProtocol } from '../../protocol';
+import { talvaneInstrumentDescriptor } from '../../protocol/talvane';
 import type { Device } from '../types';
 import { createDevice } from '../device';
 
@@ -141,6 +144,16 @@ test('without an answer to ID, the next command is not sent; after several quest
   await pass();
   link.receive('mine\r\nOK\r\n');
   expect(await answer).toEqual({ success: true, textResponse: 'mine\r\nOK\r\n' });
+});
+
+test('an instrument that reports a breakdown instead needs a new connection', async () => {
+  expectErrors('START failed');
+  await connect();
+  await giveUp('EARLIER\r\n', true);
+  link.answer = () => 'CRITICAL SYSTEM ERROR\r\n';
+  const start = createProtocol(talvaneInstrumentDescriptor).start();
+  await expect(device.executeCommand(start)).rejects.toThrow('START: CRITICAL SYSTEM ERROR');
+  expect(device.state.reconnectRequired.value).toBe(true);
 });
 
 test('a cancel ends the wait for late answers, and STOP and sentences never wait', async () => {

@@ -31,6 +31,7 @@ const MAX_DATA_MS = 5 * 60_000;
 const MAX_ANSWER_LENGTH = 2048;
 
 const refusal = /ERROR\r\n/;
+const breakdown = 'CRITICAL SYSTEM ERROR';
 const lastError = /\d, *"[^\r\n]*\r\nOK\r\n/;
 
 /**
@@ -113,6 +114,8 @@ export async function skipLateAnswers(
     if (isDue) await ask(late);
     const chunk = await read();
     if (chunk) text += decoder.decode(chunk);
+    if (!late.isData && text.includes(`${breakdown}\r\n`))
+      throw errorOfKind('CriticalSystemError', breakdown);
     const next = chunk ? readLateAnswers(late, text, pattern) : late;
     const isAnswered = next !== late;
     if (isAnswered || (chunk && late.isData)) giveUpAt = Math.min(performance.now() + limitMs, endAt);
