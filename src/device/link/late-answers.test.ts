@@ -156,6 +156,20 @@ test('an instrument that reports a breakdown instead needs a new connection', as
   expect(device.state.reconnectRequired.value).toBe(true);
 });
 
+test('a line that damages every second answer does not extend the wait without end', async () => {
+  await connect(true);
+  await giveUp('EARLIER\r\n', true);
+  let answers = 0;
+  link.answer = (line) => (answers++ % 2 === 0 ? 'x\r\n' : line === 'ID\r\n' ? IDENTITY : LAST_ERROR);
+  const failure = next().catch((error: unknown) => error);
+  const stop = device.executeStringCommandWaitAck('STOP\r\n');
+  await pass(10_100);
+  expect(link.written.at(-1)).toBe('STOP\r\n');
+  expect(isTimeout(await failure)).toBe(true);
+  link.receive('OK\r\n');
+  await stop;
+});
+
 test('a cancel ends the wait for late answers, and STOP and sentences never wait', async () => {
   await connect();
   await giveUp('DOWNLOAD\r\n', false);

@@ -67,7 +67,10 @@ interface Options {
   /** Of the instrument that has to answer; undefined if a different one may answer too. */
   serialNumber?: number;
   isSerial: boolean;
-  /** Maximum time to wait for an answer. If the late answer is data, its arrival extends this time. */
+  /**
+   * Maximum time to wait for an answer. All answers together may take twice as long. If the late answer is data, its
+   * arrival extends this time.
+   */
   limitMs: number;
   /** Called with each change. */
   onChange(late: LateAnswers | undefined): void;
@@ -83,7 +86,7 @@ export async function skipLateAnswers(
   { serialNumber, isSerial, limitMs, onChange }: Options,
 ): Promise<void> {
   const pattern = identityPattern(serialNumber);
-  const endAt = performance.now() + MAX_DATA_MS;
+  const endAt = performance.now() + (late?.isData ? MAX_DATA_MS : 2 * limitMs);
   let giveUpAt = performance.now() + limitMs;
   const leftMs = () => Math.max(0, giveUpAt - performance.now());
 
