@@ -1,4 +1,4 @@
-import { errorOfKind, errorText, isCancelled, isNotConnected } from '../core';
+import { errorOfKind, errorText, isCancelled, isErrorOfKind, isNotConnected } from '../core';
 
 export const notConnectedError = (message = 'Not connected to instrument') =>
   errorOfKind('NotConnectedError', message);
@@ -16,6 +16,14 @@ export const foreignDeviceError = () => errorOfKind(FOREIGN_DEVICE, FOREIGN_DEVI
 
 /** The error for a refusal in a reply that was read as text. */
 export const refusedError = (message: string) => errorOfKind('RefusedError', message);
+
+const NOT_SENT = 'NotSentError';
+/** A timeout before the command was sent. The instrument can't have executed it. */
+export function notSentError(): Error {
+  const message = 'Timed out: the instrument has not answered an earlier command yet.';
+  return errorOfKind('TimeoutError', message, errorOfKind(NOT_SENT, message));
+}
+export const isNotSent = (error: unknown): boolean => isErrorOfKind(error, NOT_SENT);
 
 /** Adds the name of the failed command to an error's text. The kind of the error stays the same. */
 export function withCommandName(name: string, error: unknown): unknown {

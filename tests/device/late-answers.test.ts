@@ -73,6 +73,18 @@ test.each<[slow: Question, lateMs: number, next: Question]>([
   expect(instrument.fwVersion).toMatchObject({ fwBuildVersion: fwVersion.fwBuildVersion });
 });
 
+test('a setting that could not be sent after a late answer is not shown as the current one', async () => {
+  expectErrors('TIMEOUT', 'Timed out');
+  connected = await connectToSimulator();
+  const { simulator, instrument } = connected;
+  simulator.faults.isHeldUp = true;
+  await expect(inFastTime(instrument.getGnss())).rejects.toThrow('TIMEOUT');
+  await expect(inFastTime(instrument.setAhrs({ dataStream: 'OFF' }))).rejects.toThrow('Timed out');
+  expect(simulator.commands).not.toContainEqual(expect.stringMatching(/^SETAHRS/));
+  expect(instrument.config.ahrs?.dataStream).toBe('ON');
+  expect(instrument.savedConfig.ahrs?.dataStream).toBe('ON');
+});
+
 test('a lost answer does not block a serial line on which the name of the instrument was damaged', async () => {
   expectErrors('TIMEOUT');
   connected = await connectToSimulator({ serial: true });

@@ -1,5 +1,6 @@
 import { clockOffset, isTimeout } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
+import { isNotSent } from '../errors';
 import type { CommandOptions, InstrumentConfig } from '../types';
 import { askForSettings, differencesOf, sendAndCheck, wrongSettingsError } from './checked-settings';
 import { getFirmwareSupport } from './firmware';
@@ -168,8 +169,8 @@ export function createSettingsOperations(
   }
 
   /**
-   * Runs a command that changes current settings, but not the saved ones. If no answer arrives, the command is assumed to
-   * have been accepted. The settings then count as unsaved, and the next "Set" sends them again.
+   * Runs a command that changes current settings, but not the saved ones. If no answer arrives, a command that was sent is
+   * assumed to have been accepted. The settings then count as unsaved, and the next "Set" sends them again.
    * @param note updates `config` with the new current settings
    */
   async function changeSettings<Result>(
@@ -183,7 +184,7 @@ export function createSettingsOperations(
       note();
       return result;
     } catch (error) {
-      if (isTimeout(error) || !device.isConnected) note();
+      if ((isTimeout(error) && !isNotSent(error)) || !device.isConnected) note();
       else takeBack();
       throw error;
     }

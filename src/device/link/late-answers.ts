@@ -1,5 +1,6 @@
 import { errorOfKind, isTimeout, sleep, withTimeout } from '../../core';
 import type { Conversation } from '../types';
+import { notSentError } from '../errors';
 
 /**
  * An answer does not say to which question it belongs. If a question has ended without its answer, the answer can still
@@ -122,8 +123,7 @@ export async function skipLateAnswers(
     const next = chunk ? readLateAnswers(late, text, pattern) : late;
     const isAnswered = next !== late;
     if (isAnswered || (chunk && late.isData)) giveUpAt = Math.min(performance.now() + limitMs, endAt);
-    if (leftMs() === 0)
-      throw errorOfKind('TimeoutError', 'Timed out: the instrument has not answered an earlier command yet.');
+    if (leftMs() === 0) throw notSentError();
     text = isAnswered ? '' : text.slice(-MAX_ANSWER_LENGTH);
     isDue = isAnswered || !chunk;
     late = next;
