@@ -1,5 +1,5 @@
 import { errorOfKind, isErrorOfKind, sleep } from '../../core';
-import { askTwice } from './lost-answers';
+import { askTwice } from './repeated-questions';
 
 // A serial line can turn a digit into another one, and neither a plain command nor its answer has a checksum.
 

@@ -5,7 +5,7 @@ import { scriptLines } from '../link/script-lines';
 import type { AckResult, CommandOptions, TextCommandOptions } from '../types';
 import type { InstrumentFacts } from './instrument-facts';
 import { failedCommand, type InstrumentSession } from './instrument-session';
-import { askForLines } from './lost-answers';
+import { askForLines } from './repeated-questions';
 import { membersIn, type SavedSettings } from './saved-settings';
 import type { SettingsOperations } from './settings-operations';
 import type { ArgumentOf } from './settings-types';

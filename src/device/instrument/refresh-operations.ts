@@ -9,7 +9,7 @@ import { getFirmwareSupport, type FirmwareSupport } from './firmware';
 import { parseFirmwareText } from './firmware-text';
 import type { InstrumentFacts } from './instrument-facts';
 import { failedCommand, type InstrumentSession } from './instrument-session';
-import { askTwice } from './lost-answers';
+import { askTwice } from './repeated-questions';
 import type { SavedSettings } from './saved-settings';
 import { groupOf, namesOf, settingsGroupKeys } from './settings-groups';
 import { configNameFor } from './settings-operations';

@@ -15,13 +15,11 @@ import type { Bytes, Conversation, ConversationOptions } from '../types';
 import { ByteReader } from './byte-reader';
 import type { InstrumentLink } from './device-link';
 import { withCommandName, notConnectedError } from '../errors';
-import { lateAnswersAfter, skipLateAnswers } from './late-answers';
+import { LATE_ANSWER_MS, lateAnswersAfter, skipLateAnswers } from './late-answers';
 import type { LockedWriter } from './locked-writer';
 import { TimeoutScope } from './timeout-scope';
 
 const SILENCE_MS = 4000;
-/** Maximum time to wait for late answers. */
-const LATE_ANSWER_MS = 5000;
 /** Maximum pause within a record. */
 const RECORD_REST_MS = 500;
 const endWords = [...answerEndWords, programmingFailure];
@@ -121,11 +119,11 @@ class OpenConversation implements Conversation {
     }
   }
 
-  async #nextChunk(patience: TimeoutScope, limitMs: number): Promise<Bytes> {
+  async #nextChunk(timeouts: TimeoutScope, limitMs: number): Promise<Bytes> {
     const giveUpAt = performance.now() + limitMs;
     let value: Bytes;
     do {
-      value = await this.#nextPiece(patience, giveUpAt - performance.now());
+      value = await this.#nextPiece(timeouts, giveUpAt - performance.now());
     } while (value.length === 0);
     this.#lastBytes =
       value.length < END_LENGTH
@@ -146,10 +144,10 @@ class OpenConversation implements Conversation {
   }
 
   /** Returns the next bytes of the answer; empty if only records have arrived. */
-  async #nextPiece(patience: TimeoutScope, limitMs: number): Promise<Bytes> {
+  async #nextPiece(timeouts: TimeoutScope, limitMs: number): Promise<Bytes> {
     const next = () => (this.#arriving ??= this.#chunks.read());
     const isCut = this.#text?.isRecordUnfinished === true && limitMs > RECORD_REST_MS;
-    const result = await patience.wait(next, isCut ? RECORD_REST_MS : limitMs).catch((error: unknown) => {
+    const result = await timeouts.wait(next, isCut ? RECORD_REST_MS : limitMs).catch((error: unknown) => {
       if (isCut && isTimeout(error)) return undefined;
       throw error;
     });
@@ -173,11 +171,11 @@ class OpenConversation implements Conversation {
   /** Discards the rest of an abandoned answer. Returns whether it has ended within 5 s. */
   async readOff(): Promise<boolean> {
     const giveUpAt = performance.now() + LATE_ANSWER_MS;
-    const patience = new TimeoutScope();
+    const timeouts = new TimeoutScope();
     try {
       for (;;) {
         const before = this.#lastBytes;
-        const chunk = await this.#nextChunk(patience, giveUpAt - performance.now());
+        const chunk = await this.#nextChunk(timeouts, giveUpAt - performance.now());
         if (this.#hasAnswerEnded(concatByteList([before, chunk]))) return true;
       }
     } catch {

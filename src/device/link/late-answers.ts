@@ -1,6 +1,7 @@
 import { errorOfKind, isTimeout, sleep, withTimeout } from '../../core';
-import type { Conversation } from '../types';
 import { notSentError } from '../errors';
+import { modelNames } from '../text/restart';
+import type { Conversation } from '../types';
 
 /**
  * An answer does not say to which question it belongs. If a question has ended without its answer, the answer can still
@@ -23,6 +24,8 @@ export const lateAnswersAfter = (command: string, isData = false): LateAnswers =
   isData,
 });
 
+/** Maximum time to wait for late answers. */
+export const LATE_ANSWER_MS = 5000;
 /** Time after which a question is sent again over a serial line, where it can be lost. */
 const LOST_AFTER_MS = 2500;
 const SERIAL_REST_MS = 20;
@@ -41,10 +44,7 @@ const lastError = /\d, *"[^\r\n]*\r\nOK\r\n/;
  */
 function identityPattern(serialNumber?: number): RegExp {
   const number = serialNumber === undefined ? '' : `[^\\r\\n]*\\b${serialNumber}\\b`;
-  return new RegExp(
-    `"[^"\\r\\n]*(talvane1000|meravo xrt1000)[^"\\r\\n]*"${number}[^\\r\\n]*\\r\\nOK\\r\\n`,
-    'i',
-  );
+  return new RegExp(`"[^"\\r\\n]*(${modelNames})[^"\\r\\n]*"${number}[^\\r\\n]*\\r\\nOK\\r\\n`, 'i');
 }
 
 /** Data can contain such an answer, but only records follow the real one. */

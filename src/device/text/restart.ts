@@ -1,8 +1,10 @@
+/** The instruments' names, as a part of regular expressions. */
+export const modelNames = 'Talvane1000|Meravo XRT1000';
 /**
  * The name in the boot message that an instrument sends on its serial line. The same name in the answer to a command
  * is in quotation marks. The message may directly follow a truncated record.
  */
-export const bootBanner = /(?<!")Korvel (Talvane1000|Meravo XRT1000)(?![^"\r\n]*")/;
+export const bootBanner = new RegExp(`(?<!")Korvel (${modelNames})(?![^"\\r\\n]*")`);
 /** Time after the boot message before the instrument accepts commands. */
 export const PAUSE_AFTER_BANNER_MS = 1000;
 /** A restart can cause a few bytes of noise on a serial line. A boot message is longer, even if a part of it is lost. */

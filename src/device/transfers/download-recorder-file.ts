@@ -12,7 +12,7 @@ import {
 import { useInstrumentStore } from '../instrument/instrument-store';
 import { writeLongFile } from '../link/journal/unfinished-files';
 import type { Bytes } from '../types';
-import { downloadFilePart, LATE_ANSWER_MS, TRAILER_LENGTH, TRIES, type FilePart } from './file-part';
+import { downloadFilePart, LATE_PART_MS, TRAILER_LENGTH, TRIES, type FilePart } from './file-part';
 import { downloadHeaderBlocks } from './header-blocks';
 import { requireIdleDevice } from './idle-instrument';
 import {
@@ -95,7 +95,7 @@ async function isSameInstrument({ cancel, signal }: Progress): Promise<boolean> 
   for (let triesLeft = TRIES - 1; triesLeft > 0 && !cancel.value; triesLeft--) {
     if (await requireSameInstrument()) return true;
     await requireIdleDevice()
-      .converse(async () => {}, { lateAnswerMs: LATE_ANSWER_MS, signal })
+      .converse(async () => {}, { lateAnswerMs: LATE_PART_MS, signal })
       .catch(ignore);
   }
   return requireSameInstrument();

@@ -11,7 +11,7 @@ const SILENCE_MS = 2000;
 /** How often a part is requested. */
 export const TRIES = 10;
 /** Ten tries wait for a network that stands still for almost a minute. */
-export const LATE_ANSWER_MS = 6000;
+export const LATE_PART_MS = 6000;
 const sourceNumbers: Record<RecordingSource, number> = { sensor: 0, debug: 1 };
 
 /** The end of the answer after the data: the CRC-32 in hexadecimal, and OK, each on a separate line. */
@@ -130,7 +130,7 @@ export async function downloadFilePart(
         await conversation.send(`${request}\r\n`);
         return readPart(conversation, part, publish);
       },
-      { silenceMs: SILENCE_MS, signal, lateAnswerMs: LATE_ANSWER_MS },
+      { silenceMs: SILENCE_MS, signal, lateAnswerMs: LATE_PART_MS },
     );
     received.value = receivedBefore + data.length;
     const checksumsMatch = calculated === given;

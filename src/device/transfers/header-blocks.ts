@@ -3,7 +3,7 @@ import { errorOfKind, errorText, genericError, isTimeout, LogMap } from '../../c
 import { RecordCutter, soundHeaders } from '../../records';
 import { refusedError } from '../errors';
 import type { Bytes, Conversation } from '../types';
-import { LATE_ANSWER_MS, TRIES } from './file-part';
+import { LATE_PART_MS, TRIES } from './file-part';
 import { converseWhileIdle } from './idle-device';
 import { requireIdleDevice } from './idle-instrument';
 import { addDetails, type DownloadProgress, type RecordingSource } from './recorder-file';
@@ -65,7 +65,7 @@ export async function downloadHeaderBlocks(
         await conversation.send(request);
         await readConfigurations(conversation, found);
       },
-      { silenceMs: SILENCE_MS, signal, lateAnswerMs: LATE_ANSWER_MS },
+      { silenceMs: SILENCE_MS, signal, lateAnswerMs: LATE_PART_MS },
     );
   try {
     for (let triesLeft = TRIES - 1; ; triesLeft--) {

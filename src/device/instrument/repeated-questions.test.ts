@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { askForLines } from './lost-answers';
+import { askForLines } from './repeated-questions';
 
 /** Each answer is a text with one letter or digit for each line. */
 test.each([
