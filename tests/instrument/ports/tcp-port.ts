@@ -3,6 +3,13 @@ import type { Link } from './link';
 
 const CLOSE_TIMEOUT_MS = 200;
 
+/**
+ * Returns a port below those that the system assigns by itself. Otherwise, another program could get this number while the
+ * port is closed for a while.
+ */
+const anyPort = () => 10_000 + Math.floor(20_000 * Math.random());
+const isTaken = (error: unknown) => ['EADDRINUSE', 'EACCES'].includes((error as NodeJS.ErrnoException).code!);
+
 /** A listening TCP port that can be closed for a while, and opened again with the same number. */
 export class TcpPort {
   private server: Server | null = null;
@@ -11,19 +18,32 @@ export class TcpPort {
   constructor(
     private readonly kind: Link['kind'],
     private readonly host: string,
+    /** 0 until the port is opened for the first time, if any number will do. */
     public port: number,
     private readonly onLink: (link: Link) => void,
   ) {}
 
   async open(): Promise<void> {
+    while (this.port === 0) {
+      const port = anyPort();
+      try {
+        this.server = await this.listen(port);
+        this.port = port;
+        return;
+      } catch (error) {
+        if (!isTaken(error)) throw error;
+      }
+    }
+    this.server = await this.listen(this.port);
+  }
+
+  private async listen(port: number): Promise<Server> {
     const server = createServer({ noDelay: true }, (socket) => this.accept(socket));
     await new Promise<void>((resolve, reject) => {
       server.once('error', reject);
-      server.listen(this.port, this.host, resolve);
+      server.listen(port, this.host, resolve);
     });
-    this.server = server;
-    const address = server.address();
-    if (address && typeof address === 'object') this.port = address.port;
+    return server;
   }
 
   async close(): Promise<void> {
