@@ -5,9 +5,10 @@ import type { Matrix } from './matrix';
  * the same.
  */
 export function toSpeedDirection([east, north, ...others]: Matrix): Matrix {
-  return [
-    east.map((value, cell) => Math.sqrt(value ** 2 + north[cell] ** 2)),
-    east.map((value, cell) => ((Math.atan2(value, north[cell]) * 180) / Math.PI + 360) % 360),
-    ...others,
-  ];
+  const speed = east.map((value, cell) => Math.sqrt(value ** 2 + north[cell] ** 2));
+  // A missing velocity is infinite, and `atan2` would return a direction even for infinite values.
+  const direction = east.map((value, cell) =>
+    Number.isFinite(speed[cell]) ? ((Math.atan2(value, north[cell]) * 180) / Math.PI + 360) % 360 : NaN,
+  );
+  return [speed, direction, ...others];
 }
