@@ -5,6 +5,7 @@ import { toSpeedDirection } from './to-speed-direction';
 import { transformVelocities, transformZCellVelocities, type VelocitySettings } from './transform-velocities';
 import {
   coordinateSystemOf,
+  isBurst,
   isTransformableDatasetId,
   toCoordinateSystemOption,
   type VelocityRecord,
@@ -32,11 +33,13 @@ export function convertVelocityColumns(
 }
 
 function transform(values: Matrix, record: VelocityRecord, settings: VelocitySettings): Matrix {
-  if (settings.sensorConfig.GETXFAVGZCELL) return transformZCellVelocities(values, record, settings);
+  const { GETXFAVGZCELL: zCellMatrix, GETXFBURST: burstMatrix } = settings.sensorConfig;
+  if (zCellMatrix && !isBurst(record)) return transformZCellVelocities(values, record, settings);
   const system = toCoordinateSystemOption(coordinateSystemOf(record));
   if (system === ENU && settings.preferredCoordinateSystem === SDU) return toSpeedDirection(values);
   if (system === UNKNOWN) throw new Error('Unknown coordinate system');
-  return transformVelocities(values, record, settings);
+  const matrixName = isBurst(record) && burstMatrix ? 'GETXFBURST' : undefined;
+  return transformVelocities(values, record, settings, matrixName);
 }
 
 /** Returns the names of the rows that `convertVelocityColumns` returns. */

@@ -16,7 +16,7 @@ const velocity = { path: 'velocityData.velocity', name: 'vel' } as ExportColumn;
 
 /** An average velocity record of a profiler. */
 const recordIn = (coordinateSystem: string, more: object = {}): VelocityRecord => ({
-  id: 21,
+  id: 22,
   className: 'VelocityDataV3',
   status: { orientation: 'ZUP' },
   beamsCoordsCells: { numberOfBeams: 3, coordinateSystem },
@@ -24,6 +24,24 @@ const recordIn = (coordinateSystem: string, more: object = {}): VelocityRecord =
   ...level,
   ...more,
 });
+
+/** Turns a point of a plane counterclockwise. */
+function turned(first: number, second: number, degrees: number): [number, number] {
+  const [cos, sin] = [Math.cos((degrees * Math.PI) / 180), Math.sin((degrees * Math.PI) / 180)];
+  return [first * cos - second * sin, first * sin + second * cos];
+}
+
+/** The direction of a beam that leans away from the instrument's vertical axis. */
+function beamTo(azimuth: number, lean: number): number[] {
+  const [up, outwards] = turned(1, 0, lean);
+  return [...turned(outwards, 0, azimuth), up];
+}
+
+/** A transfer matrix as the sensor configuration contains it. */
+function entryOf(matrix: readonly (readonly number[])[]) {
+  const elements = matrix.flatMap((row, i) => row.map((value, j) => [`M${i + 1}${j + 1}`, value]));
+  return { ROWS: matrix.length, COLS: matrix.length, ...Object.fromEntries(elements) };
+}
 
 const rounded = (rows: readonly (readonly number[])[]) =>
   rows.map((row) => row.map((value) => Math.round(value * 1e9) / 1e9 + 0));
@@ -37,6 +55,7 @@ describe('rotationMatrix', () => {
     ['north with two beams, looking down', { ...level, heading: 0 }, 2, true, [[0, 1], [1, 0]]],
     ['east, pitched', { ...level, pitch: 90 }, 3, false, [[0, 0, -1], [0, 1, 0], [1, 0, 0]]],
     ['east, rolled with four beams', { ...level, roll: 90 }, 4, false, [[1, 0, 0, 0], [0, 0, -0.5, -0.5], [0, 1, 0, 0], [0, 1, 0, 0]]],
+    ['east, pitched with four beams', { ...level, pitch: 90 }, 4, false, [[0, 0, -0.5, -0.5], [0, 1, 0, 0], [1, 0, 0, 0], [1, 0, 0, 0]]],
   ])('converts velocities of an instrument that heads %s', (_, attitude, beams, isDown, expected) => {
     expect(rounded(rotationMatrix(attitude, beams, isDown))).toEqual(expected);
   }); // prettier-ignore
@@ -48,6 +67,14 @@ test('speed and direction', () => {
     [90, 180, 270, 0],
     [5, 6, 7, 8],
   ]); // prettier-ignore
+});
+
+test('a missing velocity has no direction', () => {
+  const east = [1, -Infinity, -Infinity, 1, NaN];
+  const north = [1, -Infinity, 1, -Infinity, NaN];
+  const [speed, direction] = toSpeedDirection([east, north]);
+  expect(speed.map(Number.isFinite)).toEqual([true, false, false, false, false]);
+  expect(direction).toEqual([45, NaN, NaN, NaN, NaN]);
 });
 
 test('a matrix times its inverse is the identity matrix', () => {
@@ -102,6 +129,34 @@ describe('convertVelocityColumns', () => {
     expect(convertVelocityColumns([[3], [4], [1]], recordIn('ENU'), velocity, settings(SDU, {}))[0]).toEqual([
       5,
     ]);
+  });
+
+  it('finds the same current with the beams of the averages and with those of the bursts', () => {
+    const current = [0.8, 0.3, -0.1]; // to the east, to the north and up, in m/s
+    const attitude = { heading: 200, pitch: 12, roll: -7 };
+    // An instrument that heads east is turned as a vehicle turns: it rolls, raises its bow, then changes its heading.
+    const turn = ([x, y, z]: readonly number[]) => {
+      const { heading, pitch, roll } = attitude;
+      const [y1, z1] = turned(y, z, roll);
+      const [x1, z2] = turned(x, z1, pitch);
+      return [...turned(x1, y1, 90 - heading), z2];
+    };
+    const averageBeams = [0, 120, 240].map((azimuth) => beamTo(azimuth, 25));
+    const burstBeams = [30, 150, 270].map((azimuth) => beamTo(azimuth, 20));
+    const measuredAlong = (directions: readonly (readonly number[])[]) =>
+      directions.map(turn).map((beam) => [beam.reduce((sum, part, axis) => sum + part * current[axis], 0)]);
+    const average = { GETXFAVG: entryOf(invert(averageBeams)) };
+    const burst = { GETXFBURST: entryOf(invert(burstBeams)) };
+    const zCell = { GETXFAVGZCELL: { ROWS: 2, COLS: 2, M11: 1, M12: 0, M21: 0, M22: 1 } };
+    const found = (id: number, directions: readonly (readonly number[])[], entries: object) => {
+      const record = recordIn('BEAM', { ...attitude, id });
+      const values = measuredAlong(directions);
+      return rounded(convertVelocityColumns(values, record, velocity, settings(ENU, entries))).flat();
+    };
+    expect(found(22, averageBeams, { ...average, ...burst })).toEqual(current);
+    expect(found(21, burstBeams, { ...average, ...burst })).toEqual(current);
+    expect(found(21, burstBeams, { ...average, ...burst, ...zCell })).toEqual(current); // only averages have a Z-cell
+    expect(found(21, averageBeams, average)).toEqual(current); // some recordings have no matrix for bursts
   });
 
   it('uses a separate matrix for the first cell of a Z-cell profile', () => {

@@ -17,9 +17,16 @@ export interface VelocityRecord extends Pick<RecordObject, 'id' | 'className'>, 
   readonly eulerAnglesData?: Partial<Attitude>;
 }
 
+const burstId = 21;
+
 /** The velocimeter's DF8, the DF7 average profile, and the DF3 burst and average velocities. */
 export function isTransformableDatasetId(id: number): boolean {
-  return id === 200 || id === 38 || id === 21 || id === 22;
+  return id === 200 || id === 38 || id === burstId || id === 22;
+}
+
+/** Bursts can use other beams than averages, and they have no Z-cell. */
+export function isBurst({ id }: VelocityRecord): boolean {
+  return id === burstId;
 }
 
 /** The name of the system in which a record's velocities are stored. */
