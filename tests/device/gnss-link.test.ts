@@ -88,7 +88,7 @@ it('forwards complete sentences of the chosen types, and saves every byte to the
   expect(await fileTexts()).toEqual([before + pieces.join('')]);
   expect(app.notices).toEqual([
     'Instrument connected',
-    'GNSS data har invalid checksum',
+    'GNSS data has invalid checksum',
     expect.stringMatching(/^The GNSS data was saved to gnss-\S+\.txt \(\d+ B\)$/),
   ]);
 });
@@ -99,7 +99,7 @@ it('does not report damaged sentences after the receiver was disconnected', asyn
   await send(damaged, damaged);
   await inFastTime(link.disconnect());
   await vi.advanceTimersByTimeAsync(5 * 60_000);
-  expect(app.notices).toEqual(['GNSS data har invalid checksum']);
+  expect(app.notices).toEqual(['GNSS data has invalid checksum']);
 });
 
 it('shows and saves sentences that arrive during a long command, but does not forward them late', async () => {

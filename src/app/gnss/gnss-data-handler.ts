@@ -18,7 +18,7 @@ export function createGnssDataHandler() {
   const file = createGnssFile();
   const reportChecksum = createChecksumReports(() => gnssStore.gnssConnected, {
     code: LogMap.PARSE_GPS_DATA_FAILED,
-    message: 'GNSS data har invalid checksum',
+    message: 'GNSS data has invalid checksum',
   });
 
   function parseLine(line: string): void {

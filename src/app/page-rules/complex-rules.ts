@@ -60,7 +60,7 @@ function currentProfile(context: PageContext): PageDisabledStatus {
     intervalMessage: [
       'In configuration setup:',
       '-> Trigger settings,',
-      '-> set profile interval 2 or higher to view current profile data.',
+      '-> set Current Profile interleave ratio to 2 or higher to view current profile data.',
     ],
     streamMessage: [
       'In configuration setup:',
@@ -86,7 +86,7 @@ function adcp(context: PageContext): PageDisabledStatus {
     intervalMessage: [
       'In configuration setup:',
       '-> Trigger settings,',
-      '-> set profile interval 2 or higher to view ADCP data.',
+      '-> set Current Profile interleave ratio to 2 or higher to view ADCP data.',
     ],
     streamMessage: ['In configuration setup:', '-> ADCP settings,', '-> check ADCP data stream.'],
     startMessage: 'Start instrument or select file playback to view ADCP data.',

@@ -60,7 +60,7 @@ const noProfile = 'No current profile data may be displayed.';
 const profileInterval = [
   setup,
   '-> Trigger settings,',
-  '-> set profile interval 2 or higher to view current profile data.',
+  '-> set Current Profile interleave ratio to 2 or higher to view current profile data.',
 ];
 
 const downloading = 'A file is being downloaded from the recorder.';

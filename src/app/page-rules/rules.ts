@@ -99,7 +99,7 @@ export const pageRules = {
     needsRecords('WaterTrackData', 'bottomTrack.includeWaterTrackVelocity', [
       'No water track data may be displayed. In configuration setup:',
       '-> bottom track settings,',
-      '-> check Include water track data stream.',
+      '-> check Measure water track.',
     ]),
     needsStreaming('water track data'),
   ],

@@ -8,8 +8,8 @@ export type NetworkAddressFormat = (typeof networkAddressFormatOptions)[number][
 
 const HOST_NAME_LIMITS =
   'The hostname use and assignment requires that the Talvane1000 is connected via a local network which ' +
-  'assigns and manages host names. This means hostname may not be used if the Ethernet connection is connect ' +
-  'directly to a devices such as a PC.';
+  'assigns and manages host names. This means hostname may not be used if the Ethernet connection is connected ' +
+  'directly to a device such as a PC.';
 
 export function networkAddressFormatTexts(
   hostName: string,
@@ -25,7 +25,7 @@ export function networkAddressFormatTexts(
     },
     hostname: {
       title: 'Hostname',
-      prompt: 'Write the name of the host network:',
+      prompt: 'Write the hostname of the instrument:',
       information: `${HOST_NAME_LIMITS} For direct connections use the fixed IP address option.`,
     },
     ipAddress: {

@@ -41,7 +41,7 @@ const english = {
     fileSelectorInitiated: 'Input File',
     loadingCanceled: 'Loading was canceled. To load the files, choose them again.',
     filesMergedTip: 'Files will be merged in output',
-    subtitle: 'Valid Korvel files normally ends with',
+    subtitle: 'Valid Korvel files normally end with',
     title: 'File Conversion',
   },
   options: {
@@ -61,7 +61,7 @@ const english = {
     converting: 'Converting Data',
     done: 'Done',
     failed: 'Operation Failed',
-    loading: 'Loading Files(s)',
+    loading: 'Loading File(s)',
     saving: 'Saving',
   },
 };

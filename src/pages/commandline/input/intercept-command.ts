@@ -4,7 +4,7 @@ import { commandBlocker } from '../../../app';
 const commandsWithPages: readonly [commands: readonly string[], note: string][] = [
   [['start', 'stop'], 'Use the top bar controls to start and stop the instrument.'],
   [['upload', 'fwupdate', 'dvlupdate'], 'Use the firmware upgrade page found in the instrument menu.'],
-  [['fieldcal'], 'Use the field calibration page found in the instrument page.'],
+  [['fieldcal'], 'Use the online calibration page found in the instrument menu.'],
 ];
 
 /** Returns the note that is shown instead of sending the text, or undefined if the text is to be sent. */

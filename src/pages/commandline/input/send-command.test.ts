@@ -31,7 +31,7 @@ const sent = () => connected.simulator.commands;
 it.each([
   ['StArT', 'Use the top bar controls to start and stop the instrument.'],
   ['dvlupdate', 'Use the firmware upgrade page found in the instrument menu.'],
-  ['fieldcal', 'Use the field calibration page found in the instrument page.'],
+  ['fieldcal', 'Use the online calibration page found in the instrument menu.'],
   ['download,SA=0,LEN=4', 'Use the file download options found in the instrument menu.'],
 ])('%s refers to its own page', async (text, note) => {
   store.useNMEA = false;

@@ -32,7 +32,7 @@ export function usePositionBlocker() {
 export async function writeStartPosition([longitude, latitude]: Position): Promise<boolean> {
   const instrumentStore = useInstrumentStore();
   return instrumentStore.runInQueue(async () => {
-    if (instrumentStore.isStreaming) throw new Error('Cant set location when instrument is playing.');
+    if (instrumentStore.isStreaming) throw new Error("Can't set location when instrument is playing.");
     const commands = createInstrumentCommands();
     const position = { initialLatitude: latitude, initialLongitude: longitude };
     const isTaken = await useSetupStore().whileSending('mission', () =>

@@ -2,7 +2,7 @@ export const softwareLogMessages = {
   en: {
     appLogs: 'App logs',
     clearLog: 'Clear log',
-    clearsApplicationLog: 'This clears only the application log, not instruments logs',
+    clearsApplicationLog: "This clears only the application log, not the instrument's logs",
     confirm: 'Confirm',
     errorCode: 'Error code',
     logLevel: 'Log level',
