@@ -33,6 +33,14 @@ it('exports everything until a part is selected, and then suggests the deep part
   expect(reports).toEqual([[], [at(20), at(40)], []]);
 });
 
+it('exports the next recording completely', async () => {
+  const { series, reports, toggle, isSelecting } = select();
+  toggle(true);
+  series.value = seriesOf(0, 10, 0);
+  await nextTick();
+  expect([isSelecting.value, reports.at(-1)]).toEqual([false, []]);
+});
+
 it('suggests the whole recording if pressure values are missing', () => {
   const { reports, toggle } = select(seriesOf(0, NaN, 10, 10, 0));
   toggle(true);

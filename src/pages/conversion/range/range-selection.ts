@@ -122,7 +122,8 @@ export function useRangeSelection(
     moveEnd(end, new Date(Number(endOf(end)) + 1000 * seconds));
   }
 
-  watch([getSeries, getRange], takeRecording, { immediate: true });
+  // A new recording is exported completely: a range that was selected for the previous one would leave out data unnoticed.
+  watch([getSeries, getRange], () => toggle(false), { immediate: true });
   watch(timeZone, showTexts);
 
   return {
