@@ -74,6 +74,8 @@ export interface DatasetSummary {
 export interface FileMeta {
   /** In the order in which the record ids first appeared. Empty if no record was found. */
   readonly content: DatasetSummary[];
+  /** Indexes of the files, in the order in which they were recorded. */
+  readonly fileOrder: number[];
   /** Indexes of the files in which no record begins. */
   readonly filesWithoutRecords: number[];
   /** The instrument's configuration as text. */

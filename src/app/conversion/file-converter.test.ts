@@ -33,7 +33,7 @@ const lastWorker = () => FakeWorker.started.at(-1)!;
 const failure = (name: string, message = '') => ({ failure: [{ name, message }] });
 
 const kind = (value: number, label: string, nInvalid = 0) => ({ value, label, nInvalid }) as DatasetSummary;
-const metaOf = (...content: DatasetSummary[]): FileMeta => ({ ...emptyFileMeta, content });
+const metaOf = (...content: DatasetSummary[]): FileMeta => ({ ...emptyFileMeta, fileOrder: [0], content });
 const dive = new File(['data'], 'site.A.talvane');
 
 let shown: { status: string; isWorking: boolean; progress: number; isReady: boolean; messages: string[] };
@@ -79,7 +79,7 @@ it('shows the progress of a scan, and is ready a second after its end', async ()
   await lastWorker().answer({ progress: 0.5 });
   expect(shown).toMatchObject({ status: 'Loading File(s)', isWorking: true, progress: 0.5 });
   const found = metaOf(kind(192, 'Current Profile', 3));
-  await lastWorker().answer({ result: { ...found, filesWithoutRecords: [1, 2] } });
+  await lastWorker().answer({ result: { ...found, fileOrder: [1, 0, 2], filesWithoutRecords: [1, 2] } });
   expect(shown).toMatchObject({ status: 'Done', isWorking: false, isReady: false });
   expect(shown.messages).toEqual([
     'Invalid Data: 3 invalid data packages found, these will be skipped during conversion. ' +

@@ -114,8 +114,9 @@ export function createFileConverter(callbacks: FileConverterCallbacks = {}) {
       return;
     }
     found = meta;
-    setLoaded(true);
     warnOfDefects(meta);
+    files = meta.fileOrder.map((index) => files[index]);
+    setLoaded(true);
   }
 
   function warnOfDefects({ content, filesWithoutRecords }: FileMeta): void {

@@ -48,7 +48,7 @@ export class RecordCounter {
     if (!isCut && !(canMeasure && summary.canRead(kind))) summary.shown.nInvalid++;
   }
 
-  result(): Omit<FileMeta, 'filesWithoutRecords'> {
+  result(): Omit<FileMeta, 'fileOrder' | 'filesWithoutRecords'> {
     const text = this.#configuration?.text ?? '';
     return {
       content: this.#content,

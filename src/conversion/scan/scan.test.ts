@@ -71,9 +71,23 @@ describe('scan', () => {
     });
   });
 
+  it('reads the files in the order in which they were recorded', async () => {
+    const recording = (seconds: number) =>
+      buildFastPressure({ time: start + 1000 * seconds, pressure: seconds });
+    const [first, second, third] = [1, 2, 3].map(recording);
+    const rest = second.subarray(20); // an instrument can begin its next file in the middle of a record
+    const contents = [[third], [buildText('a comment'), first, second.subarray(0, 20)], [rest]];
+    const { fileOrder, pressureData } = await scan({
+      files: contents.map((parts) => new Blob([Buffer.concat(parts)])),
+    });
+    expect(fileOrder).toEqual([1, 2, 0]);
+    expect(pressureData.map(([, pressure]) => pressure)).toEqual([1, 2, 3]);
+  });
+
   it('returns empty metadata if all records are ignored', async () => {
     expect(await found([buildImu()], [130])).toEqual({
       content: [],
+      fileOrder: [0],
       filesWithoutRecords: [],
       stringData: '',
       sensorConfig: { ID: { STR: 'Unknown Sensor', SN: 0 }, GETCLOCKSTR: { TIME: '' } },
