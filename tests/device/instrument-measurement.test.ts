@@ -378,6 +378,7 @@ test('a played file can be paused, shows its last data at its end, can be played
     expect([count(), dataNew.isReceivingData.value]).toEqual([3, true]);
     await pass(10_000);
     expect([store.isStreaming, count(), data.ins.value.depth]).toEqual([false, 4, 12]);
+    expect(connected.notices.at(-1)).toBe('The played recording has ended');
     expect([store.isStreamingNav, dataNew.isReceivingData.value]).toEqual([true, true]);
   }
   await inFastTime(store.start());

@@ -17,6 +17,10 @@ function reportStart(text: string): void {
   void genericLog(text, { level: 'INFO', code: LogMap.START_PARSING_OK, notifyUser: true });
 }
 
+function reportEndOfFile(): void {
+  void genericLog('The played recording has ended', { level: 'INFO', notifyUser: true });
+}
+
 function reportForeignFile(): void {
   void reportFailure('The file contains no instrument data', {
     code: LogMap.PARSER_ERROR,
@@ -75,7 +79,8 @@ export async function pumpData({
         if (signal.aborted) return;
       }
       if (done) {
-        if (isFile && !hasData) reportForeignFile();
+        if (isFile && hasData) reportEndOfFile();
+        else if (isFile) reportForeignFile();
         return;
       }
     }
