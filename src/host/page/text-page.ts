@@ -7,11 +7,11 @@ function describe(title: string, paragraphs: readonly string[]): string {
 
 /** Replaces the page with a text, because the page can do nothing without the host. */
 export function replacePage(title: string, ...paragraphs: string[]): void {
-  window.stop();
   document.open();
   document.write(`<title>KorvelTalvane</title><meta name="color-scheme" content="light dark">
     <body>${describe(title, paragraphs)}`);
   document.close();
+  window.stop(); // not earlier: if the page is still being read, the document could no longer be replaced
 }
 
 /** Covers the page and its dialogs, so that nothing on it can be clicked or reached with the keyboard. */
