@@ -91,7 +91,7 @@ export class BoundedNumber {
   }
   /** The field has to stay visible and enabled, because it has an error or the focus. */
   get needsField(): boolean {
-    return this.isEmpty || this.isBeingEdited || this.rules.some((accepts) => accepts(this.value) !== true);
+    return this.isEmpty || this.isBeingEdited || !this.accepts(this.value);
   }
 
   get isBeingEdited(): boolean {
@@ -124,6 +124,9 @@ export class BoundedNumber {
 
   get rules(): readonly NumberRule[] {
     return this.#rules.value;
+  }
+  accepts(entry: Entry): boolean {
+    return this.rules.every((check) => check(entry) === true);
   }
 
   get decimals(): number | undefined {

@@ -95,6 +95,20 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
     fill(saved, savedConfig[name] as SettingsGroup);
   }
 
+  /**
+   * Returns the instrument's own number, which can have more decimals than its field shows. Returns undefined if the field's
+   * limits would refuse it: an instrument can report 0.0999999 for 0.1.
+   */
+  function exactNumber(key: SettingsKey, name: string): unknown {
+    const { tab } = setupCommandRoutes[key];
+    const number = groups.get(key)?.[name];
+    const isAccepted = fieldsOf(settingsTables[tab], key).some(({ field, member }) => {
+      const shown = fieldsFor(form, tab)[field];
+      return member === name && shown instanceof BoundedNumber && shown.accepts(number as number);
+    });
+    return isAccepted ? number : undefined;
+  }
+
   return {
     inUse,
     fillCount,
@@ -116,12 +130,18 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
       else uncertain.delete(key);
     },
 
-    /** Leaves out settings whose current value is unknown because the instrument has changed them, unless the user has set them. */
+    /**
+     * Settings that the user has not changed keep their exact value. They are left out if it is unknown because the instrument
+     * has changed them.
+     */
     payloadToSend(key: SettingsKey): Record<string, unknown> {
       const used = payloadOf(key, inUse);
       const isKnown = (member: string) => groups.get(key)?.[member] !== undefined;
-      const members = Object.entries(payloadOf(key));
-      return Object.fromEntries(members.filter(([name, value]) => isKnown(name) || value !== used[name]));
+      const members = Object.entries(payloadOf(key)).flatMap(([name, value]) => {
+        if (value !== used[name]) return [[name, value]];
+        return isKnown(name) ? [[name, exactNumber(key, name) ?? value]] : [];
+      });
+      return Object.fromEntries(members);
     },
 
     /**
