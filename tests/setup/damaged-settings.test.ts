@@ -82,6 +82,28 @@ test('a wrong value is corrected by the next "Set" if the cable was pulled befor
   expect(open.valuesOf('MISSION', 'BD', 'SA').saved).toEqual([0.1, 30]);
 });
 
+test('after a refused "Set", the form follows the instrument again, so a value that was typed in the command line is not undone', async () => {
+  const { salinity, blankingDistance } = open.setup.mission;
+  open.simulator.faults.reply({ command: 'SETMISSION', answer: 'ERROR', times: 2 });
+  blankingDistance.value = 1;
+  expect(await set()).toMatchObject({ failure: 'command-error' });
+  await inFastTime(open.instrument.sendWrittenLine('SETMISSION,SA=7\r\n'), SERIAL_PACE);
+  await inFastTime(open.store.readChangedSettings(), SERIAL_PACE);
+  expect([blankingDistance.value, salinity.value]).toEqual([1, 7]);
+  expect(await set()).toEqual({ success: true });
+  expect(open.valuesOf('MISSION', 'BD', 'SA').saved).toEqual([1, 7]);
+});
+
+test('a wrong value is corrected by the next "Set" if only the repeated command was refused', async () => {
+  open.setup.mission.salinity.value = 30;
+  misread('SETMISSION', 'BD', { silentAfterBytes: 0 });
+  open.simulator.faults.reply({ command: 'SETMISSION', answer: 'ERROR', times: 1 });
+  expect(await set()).toMatchObject({ failure: 'command-error' });
+  expect(open.valuesOf('MISSION', 'BD').inUse).toEqual([1.1]);
+  expect(await set()).toEqual({ success: true });
+  expect(open.valuesOf('MISSION', 'BD', 'SA').saved).toEqual([0.1, 30]);
+});
+
 test.each([1, 60])('a value that changes by itself every %i ms does not prevent "Set"', async (stepMs) => {
   open.simulator.faults.latitudeStepMs = stepMs;
   open.setup.mission.salinity.value = 30;

@@ -125,6 +125,8 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
       return shown !== used || used !== kept;
     },
 
+    isUncertain: (key: SettingsKey) => uncertain.has(key),
+
     setUncertain(key: SettingsKey, isUncertain: boolean): void {
       if (isUncertain) uncertain.add(key);
       else uncertain.delete(key);

@@ -4,6 +4,7 @@ import {
   getFirmwareSupport,
   hasSetting,
   hasSettingsGroup,
+  namesOf,
   useInstrumentStore,
   type FirmwareVersion,
 } from '../../device';
@@ -80,13 +81,20 @@ export const useSetupStore = defineStore('setupStore', () => {
 
   /**
    * Sends settings with `send`, which throws or returns undefined after a failure. On a serial line, the instrument may then be
-   * using wrong values, and the form doesn't take them over.
+   * using wrong values, and the form doesn't take them over. If the instrument has refused them, its settings are still known.
    */
   async function whileSending<Result>(key: SettingsKey, send: () => Promise<Result>): Promise<Result> {
+    const readGroup = () => instrumentStore.instrument?.config[namesOf(key).config];
+    const before = readGroup();
+    const wasUncertain = values.isUncertain(key);
     values.setUncertain(key, instrumentStore.connectionType === 'UART');
-    const result = await send();
-    if (result !== undefined) values.setUncertain(key, false);
-    return result;
+    let result: Result | undefined;
+    try {
+      return (result = await send());
+    } finally {
+      if (result !== undefined) values.setUncertain(key, false);
+      else if (readGroup() === before) values.setUncertain(key, wasUncertain);
+    }
   }
 
   /** Only updated while the queue is empty: during other work, some settings are unknown for a moment. */
