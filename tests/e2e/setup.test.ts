@@ -107,7 +107,7 @@ test('after a restart, the application still knows which settings are not saved,
   const connectedInMs = Date.now() - startedAt;
   await page.goto(new URL('#/setup', page.url()).href);
   await expect(page.getByText('Form has unset changes')).toBeVisible();
-  const notice = await page.getByText(/clock was \d+s behind this computer's/).innerText();
+  const notice = await page.getByText(/clock was \d+s behind .* "Set" will correct it/).innerText();
   const seconds = Number(/was (\d+)s/.exec(notice)![1]);
   expect(seconds).toBeGreaterThanOrEqual(25);
   expect(seconds).toBeLessThanOrEqual(26 + connectedInMs / 1000); // the answer can be read late
@@ -118,7 +118,14 @@ test('after a restart, the application still knows which settings are not saved,
   await expect(page.getByText('In sync with instrument')).toBeVisible();
   expect(savedSalinity()).toBe(7);
   expect(Math.abs(instrument.talvane.clockOffset)).toBeLessThan(2000);
-  await expect(page.getByText(/clock was/)).toHaveCount(0);
+  await expect(page.getByText(/clock was \d/)).toHaveCount(0);
+  await expect(page.getByText("The instrument's clock was corrected.")).toBeVisible();
+
+  await page.getByLabel('Use computer time').click();
+  await expect(page.getByText('In sync with instrument')).toBeVisible();
+  await page.getByRole('link', { name: 'Maintenance' }).click();
+  await page.getByRole('link', { name: 'Setup' }).click();
+  await expect(page.getByLabel('Use computer time')).not.toBeChecked();
   await instrument.stop();
 });
 

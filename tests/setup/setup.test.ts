@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { effectScope, nextTick, watch, type EffectScope } from 'vue';
-import { followComputerClock } from '../../src/app';
+import { createSetupSynchronizer, followComputerClock } from '../../src/app';
 import { createInstrumentCommands, useInstrumentStore } from '../../src/device';
 import { inFastTime } from '../device/application';
 import { SERIAL_PACE } from '../device/instrument-connection';
@@ -310,6 +310,54 @@ test('the form shows the clock of the instrument, even if it differs from the co
   await inFastTime(open.store.refreshInstrument());
   const { syncClock, timeObject } = setup.mission;
   expect([syncClock, Math.round((timeObject!.getTime() - Date.now()) / 60_000)]).toEqual([false, 60]);
+});
+
+describe('a clock with an error of 20 seconds that the user has not touched', () => {
+  const readAgain = () => inFastTime(open.synchronizer.mission.getDeviceValues());
+  beforeEach(async () => {
+    open.simulator.talvane.clockOffset = 20_000;
+    await readAgain();
+    open.takeCommands();
+  });
+
+  test('is only corrected by "Set" on the tab that shows it', async () => {
+    const isChangedOn = (tab: 'mission' | 'configuration') =>
+      createSetupSynchronizer(tab).hasUnsavedSetupChanges.value;
+    expect([isChangedOn('mission'), isChangedOn('configuration')]).toEqual([true, false]);
+    setup.configuration.led = false;
+    await open.set('configuration');
+    expect([keywords(), open.advice]).toEqual([['SETINST', 'SAVE'], []]);
+
+    setup.mission.salinity.value = 30;
+    await open.set('mission');
+    expect(keywords()).toEqual(['SETMISSION', 'SETCLOCKSTR', 'SAVE']);
+    expect([open.advice, isChanged()]).toEqual([["The instrument's clock was corrected."], false]);
+  });
+
+  test('keeps its time if the user does not want the time of the computer, until the user disconnects', async () => {
+    setup.useComputerTime(false);
+    expect(isChanged()).toBe(false);
+    setup.closePage();
+    setup.openPage();
+    await readAgain();
+    open.takeCommands();
+    setup.mission.salinity.value = 30;
+    await open.set('mission');
+    expect([keywords(), setup.mission.syncClock]).toEqual([['SETMISSION', 'SAVE'], false]);
+
+    setup.useComputerTime(true);
+    expect(isChanged()).toBe(true);
+    setup.useComputerTime(false);
+    await inFastTime(open.connection.disconnect());
+    await inFastTime(open.connection.connect('network'));
+    expect(setup.mission.syncClock).toBe(true);
+  });
+});
+
+test('a notice reports that the network settings were among the changes', async () => {
+  changeEveryTab();
+  await open.set('mission');
+  expect(open.advice).toEqual(['The network settings were among the changes.']);
 });
 
 describe("after the computer's clock was set forward by 5 minutes", () => {

@@ -13,6 +13,8 @@ export function createClockSetting(mission: MissionForm) {
   const isTouched = ref(false);
   /** How far the clock was ahead of the computer's clock when it was read; 0 if it was right. */
   const clockErrorMs = ref(0);
+  /** The user has unticked "Use computer time". */
+  let keepsOwnTime = false;
   const choice = () => JSON.stringify([mission.systemClockEnable, mission.syncClock, mission.timeEdit]);
 
   /** Called when the instrument has accepted the form's time. */
@@ -28,8 +30,12 @@ export function createClockSetting(mission: MissionForm) {
     clockErrorMs,
     /** The user has changed the choice or the time. */
     isClockEdited,
-    /** A large difference may be intended. But a clock that should have the computer's time has to be set if it is wrong. */
-    isClockChanged: () => isClockEdited() || (mission.syncClock && clockErrorMs.value !== 0),
+    /**
+     * A clock that should have the computer's time has to be set if it is wrong, but only where the user can see it: the computer
+     * might be the one that is wrong. A large difference may be intended.
+     */
+    isClockChanged: (isShown: boolean) =>
+      isClockEdited() || (isShown && mission.syncClock && clockErrorMs.value !== 0),
     acceptClock: accept,
 
     markClockChanged(): void {
@@ -37,12 +43,23 @@ export function createClockSetting(mission: MissionForm) {
       mission.formChanged = true;
     },
 
+    /** Without the computer's time, the clock just continues: there is nothing to send. */
+    useComputerTime(isWanted: boolean): void {
+      mission.timeEdit = undefined;
+      const wasEdited = isClockEdited();
+      mission.syncClock = isWanted;
+      keepsOwnTime = !isWanted;
+      if (!isWanted && !wasEdited) known.value = choice();
+    },
+
+    forgetClockChoice: (): void => void (keepsOwnTime = false),
+
     showClock({ config, clockTextAt }: Instrument): void {
       const text = config.clockAsString?.time;
       mission.systemClockEnable = Boolean(text);
       const leadMs = Date.parse(`${text?.replace(' ', 'T')}Z`) - clockTextAt;
       mission.timeObject = Number.isNaN(leadMs) ? undefined : new Date(Date.now() + leadMs);
-      mission.syncClock = Math.abs(leadMs) < SAME_CLOCK_MS;
+      mission.syncClock = Math.abs(leadMs) < SAME_CLOCK_MS && !keepsOwnTime;
       accept();
       if (Math.abs(leadMs) > RIGHT_CLOCK_MS) clockErrorMs.value = leadMs;
     },

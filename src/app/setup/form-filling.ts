@@ -34,6 +34,12 @@ export function createFormFilling({ forms, values, isBusy }: FillingContext) {
     if (tabs.includes('mission') && source.value) clock.showClock(source.value.instrument);
   }
 
+  /** Discards everything that the user has chosen for this instrument. */
+  function leaveInstrument(): void {
+    clock.forgetClockChoice();
+    dropEdits();
+  }
+
   /** Shows the values that can't be edited. */
   function showFacts({ ip }: Instrument): void {
     Object.assign(communication, {
@@ -70,9 +76,10 @@ export function createFormFilling({ forms, values, isBusy }: FillingContext) {
       if (!clock.isClockEdited()) clock.showClock(instrument);
       if (before && before.serialNumber !== id.serialNumber) {
         for (const key of settingsKeys) values.setUncertain(key, false); // this was about the other instrument
-        dropEdits();
+        leaveInstrument();
       }
     },
+    leaveInstrument,
 
     /** Shows the instrument's values when the page is opened, but not while settings are being sent. */
     openPage(): void {

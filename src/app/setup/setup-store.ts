@@ -23,6 +23,7 @@ import {
   type ParameterPath,
   type SettingsKey,
   type SetupCommandKey,
+  type SetupTab,
 } from './setup-commands';
 
 /** The instrument's setup: the three forms, and their differences from the settings in use and the saved settings. */
@@ -119,8 +120,9 @@ export const useSetupStore = defineStore('setupStore', () => {
     whileSending,
     isMemberChanged: values.isMemberChanged,
     isUnsaved: values.isUnsaved,
-    isCommandChanged: (key: SetupCommandKey) =>
-      key === 'clock' ? filling.isClockChanged() : values.isSettingsChanged(key),
+    /** @param shownTab the tab on which the user would press "Set" */
+    isCommandChanged: (key: SetupCommandKey, shownTab: SetupTab) =>
+      key === 'clock' ? filling.isClockChanged(shownTab === 'mission') : values.isSettingsChanged(key),
     showInUse: values.showInUse,
     fillCount: values.fillCount,
     supports,

@@ -27,7 +27,7 @@ export function followInstrument(): void {
   watch(
     () => useConnectionStore().isDisconnecting && instrumentStore.isInstrumentConnected,
     (isLeft) => {
-      if (isLeft) store.dropEdits();
+      if (isLeft) store.leaveInstrument();
     },
     { flush: 'sync' },
   );

@@ -1,4 +1,4 @@
-import { computed, nextTick, ref, type Ref } from 'vue';
+import { computed, nextTick, ref, type MaybeRef } from 'vue';
 import { genericLog, LogMap, reportFailure } from '../../../core';
 import { useInstrumentStore } from '../../../device';
 import { reportCommandFailure } from '../../command-failure';
@@ -27,8 +27,19 @@ async function reportUnsent(error: unknown, message: string): Promise<void> {
   await reportFailure(error, { code: LogMap.COMMAND_ERROR, message, advice: 'The connection has ended.' });
 }
 
+/** Returns what has been sent without a visible change on the tab, or undefined. */
+function describeSideEffects(commands: readonly SetupCommand[]): string | undefined {
+  const isSent = (key: SetupCommandKey) => commands.some((command) => command.key === key);
+  const sentences = [
+    isSent('ethernet') && 'The network settings were among the changes.',
+    isSent('clock') && !useSetupStore().isClockEdited() && "The instrument's clock was corrected.",
+  ];
+  return sentences.filter(Boolean).join(' ') || undefined;
+}
+
 /** Sends the changes in the setup's forms. */
-export function createSetupSynchronizer(activeTab: Ref<SetupTab> = ref('mission')) {
+export function createSetupSynchronizer(shownTab: MaybeRef<SetupTab> = 'mission') {
+  const activeTab = ref(shownTab);
   const store = useSetupStore();
   const tabs = {
     mission: createMissionSetup(),
@@ -55,6 +66,7 @@ export function createSetupSynchronizer(activeTab: Ref<SetupTab> = ref('mission'
 
   async function send(commands: readonly SetupCommand[], start: SetupTab): Promise<SetupRunResult> {
     const changed = setupTabs.filter((tab) => commands.some((command) => command.tab === tab));
+    const caption = describeSideEffects(commands); // now, since the clock no longer counts as edited when it has been set
     let current: SetupCommand | undefined;
     for (const tab of changed) Object.assign(store[tab], { syncError: false, isSyncing: true });
     try {
@@ -65,6 +77,7 @@ export function createSetupSynchronizer(activeTab: Ref<SetupTab> = ref('mission'
         level: 'INFO',
         code: LogMap.COMMAND_OK,
         notifyUser: true,
+        notifyOptions: { caption },
       });
       await show(start);
       return { success: true };
@@ -86,7 +99,7 @@ export function createSetupSynchronizer(activeTab: Ref<SetupTab> = ref('mission'
 
   async function run(start: SetupTab): Promise<SetupRunResult> {
     const commands = orderSetupCommands(
-      setupTabs.flatMap((tab) => tabs[tab].getChangedCommands()),
+      setupTabs.flatMap((tab) => tabs[tab].getChangedCommands(start)),
       start,
     );
     const changed = setupTabs.filter((tab) => commands.some((command) => command.tab === tab));
@@ -98,7 +111,7 @@ export function createSetupSynchronizer(activeTab: Ref<SetupTab> = ref('mission'
 
   /** A form differs from the settings in use, or these differ from the saved settings. */
   const hasUnsavedSetupChanges = computed(() =>
-    setupTabs.some((tab) => tabs[tab].getChangedCommandKeys().length > 0),
+    setupTabs.some((tab) => tabs[tab].getChangedCommandKeys(activeTab.value).length > 0),
   );
 
   return {

@@ -57,7 +57,9 @@ export function createTabSetup({ tab, restoreDefaults, formElement, keys }: TabD
     await store.whileSending(key, () => instrument.sendSettings(key, store.payloadToSend(key), options));
   }
 
-  const getChangedCommandKeys = () => keys().filter(store.isCommandChanged);
+  /** @param shownTab the tab on which the user presses "Set" */
+  const getChangedCommandKeys = (shownTab = tab) =>
+    keys().filter((key) => store.isCommandChanged(key, shownTab));
 
   /** Reads all settings from the instrument again, and discards the edits of this tab. */
   async function readAgain(): Promise<void> {
@@ -85,8 +87,8 @@ export function createTabSetup({ tab, restoreDefaults, formElement, keys }: TabD
     form,
     getChangedCommandKeys,
 
-    getChangedCommands: (): SetupCommand[] =>
-      getChangedCommandKeys().map((key) => ({
+    getChangedCommands: (shownTab: SetupTab): SetupCommand[] =>
+      getChangedCommandKeys(shownTab).map((key) => ({
         key,
         ...setupCommandRoutes[key],
         changesMission: key === 'bottomTrack' && store.isMemberChanged(key, 'mode'),
