@@ -6,6 +6,7 @@ import type { ConfigurationForm } from './forms/configuration-form';
 import type { MissionForm } from './forms/mission-form';
 import type { SettingValues } from './setting-values';
 import { settingsKeys, setupCommandRoutes, setupTabs, type SetupTab } from './setup-commands';
+import { reportDiscardedEdits } from './unsent-edits';
 
 interface FillingContext {
   readonly forms: {
@@ -16,10 +17,12 @@ interface FillingContext {
   readonly values: SettingValues;
   /** Settings are being checked or sent. */
   isBusy(): boolean;
+  /** The user has changed settings without sending them. */
+  hasUnsentEdits(): boolean;
 }
 
 /** Decides when the forms show the instrument's settings, and when the user's edits are kept. */
-export function createFormFilling({ forms, values, isBusy }: FillingContext) {
+export function createFormFilling({ forms, values, isBusy, hasUnsentEdits }: FillingContext) {
   const { mission, configuration, communication } = forms;
   const clock = createClockSetting(mission);
   /** The origin of the values with which the forms were last filled. */
@@ -34,10 +37,16 @@ export function createFormFilling({ forms, values, isBusy }: FillingContext) {
     if (tabs.includes('mission') && source.value) clock.showClock(source.value.instrument);
   }
 
+  /** Also notifies the user, who might expect that the changes are used. The start of a measurement has already done so. */
+  function discardEdits(): void {
+    if (!useInstrumentStore().isStreaming && hasUnsentEdits()) reportDiscardedEdits();
+    dropEdits();
+  }
+
   /** Discards everything that the user has chosen for this instrument. */
   function leaveInstrument(): void {
     clock.forgetClockChoice();
-    dropEdits();
+    discardEdits();
   }
 
   /** Shows the values that can't be edited. */
@@ -83,7 +92,7 @@ export function createFormFilling({ forms, values, isBusy }: FillingContext) {
 
     /** Shows the instrument's values when the page is opened, but not while settings are being sent. */
     openPage(): void {
-      if (!isPageOpen.value && !isBusy()) dropEdits();
+      if (!isPageOpen.value && !isBusy()) discardEdits();
       isPageOpen.value = true;
     },
 
@@ -91,7 +100,7 @@ export function createFormFilling({ forms, values, isBusy }: FillingContext) {
     closePage(): void {
       if (!useInstrumentStore().isInstrumentConnected) return;
       isPageOpen.value = false;
-      if (!isBusy()) dropEdits();
+      if (!isBusy()) discardEdits();
     },
   };
 }

@@ -80,6 +80,9 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
   /** The instrument uses settings that it hasn't saved, and would lose them at a restart. */
   const isUnsaved = (key: SettingsKey) => isRead(key) && textOf(key, inUse) !== textOf(key, saved);
 
+  /** The values that replace the user's edits: the settings in use, or the saved ones if those in use may be wrong. */
+  const baseOf = (key: SettingsKey): Forms => (uncertain.has(key) ? saved : inUse);
+
   function takeOver(
     key: SettingsKey,
     { config, savedConfig }: Pick<Instrument, 'config' | 'savedConfig'>,
@@ -119,6 +122,13 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
     /** The form differs from the settings in use, or from the saved settings. False for unread settings, which are not sent. */
     isSettingsChanged: (key: SettingsKey) =>
       isRead(key) && (isUnsaved(key) || textOf(key, form) !== textOf(key, inUse)),
+
+    /** `showInUse` would discard changes of the user. */
+    isEdited(key: SettingsKey): boolean {
+      const { tab } = setupCommandRoutes[key];
+      const [shown, base] = [form, baseOf(key)].map((forms) => fieldsFor(forms, tab));
+      return fieldsOf(settingsTables[tab], key).some(({ field }) => !isSame(shown[field], base[field]));
+    },
 
     isMemberChanged(key: SettingsKey, member: string): boolean {
       const [shown, used, kept] = [form, inUse, saved].map((forms) => payloadOf(key, forms)[member]);
@@ -167,11 +177,12 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
       fillCount.value += 1;
     },
 
-    /** Shows the settings in use in the form, or the saved ones if those in use may be wrong. Discards the user's edits. */
+    /** Shows the settings in use in the form. Discards the user's edits. */
     showInUse(keys: readonly SettingsKey[]): void {
       for (const key of keys) {
         const { tab } = setupCommandRoutes[key];
-        const shown = uncertain.delete(key) ? saved : inUse;
+        const shown = baseOf(key);
+        uncertain.delete(key);
         for (const { field } of fieldsOf(settingsTables[tab], key)) {
           copyField(field, fieldsFor(shown, tab), fieldsFor(form, tab));
         }

@@ -61,10 +61,22 @@ export const useSetupStore = defineStore('setupStore', () => {
 
   const forms = { mission, configuration, communication };
   const values = createSettingValues(forms, () => supports.value);
-  const { isFilled, ...filling } = createFormFilling({ forms, values, isBusy: () => isBusy.value });
 
   const takesPart = (key: SettingsKey) =>
     hasSettingsGroup(supports.value, key) && (!sectionOf(key).isAdvanced || app.showAdvanced);
+
+  /** The user has changed settings that "Set" would send. */
+  const hasUnsentEdits = (): boolean =>
+    instrumentStore.hasLiveInstrument &&
+    (filling.isClockEdited() ||
+      settingsKeys.some((key) => takesPart(key) && values.isRead(key) && values.isEdited(key)));
+
+  const { isFilled, ...filling } = createFormFilling({
+    forms,
+    values,
+    isBusy: () => isBusy.value,
+    hasUnsentEdits,
+  });
 
   /** Queues the work and locks the forms until it has ended. Does nothing if the setup is already busy. */
   async function whileBusy<Result>(work: () => Promise<Result>): Promise<Result | undefined> {
@@ -115,6 +127,7 @@ export const useSetupStore = defineStore('setupStore', () => {
     isBusy,
     isBusyElsewhere,
     whileBusy,
+    hasUnsentEdits,
     ...filling,
     payloadToSend: values.payloadToSend,
     whileSending,

@@ -1,6 +1,7 @@
 import { watch } from 'vue';
 import { useConnectionStore, useInstrumentStore } from '../../../device';
 import { useSetupStore } from '../setup-store';
+import { reportUnusedEdits } from '../unsent-edits';
 
 /**
  * Updates the setup's forms whenever any code reads, sends or saves settings of the instrument. Called once at
@@ -22,6 +23,13 @@ export function followInstrument(): void {
       if (instrumentStore.instrument) store.followSettings(instrumentStore.instrument);
     },
     { immediate: true, flush: 'sync' },
+  );
+  // Another program can start it, too.
+  watch(
+    () => instrumentStore.isStreaming,
+    (isStreaming) => {
+      if (isStreaming && store.hasUnsentEdits()) reportUnusedEdits();
+    },
   );
   // Edits are kept after a lost connection, but not after a disconnect by the user: they could be sent later, unnoticed.
   watch(
