@@ -19,7 +19,10 @@ beforeEach(async () => {
   store = useCommandLineStore();
   connected.simulator.commands.length = 0;
 });
-afterEach(() => connected.stop());
+afterEach(async () => {
+  await vi.advanceTimersByTimeAsync(1000); // an empty line is not sent sooner after a command
+  await connected.stop();
+});
 
 function send(text: string): Promise<void> {
   store.command = text;
@@ -67,6 +70,25 @@ it('sends a command with or without a frame, adds it to the history, and reads c
     mission: { salinity: 7 },
   });
   expect([connected.instrument.hasUnreadChanges, connected.notices]).toEqual([false, []]);
+});
+
+it.each([
+  { when: 'before', delayMs: 1000 },
+  { when: 'after', delayMs: 0 },
+])('sends a command once if Enter is pressed again $when the answer', async ({ delayMs }) => {
+  const { simulator } = connected;
+  simulator.faults.reply({ command: 'UPDATEPOS', delayMs, times: 1 });
+  store.useNMEA = false;
+  const received = simulator.nextCommand(/^UPDATEPOS/);
+  const sending = send('UPDATEPOS,DX=5');
+  await (delayMs > 0 ? received : sending);
+  expect([store.command, store.previousCommands]).toEqual(['', ['UPDATEPOS,DX=5']]);
+  await Promise.all([send(store.command), sending]);
+  expect(sent()).toEqual(['UPDATEPOS,DX=5']);
+
+  await vi.advanceTimersByTimeAsync(1000);
+  await send(''); // asks whether the instrument is there
+  expect(sent()).toEqual(['UPDATEPOS,DX=5', '']);
 });
 
 it('postpones reading settings until the measurement ends', async () => {
@@ -169,7 +191,7 @@ it('sends nothing during a restart, and no command that would interrupt a downlo
 
   store.command = 'reboot';
   const rebooting = sendCommand();
-  await sendCommand(); // the text stays in the input until the instrument is back
+  await sendCommand();
   expect(lines().at(-1)).toBe('META The instrument is restarting. Wait until it responds again.');
   await inFastTime(rebooting);
   expect(sent().filter((line) => line === 'REBOOT')).toHaveLength(1);

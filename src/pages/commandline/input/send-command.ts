@@ -14,29 +14,34 @@ import {
   maskSecrets,
   reportFailure,
 } from '../../../core';
-import { createInstrumentCommands, useConnectionStore, useInstrumentStore } from '../../../device';
+import {
+  createInstrumentCommands,
+  useConnectionStore,
+  useInstrumentStore,
+  type Instrument,
+} from '../../../device';
 import { noteForCommand } from './intercept-command';
 
 const REPLY_LIMIT_MS = 5000;
 /** After this time, the log explains why a command has not been sent yet. */
 const DELAY_NOTE_MS = 1000;
+/** If Enter is pressed twice, the second press follows within this time. */
+const DOUBLE_PRESS_MS = 1000;
 const code = LogMap.COMMAND_ERROR;
 
-/** Sends the text in the command line's input, and clears the input. */
+/** Number of typed commands that have not been answered, or only within the time of a double press. */
+let recentCommands = 0;
+
+/** Sends the text in the command line's input. Clears the input first, so that a second Enter doesn't send the text again. */
 export async function sendCommand(): Promise<void> {
-  const text = useCommandLineStore().command;
+  const commandLine = useCommandLineStore();
+  const text = commandLine.command;
   const danger = firmwareBlocker(text); // applies in developer mode too
   if (danger) {
-    showNote(text, danger);
-    return emptyInput(text);
+    commandLine.command = '';
+    return showNote(text, danger);
   }
   return useConnectionStore().isCommandLineOnly ? sendToTerminal(text) : sendToInstrument(text);
-}
-
-/** Clears the input, unless the user has typed something else in the meantime. */
-function emptyInput(sent: string): void {
-  const commandLine = useCommandLineStore();
-  if (commandLine.command === sent) commandLine.command = '';
 }
 
 /** Adds a line that is not sent to the log, with a note. */
@@ -48,50 +53,62 @@ function showNote(line: string, note: string): void {
 
 /** Sends the text unchanged, since the device at the other end is unknown. The log shows everything that it answers. */
 async function sendToTerminal(text: string): Promise<void> {
+  const commandLine = useCommandLineStore();
+  commandLine.command = '';
   try {
     await useConnectionStore().device.executeStringCommand(text.endsWith('\r\n') ? text : `${text}\r\n`);
   } catch (error) {
+    commandLine.command ||= text; // unless the user has typed something else in the meantime
     return reportFailure(error, { code, message: 'Command failed' });
   }
-  useCommandLineStore().addToPreviousCommands(text);
-  emptyInput(text);
+  commandLine.addToPreviousCommands(text);
 }
 
 async function sendToInstrument(text: string): Promise<void> {
   const commandLine = useCommandLineStore();
-  const { instrument, runInQueue } = useInstrumentStore();
+  const { instrument } = useInstrumentStore();
   if (isRecoveringFromRestart())
     return commandLine.addLines('The instrument is restarting. Wait until it responds again.\r\n', 'META');
   if (!instrument) {
     return reportFailure(new Error('No instrument'), { code, advice: 'Connect to an instrument first.' });
   }
-  const { device } = instrument;
-  const line = `${commandLine.useNMEA ? device.formatNMEAString(text) : text}\r\n`;
-  if (!useAppStore().showDeveloper && (await intercept(text, line, device.connectionType === 'FILE'))) {
-    return emptyInput(text);
+  // The instrument refuses an empty line, and its ERROR in the log would seem to belong to the command.
+  if (text === '' && recentCommands > 0) return;
+  commandLine.command = '';
+  recentCommands++;
+  try {
+    const { device } = instrument;
+    const line = `${commandLine.useNMEA ? device.formatNMEAString(text) : text}\r\n`;
+    const canIntercept = !useAppStore().showDeveloper;
+    if (canIntercept && (await intercept(text, line, device.connectionType === 'FILE'))) return;
+    commandLine.addToPreviousCommands(text);
+    await sendLine(instrument, text, line);
+  } finally {
+    setTimeout(() => recentCommands--, DOUBLE_PRESS_MS);
   }
+}
 
+/** Sends the line when the instrument is free, and reports a missing answer. */
+async function sendLine(instrument: Instrument, text: string, line: string): Promise<void> {
+  const { addLines } = useCommandLineStore();
   const delayNote = setTimeout(() => {
-    commandLine.addLines(`"${maskSecrets(text)}" is waiting. ${commandDelay()}.\r\n`, 'META');
+    addLines(`"${maskSecrets(text)}" is waiting. ${commandDelay()}.\r\n`, 'META');
   }, DELAY_NOTE_MS);
   const onSend = () => clearTimeout(delayNote);
+  const send = () => instrument.sendWrittenLine(line, { timeout: REPLY_LIMIT_MS, onSend });
   try {
-    await runInQueue(() => instrument.sendWrittenLine(line, { timeout: REPLY_LIMIT_MS, onSend }), {
-      keepsLastCommand: /\bGETERROR\b/i.test(text),
-    });
+    await useInstrumentStore().runInQueue(send, { keepsLastCommand: /\bGETERROR\b/i.test(text) });
   } catch (error) {
     // The lost connection itself has been reported, but not what happened to this line.
     const reason = isTimeout(error)
       ? 'Reader timed out after waiting 5s for OK.'
       : `Command failed. ${errorText(error)}`;
-    commandLine.addLines(`${reason}\r\n`, 'META');
+    addLines(`${reason}\r\n`, 'META');
     if (isTimeout(error))
       await instrument.explainAndReport(error, () => ({ message: 'Command failed' }), { code });
     else await genericError(error, { code });
   } finally {
     clearTimeout(delayNote);
-    commandLine.addToPreviousCommands(text);
-    emptyInput(text);
   }
 }
 
