@@ -4,6 +4,7 @@ import type { Faults, ReplyFault } from './faults';
 const SWITCHES: Readonly<Record<string, (faults: Faults, value: number) => void>> = {
   pieces: (faults, value) => (faults.pieceSize = value || 1),
   delay: (faults, value) => (faults.delayMs = value),
+  interval: (faults, value) => (faults.deliveryIntervalMs = value || 16),
   rate: (faults, value) => (faults.bytesPerSecond = value),
   cut: (faults, value) => (faults.cutAfterBytes = value),
   noise: (faults, value) => (faults.noiseBytes = value || 20),
@@ -39,6 +40,7 @@ const AMOUNTS: Readonly<Record<string, keyof ReplyFault>> = {
 
 export const FAULT_HELP = `  pieces=N               sends everything in pieces of N bytes
   delay=MS               sends everything MS milliseconds late
+  interval=MS            delivers everything in one piece every MS milliseconds, as USB serial adapters do (16)
   rate=N                 limits the speed to N bytes per second
   cut=N                  closes the connection after N more bytes
   noise=N                sends N bytes of noise before each record

@@ -41,6 +41,8 @@ export class Faults {
   pieceSize = 0;
   /** Everything arrives this much later; Infinity: never, as with an unplugged cable. */
   delayMs = 0;
+  /** Everything is delivered at this interval, in one piece. USB serial adapters use 16 ms. 0: immediately. */
+  deliveryIntervalMs = 0;
   #isHeldUp = false;
   /** Called when data is no longer held up. */
   readonly #releases = new Set<() => void>();

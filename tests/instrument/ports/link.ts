@@ -1,3 +1,4 @@
+import { joinBytes } from '../bytes';
 import type { Clock } from '../clock';
 import type { Faults } from '../faults';
 
@@ -59,6 +60,8 @@ export class FaultyLink implements Link {
   private readonly late: Uint8Array[] = [];
   private readonly heldUp: Uint8Array[] = [];
   private readonly pieces: Uint8Array[] = [];
+  /** Data that is waiting for the next delivery. */
+  private readonly collected: Uint8Array[] = [];
   private isClosing = false;
   private hasEnded = false;
   /** Time until which the line is busy with earlier data. */
@@ -76,7 +79,10 @@ export class FaultyLink implements Link {
   }
 
   get waiting(): number {
-    return [...this.late, ...this.pieces].reduce((sum, { length }) => sum + length, this.link.waiting);
+    return [...this.late, ...this.pieces, ...this.collected].reduce(
+      (sum, { length }) => sum + length,
+      this.link.waiting,
+    );
   }
 
   write(bytes: Uint8Array): void {
@@ -152,12 +158,26 @@ export class FaultyLink implements Link {
     const left = this.faults.cutAfterBytes;
     if (left === null || bytes.length < left) {
       if (left !== null) this.faults.cutAfterBytes = left - bytes.length;
-      this.link.write(bytes);
+      this.collect(bytes);
       return;
     }
     this.faults.cutAfterBytes = null;
-    this.link.write(bytes.subarray(0, left));
+    this.collect(bytes.subarray(0, left));
     this.end();
+  }
+
+  private collect(bytes: Uint8Array): void {
+    const { deliveryIntervalMs } = this.faults;
+    if (deliveryIntervalMs === 0 && this.collected.length === 0) {
+      this.link.write(bytes);
+      return;
+    }
+    this.collected.push(bytes);
+    if (this.collected.length === 1) this.clock.after(deliveryIntervalMs, () => this.deliver());
+  }
+
+  private deliver(): void {
+    if (this.collected.length > 0) this.link.write(joinBytes(this.collected.splice(0)));
   }
 
   private endIfDone(): void {
@@ -168,6 +188,7 @@ export class FaultyLink implements Link {
     if (this.hasEnded) return;
     this.hasEnded = true;
     this.isClosing = true;
+    this.deliver();
     this.link.close();
   }
 }
