@@ -19,6 +19,7 @@ export { FOREIGN_DEVICE_TEXT } from './errors';
 export { createNetworkConnector } from './link/network/network-connector';
 export { createSerialConnector } from './link/serial/serial-connector';
 export { scriptLines } from './link/script-lines';
+export { ReadableText } from './text/readable-text';
 
 export { useInstrumentStore, type InstrumentStore } from './instrument/instrument-store';
 export { arrivesOnCommandPort } from './instrument/data-streams';

@@ -3,10 +3,14 @@ import { createPinia, setActivePinia } from 'pinia';
 import savedState from 'pinia-plugin-persistedstate';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createApp, reactive } from 'vue';
+import { buildText } from '../../../tests/instrument/records';
 import { useCommandLineStore } from './command-line-store';
 
 const stores = vi.hoisted(() => ({ connection: {} }));
-vi.mock('../../device', () => ({ useConnectionStore: () => stores.connection }));
+vi.mock('../../device', async (importOriginal) => ({
+  ...(await importOriginal<object>()),
+  useConnectionStore: () => stores.connection,
+}));
 
 type Store = ReturnType<typeof useCommandLineStore>;
 
@@ -138,7 +142,6 @@ describe('the command log', () => {
     ['READSYSLOG', '<readsyslog data>'],
     ['$PKRV,START*4F', '<$pkrv,start*4f data>'],
     ['STARTSPECTRUM', '<startspectrum data>'],
-    ['APPLYTAG,NAME="x"', '<binary data>'],
   ])('hides the data after %s until the next command', async (command, notice) => {
     link.connect();
     store.clearHistory();
@@ -147,6 +150,47 @@ describe('the command log', () => {
     await link.write('STOP\r\n');
     await link.read('OK\r\n');
     expect(lines(store)).toEqual([`OUTPUT ${command}`, `INPUT ${notice}`, 'OUTPUT STOP', 'INPUT OK']);
+  });
+
+  it.each([
+    { command: 'UPDATEPOS,DX=5', answer: ['OK'] },
+    { command: 'GETERROR', answer: ['103,"Invalid value for argument: CURX","([-10;10])"', 'OK'] },
+    { command: 'READSYSLOG', answer: ['ERROR'] },
+    { command: 'START', answer: ['ERROR'] },
+  ])('shows the answer to $command between the records of a measurement', async ({ command, answer }) => {
+    link.connect();
+    const record = buildText('7');
+    const reply = new TextEncoder().encode([...answer, ''].join('\r\n'));
+    store.clearHistory();
+    await link.write(`${command}\r\n`);
+    await link.read([...record, ...record.slice(0, 5)]);
+    await link.read([...record.slice(5), ...reply, ...record]);
+    const shown = lines(store).filter((line) => !line.endsWith(' data>'));
+    expect(shown).toEqual([`OUTPUT ${command}`, ...answer.map((line) => `INPUT ${line}`)]);
+  });
+
+  it('shows the next answer completely after a file, even if the file ends within a record', async () => {
+    link.connect();
+    await link.write('DOWNLOAD,FID=1\r\n');
+    for (const length of [20_000, 5]) await link.read([...buildText('7'.repeat(length)).slice(0, -1)]);
+    await link.write('GETALTI,PL\r\n');
+    await link.read('-3\r\nOK\r\n');
+    expect(lines(store).slice(-3)).toEqual(['OUTPUT GETALTI,PL', 'INPUT -3', 'INPUT OK']);
+  });
+
+  it('shows the first answer over a serial line that was silent before', async () => {
+    link.connect('UART');
+    await vi.advanceTimersByTimeAsync(2000);
+    await link.read('-3\r\nOK\r\n');
+    expect(lines(store).slice(-2)).toEqual(['INPUT -3', 'INPUT OK']);
+  });
+
+  it('shows the answer that follows a truncated record, when no more data arrives', async () => {
+    link.connect();
+    await link.write('STOP\r\n');
+    await link.read([...buildText('7'.repeat(100)).slice(0, -50), ...new TextEncoder().encode('OK\r\n')]);
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(lines(store).slice(-3)).toEqual(['OUTPUT STOP', 'INPUT <binary data>', 'INPUT OK']);
   });
 
   it('shows the reply to a command that only mentions a pause word', async () => {

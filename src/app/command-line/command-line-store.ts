@@ -64,7 +64,8 @@ export const useCommandLineStore = defineStore(
 
     function followLink(device: Device | null): void {
       login.reset();
-      transcript = new LinkTranscript({ addLines, closeLine: log.closeLine }, login);
+      const isSerial = connection.activeConnection?.type === 'UART';
+      transcript = new LinkTranscript({ addLines, closeLine: log.closeLine }, login, isSerial);
       try {
         if (device) transcript.follow(device.getLoggedReadStream(), device.getEchoWriter());
       } catch {

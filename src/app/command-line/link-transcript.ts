@@ -1,6 +1,6 @@
 import { isPrintableByte, SecretMasker } from '../../core';
-import type { CopyReader } from '../../device';
-import { classifyUploadCommand, classifyWrittenCommand, endsWithOkLine } from './classification';
+import { ReadableText, type CopyReader } from '../../device';
+import { classifyUploadCommand, classifyWrittenCommand } from './classification';
 import type { CommandLineEntryType } from './history';
 import { LoginLines } from './login-lines';
 
@@ -10,6 +10,11 @@ interface Log {
 }
 
 const BINARY_NOTICE = '<binary data>';
+/** The rest of a record doesn't arrive after two such pauses. Two, because a busy page reads its data late. */
+const PAUSE_MS = 1000;
+const refusal = /^(?:\$PKRV,)?ERROR/;
+/** A command is refused within this number of bytes, even during a measurement. */
+const MAX_REFUSAL_POSITION = 16 * 1024;
 const ascii = new TextDecoder('latin1');
 
 /**
@@ -21,19 +26,33 @@ export class LinkTranscript {
   readonly #inputMasker = new SecretMasker();
   readonly #outputMasker = new SecretMasker();
   readonly #login: LoginLines;
+  #text: ReadableText;
+  #pause: ReturnType<typeof setTimeout> | undefined;
   #isInputPaused = false;
+  /** No text has followed the command that paused the input. */
+  #canBeRefused = false;
+  /** Received since a command that transfers a file or a log. Undefined after any other command. */
+  #transferredBytes: number | undefined;
   #isOutputPaused = false;
   #isInBinaryRun = false;
   /** The label of an upload that the instrument has not acknowledged yet. */
   #awaitedUpload: string | undefined;
 
-  constructor(log: Log, login: LoginLines) {
+  /** @param canBeginInRecord the first data can be the rest of a record, as on a serial line */
+  constructor(log: Log, login: LoginLines, canBeginInRecord: boolean) {
     this.#log = log;
     this.#login = login;
+    this.#text = new ReadableText(canBeginInRecord);
   }
 
   follow(input: CopyReader, output: CopyReader): void {
-    void this.#readAll(input, (chunk) => this.#takeInput(chunk), 'done with reader', 'Disconnected input');
+    this.#awaitPause(); // a line that is silent from the beginning has not begun within a record
+    void this.#readAll(
+      input,
+      (chunk) => this.#takeInput(chunk),
+      'done with reader',
+      'Disconnected input',
+    ).finally(() => clearTimeout(this.#pause));
     void this.#readAll(output, (chunk) => this.#takeOutput(chunk), 'done with writer', 'Disconnected output');
   }
 
@@ -72,21 +91,41 @@ export class LinkTranscript {
   }
 
   #takeInput(chunk: Uint8Array): void {
+    this.#awaitPause();
+    if (this.#isInTransfer(chunk)) return; // reading it would halve the speed of a download
+    const text = this.#text.read(chunk);
+    const isBinary = !chunk.every(isPrintableByte);
+    if (!isBinary && !this.#isInputPaused) this.#login.takeAnswer(ascii.decode(chunk));
+    this.#showInput(text);
+    if (this.#isInputPaused) return;
+    if (isBinary && !this.#isInBinaryRun && text === '') this.#log.addLines(`${BINARY_NOTICE}\r\n`, 'INPUT');
+    this.#isInBinaryRun = isBinary;
+  }
+
+  #isInTransfer({ length }: Uint8Array): boolean {
+    if (!this.#isInputPaused || this.#transferredBytes === undefined) return false;
+    this.#transferredBytes += length;
+    return this.#transferredBytes > MAX_REFUSAL_POSITION;
+  }
+
+  #awaitPause(isFirst = true): void {
+    clearTimeout(this.#pause);
+    this.#pause = setTimeout(() => {
+      if (isFirst) this.#awaitPause(false);
+      else this.#showInput(this.#text.endRecord());
+    }, PAUSE_MS);
+  }
+
+  #showInput(text: string): void {
+    if (text === '') return;
+    if (this.#canBeRefused && refusal.test(text)) {
+      this.#isInputPaused = false;
+      this.#transferredBytes = undefined;
+    }
+    this.#canBeRefused = false;
     if (this.#isInputPaused) return;
     if (this.#isInBinaryRun) this.#log.closeLine();
-    if (chunk.every(isPrintableByte)) {
-      const text = ascii.decode(chunk);
-      this.#isInBinaryRun = false;
-      this.#login.takeAnswer(text);
-      this.#log.addLines(this.#inputMasker.mask(text), 'INPUT');
-    } else if (endsWithOkLine(chunk)) {
-      this.#isInBinaryRun = false;
-      this.#log.closeLine();
-      this.#log.addLines('OK\r\n', 'INPUT');
-    } else if (!this.#isInBinaryRun) {
-      this.#log.addLines(`${BINARY_NOTICE}\r\n`, 'INPUT');
-      this.#isInBinaryRun = true;
-    }
+    this.#log.addLines(this.#inputMasker.mask(text), 'INPUT');
   }
 
   #takeOutput(chunk: Uint8Array): void {
@@ -102,7 +141,9 @@ export class LinkTranscript {
     this.#log.addLines(text, 'OUTPUT');
 
     const written = classifyWrittenCommand(text);
-    this.#isInputPaused = written.isPauseCommand;
+    this.#isInputPaused = this.#canBeRefused = written.isPauseCommand;
+    if (this.#transferredBytes) this.#text = new ReadableText(false); // the transfer is over
+    this.#transferredBytes = written.isTransfer ? 0 : undefined;
     if (written.isPauseCommand) this.#log.addLines(`<${written.commandLabel} data>`, 'INPUT');
     const upload = classifyUploadCommand(text);
     this.#awaitedUpload = upload.isPauseCommand ? upload.commandLabel : undefined;

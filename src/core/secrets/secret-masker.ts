@@ -3,6 +3,7 @@ import { lineMaskFor, maskSecrets, type LineMask } from './mask-secrets';
 import { maskRefusalReason } from './refusal-reason';
 
 const refusal = /^(?:\$PKRV,)?ERROR(?:\*[0-9A-F]{2})?\r?$/im;
+const acceptance = /^(?:\$PKRV,)?OK(?:\*[0-9A-F]{2})?\r?$/im;
 const setsEthernet = /\bSETETH(?!LIM)/i;
 const asksForReason = /\bGETERROR/i;
 
@@ -13,6 +14,7 @@ const MAX_LINE_LENGTH = 2000;
 export class SecretMasker {
   #maskLine: LineMask | undefined;
   #request = '';
+  #isAccepted = false;
   /** The reply to GETERROR is about this command. */
   #refusedRequest = '';
   #line = '';
@@ -21,7 +23,10 @@ export class SecretMasker {
 
   /** The last command that was sent. Set this on the masker for the replies. */
   set request(request: string) {
+    // Its refusal can be missing, because a measurement's data has hidden it.
+    if (setsEthernet.test(this.#request) && !this.#isAccepted) this.#refusedRequest = this.#request;
     this.#request = request;
+    this.#isAccepted = false;
     const isReasonSecret = asksForReason.test(request) && setsEthernet.test(this.#refusedRequest);
     this.#maskLine = isReasonSecret ? maskRefusalReason : lineMaskFor(request);
   }
@@ -32,6 +37,7 @@ export class SecretMasker {
     const end = text.lastIndexOf('\n') + 1;
     const unfinished = text.slice(end);
     if (refusal.test(text.slice(0, end))) this.#refusedRequest = this.#request;
+    this.#isAccepted ||= acceptance.test(text.slice(0, end));
     const masked = this.#maskLine
       ? text.slice(0, end).replace(/[^\r\n]+/g, this.#maskLine)
       : maskSecrets(text.slice(0, end) + withoutEthernetFields(unfinished));

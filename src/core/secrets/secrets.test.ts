@@ -150,6 +150,12 @@ describe('the reason why the instrument refused SETETH', () => {
     );
   });
 
+  it('does not show the password if the refusal itself was lost among the records of a measurement', () => {
+    const masker = Object.assign(new SecretMasker(), { request: 'SETETH,********\r\n' });
+    for (const request of ['GETALTI\r\n', 'GETERROR\r\n']) masker.request = request;
+    expect(masker.mask('101,"Unknown argument: Hunter2","ETH"\r\n')).not.toContain('unter');
+  });
+
   it('stays readable if it quotes nothing, and for other commands', () => {
     for (const reason of ['Invalid value for argument: IP', 'SETETH is not allowed in this mode']) {
       for (const reply of reasonReplies) {

@@ -15,11 +15,19 @@ const framing: Framing = {
   },
 };
 
+interface FoundRecord {
+  /** The text after the record begins directly after its last byte. A damaged record can hide the beginning. */
+  readonly isEndSure: boolean;
+  readonly lastByte: number;
+}
+
 /** Removes the records from a link's data, to find answers between them: letters within a record are not an answer. */
 export class TextBetweenRecords {
-  #pieces: Uint8Array[] = [];
+  #parts: (Bytes | FoundRecord)[] = [];
   #cutter = this.#createCutter();
   #addedBytes = 0;
+  /** Position in the data at which the last damaged record seems to end. Text before this position is not found. */
+  #damageEnd = 0;
   /** `#addedBytes` at the last call of `giveUpStalledRecord`. */
   #checkedBytes = 0;
   /** The number of intact records so far. */
@@ -27,9 +35,14 @@ export class TextBetweenRecords {
 
   /** Returns the bytes between the chunk's records; often empty. */
   read(chunk: Uint8Array): Bytes {
+    return textOf(this.readParts(chunk));
+  }
+
+  /** Returns the same bytes, and the records between them. */
+  readParts(chunk: Uint8Array): (Bytes | FoundRecord)[] {
     this.#addedBytes += chunk.length;
     this.#cutter.add(chunk);
-    return this.#takeText();
+    return this.#takeParts();
   }
 
   /** The last bytes look like the beginning of a record. */
@@ -40,9 +53,10 @@ export class TextBetweenRecords {
   /** The rest of the record has not arrived: it was not a record, or it was truncated. Text may follow it. */
   giveUpRecord(): Bytes {
     this.#cutter.finish();
-    const text = this.#takeText();
+    const text = textOf(this.#takeParts());
     this.#cutter = this.#createCutter();
     this.#addedBytes = 0;
+    this.#damageEnd = 0;
     return text;
   }
 
@@ -55,13 +69,22 @@ export class TextBetweenRecords {
   }
 
   #createCutter(): RecordCutter {
-    return new RecordCutter(framing, (bytes) => this.#pieces.push(bytes.slice()));
+    return new RecordCutter(framing, (bytes) => this.#parts.push(bytes.slice()));
   }
 
-  #takeText(): Bytes {
-    while (this.#cutter.next()) if (this.#cutter.isIntact) this.recordCount++;
-    const text = concatByteList(this.#pieces);
-    this.#pieces = [];
-    return text;
+  #takeParts(): (Bytes | FoundRecord)[] {
+    while (this.#cutter.next()) {
+      const { isIntact, bytes, position, start, end } = this.#cutter;
+      const endPosition = position + end - start;
+      if (isIntact) this.recordCount++;
+      else this.#damageEnd = Math.max(this.#damageEnd, endPosition);
+      this.#parts.push({ isEndSure: isIntact && endPosition >= this.#damageEnd, lastByte: bytes[end - 1] });
+    }
+    const parts = this.#parts;
+    this.#parts = [];
+    return parts;
   }
 }
+
+const textOf = (parts: (Bytes | FoundRecord)[]): Bytes =>
+  concatByteList(parts.filter((part) => part instanceof Uint8Array));

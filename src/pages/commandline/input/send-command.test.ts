@@ -99,6 +99,24 @@ it('postpones reading settings until the measurement ends', async () => {
   expect([connected.instrument.hasUnreadChanges, connected.notices]).toEqual([true, []]);
 });
 
+it('shows each answer during a measurement whose data arrives every 16 ms', async () => {
+  connected.simulator.faults.deliveryIntervalMs = 16;
+  store.useNMEA = false;
+  await inFastTime(connected.connection.reconnect()); // the log shows each connection from its beginning
+  await inFastTime(connected.store.start());
+  store.clearHistory();
+  for (const text of ['UPDATEPOS,DX=5', 'UPDATEWT,MODE="FIXED",CURX=50', 'GETERROR']) await send(text);
+  expect(lines().filter((line) => line !== 'INPUT <binary data>')).toEqual([
+    'OUTPUT UPDATEPOS,DX=5',
+    'INPUT OK',
+    'OUTPUT UPDATEWT,MODE="FIXED",CURX=50',
+    'INPUT ERROR',
+    'OUTPUT GETERROR',
+    'INPUT 103,"Invalid value for argument: CURX","([-10;10])"',
+    'INPUT OK',
+  ]);
+});
+
 it('reports a missing answer, and keeps a text that was typed in the meantime', async () => {
   connected.simulator.faults.reply({ command: 'GETIMU', answer: '', times: 1 });
   store.command = 'getimu';
