@@ -93,6 +93,17 @@ it('forwards complete sentences of the chosen types, and saves every byte to the
   ]);
 });
 
+it('forwards each type that the instrument can use from its first sentence on, unless the user has unticked it', async () => {
+  await inFastTime(app.connection.connect('network'));
+  await inFastTime(link.connect());
+  gnss.saveToInstrument = true;
+  await send(`${GGA}\r\n$GPGSV,1*70\r\n`);
+  gnss.receivedMessageTypes.find(({ type }) => type === 'GGA')!.doRelay = false;
+  await send(`${GGA}\r\n${HDT}\r\n`);
+  await waitFor(() => forwarded().length === 2);
+  expect(forwarded()).toEqual([GGA, HDT]);
+});
+
 it('does not report damaged sentences after the receiver was disconnected', async () => {
   await inFastTime(link.connect());
   const damaged = `${GGA.slice(0, -2)}00\r\n`;

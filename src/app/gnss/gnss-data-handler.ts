@@ -37,12 +37,13 @@ export function createGnssDataHandler() {
   }
 
   function handleLine(line: string): void {
-    gnssStore.receivedMessageTypes = withTypeOf(line, gnssStore.receivedMessageTypes);
+    const { receivedMessageTypes, saveToInstrument } = gnssStore;
+    gnssStore.receivedMessageTypes = withTypeOf(line, receivedMessageTypes, saveToInstrument);
     if (!nmeaLine.test(line)) return;
     const isWanted = gnssStore.receivedMessageTypes.some(
       ({ type, doRelay }) => doRelay && type === line.slice(3, 6),
     );
-    if (gnssStore.saveToInstrument && isWanted) relay(line);
+    if (saveToInstrument && isWanted) relay(line);
     if (line.startsWith('$')) parseLine(line);
   }
 
