@@ -104,6 +104,49 @@ it('forwards each type that the instrument can use from its first sentence on, u
   expect(forwarded()).toEqual([GGA, HDT]);
 });
 
+const ENDED = 'GNSS data is no longer forwarded';
+
+it.each([
+  {
+    what: 'ends the forwarding when the user disconnects',
+    leave: () => app.connection.disconnect(),
+    next: 300000,
+    notices: [ENDED, 'Disconnected', 'Instrument connected'],
+    received: [],
+  },
+  {
+    what: 'ends the forwarding when a different instrument is connected after a loss',
+    leave: () => loseInstrument(),
+    next: 300001,
+    notices: [ENDED, 'Instrument connected'],
+    received: [],
+  },
+  {
+    what: 'continues the forwarding when the same instrument is connected after a loss',
+    leave: () => loseInstrument(),
+    next: 300000,
+    notices: ['Instrument connected'],
+    received: [GGA],
+  },
+])('$what', async ({ leave, next, notices, received }) => {
+  await inFastTime(app.connection.connect('network'));
+  await inFastTime(link.connect());
+  gnss.saveToInstrument = true;
+  app.notices.length = 0;
+  await inFastTime(leave());
+  await inFastTime(instrument.stop());
+  instrument = await startInstrument({ serialNumber: next });
+  app.connection.port = instrument.port;
+  await inFastTime(app.connection.connect('network'));
+  await send(`${GGA}\r\n`);
+  expect([forwarded(), app.notices]).toEqual([received, notices]);
+});
+
+async function loseInstrument(): Promise<void> {
+  instrument.dropLinks();
+  await vi.waitUntil(() => !app.connection.isConnected);
+}
+
 it('does not report damaged sentences after the receiver was disconnected', async () => {
   await inFastTime(link.connect());
   const damaged = `${GGA.slice(0, -2)}00\r\n`;
@@ -154,6 +197,7 @@ it('reports a lost receiver once, completes and names the file, and connects aga
   await inFastTime(app.connection.connect('network'));
   await inFastTime(link.connect());
   gnss.gnssRecordingToFile = true;
+  gnss.saveToInstrument = true;
   await send(`${GGA}\r\n`);
   app.notices.length = 0;
   receiver.dropLinks();
@@ -163,6 +207,7 @@ it('reports a lost receiver once, completes and names the file, and connects aga
     'GNSS data stopped unexpectedly',
     expect.stringMatching(/^The GNSS data was saved to gnss-/),
   ]);
+  expect(app.advice).toEqual([expect.stringContaining('no longer forwarded to the instrument')]);
   expect(await fileTexts()).toEqual([`${GGA}\r\n`]);
   expect([gnss.gnssStreaming, gnss.gnssRecordingToFile, app.connection.isConnected]).toEqual([
     false,

@@ -13,6 +13,10 @@ import {
 /** A working receiver sends its first line within this time. */
 const FIRST_LINE_LIMIT_MS = 15_000;
 
+const LOSS_ADVICE = 'Check the receiver and its cable, then connect again.';
+const FORWARDING_LOSS_ADVICE =
+  'GNSS data is no longer forwarded to the instrument. Check the receiver and its cable, connect again, and switch the forwarding on again.';
+
 /** Opens, reads and closes the connection to a GNSS receiver. */
 export function createGnssConnection({
   parseGnssData,
@@ -100,7 +104,7 @@ export function createGnssConnection({
     void reportFailure(failure, {
       code: LogMap.GPS_DATA_STOPPED_UNEXPECTEDLY,
       message: 'GNSS data stopped unexpectedly',
-      advice: 'Check the receiver and its cable, then connect again.',
+      advice: gnssStore.saveToInstrument ? FORWARDING_LOSS_ADVICE : LOSS_ADVICE,
     });
     void closeGnssWriter(); // names the file: the user may not have noticed that the recording has ended
     await disconnect({ quiet: true });

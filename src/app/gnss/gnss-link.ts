@@ -3,6 +3,7 @@ import { watch } from 'vue';
 import { createGnssConnection } from './gnss-connection';
 import { createGnssDataHandler } from './gnss-data-handler';
 import { useGnssStore } from './gnss-store';
+import { endForwardingWithInstrument } from './end-forwarding';
 
 /** The application's only connection to a GNSS receiver, with its file. It outlives the views that show it. */
 export const useGnssLink = defineStore('GnssLink', () => {
@@ -15,6 +16,8 @@ export const useGnssLink = defineStore('GnssLink', () => {
     (isWanted) => void (isWanted ? createGnssWriter() : closeGnssWriter()),
     { flush: 'sync' },
   );
+
+  endForwardingWithInstrument();
 
   return { relayObstacle, ...createGnssConnection(dataHandler) };
 });
