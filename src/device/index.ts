@@ -32,7 +32,7 @@ export {
 } from './instrument/field-calibration-settings';
 export { createInstrumentCommands, type InstrumentCommands } from './instrument/instrument-commands';
 export type { Instrument } from './instrument/instrument';
-export { breaksOffWork } from './instrument/written-lines';
+export { breaksOffWork, leavesUnsavedSettings } from './instrument/written-lines';
 export { withinRebootTime } from './instrument/reboot-limit';
 export type { ArgumentOf } from './instrument/settings-types';
 export { saveCategoryOf, type SaveCategory } from './instrument/save-categories';

@@ -2,7 +2,7 @@ import type { CommandDefinition } from '../../protocol';
 import { talvaneCommands } from '../../protocol/talvane';
 import { effectOfCommand, parseCommandLine } from '../text/command-effects';
 import type { InstrumentConfig } from '../types';
-import { categoriesIn, type Categories } from './save-categories';
+import { categoriesIn, isInCategories, type Categories } from './save-categories';
 import { membersIn, savedByStart, type Members } from './saved-settings';
 import { groupOf, namesOf, settingsGroupKeys } from './settings-groups';
 import { configNameFor } from './settings-operations';
@@ -52,4 +52,20 @@ export function changedByLine(line: string, inUse: InstrumentConfig): Members {
     return { ...(group && groupOf(group).changesToo?.(settings, inUse)), [configNameFor(apiName)]: members };
   }
   return {};
+}
+
+/** All groups that SAVE can save. The clock, for example, needs no SAVE. */
+const savedGroups = new Set<string>(settingsGroupKeys.map((key) => namesOf(key).config));
+
+/** Whether these lines change settings after the last line that saves them. A restart discards such changes. */
+export function leavesUnsavedSettings(lines: readonly string[], inUse: InstrumentConfig): boolean {
+  let unsaved: string[] = [];
+  for (const line of lines) {
+    const saved = savedByLine(line);
+    const changed = Object.keys(changedByLine(line, inUse)).filter((group) => savedGroups.has(group));
+    unsaved = isRestartLine(line)
+      ? []
+      : [...unsaved.filter((group) => !isInCategories(group, saved)), ...changed];
+  }
+  return unsaved.length > 0;
 }

@@ -12,9 +12,11 @@ import {
 import {
   createInstrumentCommands,
   getFirmwareSupport,
+  leavesUnsavedSettings,
   scriptLines,
   useInstrumentStore,
 } from '../../../device';
+import { foreignSettingsWarning } from './foreign-settings';
 import { configExportFileName, formatConfigExport, isScriptText } from './script-format';
 
 export interface ConfigScript {
@@ -23,8 +25,11 @@ export interface ConfigScript {
   suggestedFileName?: string;
 }
 
-/** `brokenOff`: a line failed, and the lines before it remain in effect. `notRun`: nothing was sent. */
-export type ScriptOutcome = 'finished' | 'brokenOff' | 'notRun';
+/**
+ * `notSaved`: finished, but the script has not saved all the settings that it has changed. `brokenOff`: a line failed, and the
+ * lines before it remain in effect. `notRun`: nothing was sent.
+ */
+export type ScriptOutcome = 'finished' | 'notSaved' | 'brokenOff' | 'notRun';
 
 const code = LogMap.COMMAND_ERROR;
 const STOP_FIRST = 'Stop the measurement first.';
@@ -109,7 +114,8 @@ export function createConfigScriptTools() {
     try {
       const isDone = await instrumentStore.runInQueue(() => instrument.runScript(text));
       genericInsight('Using feature', { name: 'RunScriptFile', function: 'runScriptOnInstrument' });
-      return isDone ? 'finished' : 'brokenOff';
+      if (!isDone) return 'brokenOff';
+      return leavesUnsavedSettings(scriptLines(text), instrument.config) ? 'notSaved' : 'finished';
     } catch (error) {
       const advice = instrument.isStreaming ? STOP_FIRST : errorText(error);
       await reportFailure(error, { code, message: 'Could not run script', advice });
@@ -118,6 +124,7 @@ export function createConfigScriptTools() {
   }
 
   return {
+    findForeignSettings: (script: string) => foreignSettingsWarning(script, instrumentStore.id.serialNumber),
     canRunScript,
     supportsConfigScriptExport,
     canDownloadConfig,

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { inFastTime } from '../../../../tests/device/application';
 import { connectToSimulator, type Connected } from '../../../../tests/device/instrument-connection';
@@ -5,6 +6,7 @@ import { stubFilePickers } from '../../../../tests/file-pickers';
 import { stubScreen } from '../../../../tests/screen';
 import { useRecorderStore } from '../../../app';
 import { createConfigScriptTools, type ConfigScript, type ScriptOutcome } from './config-script-tools';
+import { foreignSettingsWarning } from './foreign-settings';
 import { configExportFileName, formatConfigExport, isScriptText } from './script-format';
 import { createScriptSession } from './script-session';
 
@@ -77,7 +79,7 @@ describe('on an instrument', () => {
     settings.preset('ETH', { PASSWORD: 'secret' });
     expect(allSettings()).not.toEqual(before);
 
-    expect(await inFastTime(tools.runScriptOnInstrument(script.content))).toBe('finished');
+    expect(await inFastTime(tools.runScriptOnInstrument(script.content))).toBe('notSaved');
     expect(allSettings()).toEqual(before);
     expect(connected.instrument.hasUnreadChanges).toBe(true);
     await inFastTime(connected.store.start());
@@ -87,6 +89,21 @@ describe('on an instrument', () => {
     expect(await tools.saveScriptToFile(script)).toBe(true);
     expect(await disk.get(script.suggestedFileName!)!.text()).toBe(script.content);
     expect(connected.notices).toEqual([]);
+  });
+
+  it.each([
+    ['SETALTI,PL=-3\nSAVE,ALL', 'finished'],
+    ['SAVE,ALL\nsetalti,pl=-3', 'notSaved'],
+    ['SETMAGCAL,HX=0.5\nSETALTI,PL=-3\nSAVE,CONFIG', 'notSaved'],
+    ['SETALTI,PL=-3\nSETMISSION,SA=7\nSAVE,MISSION\nSAVE,CONFIG', 'finished'],
+    ['GETALTI\nSETCLOCKSTR,TIME="2027-01-03 12:00:00"', 'finished'],
+  ])('%j: %s, as a restart shows', async (script, outcome) => {
+    await connect();
+    expect(await inFastTime(tools.runScriptOnInstrument(script))).toBe(outcome);
+    const { talvane } = connected.simulator;
+    const before = allSettings();
+    talvane.settings = talvane.settings.afterRestart(talvane.firmware.running);
+    expect(isDeepStrictEqual(allSettings(), before)).toBe(outcome === 'finished');
   });
 
   it('a script stops at the first refused line and reports the line and the reason', async () => {
@@ -125,6 +142,7 @@ describe('the dialog', () => {
     readScriptFile: vi.fn(),
     prepareInstrumentConfig: vi.fn(),
     runScriptOnInstrument: vi.fn(),
+    findForeignSettings: (script: string) => foreignSettingsWarning(script, 300000),
   };
   let session: ReturnType<typeof createScriptSession>;
   beforeEach(() => {
@@ -165,6 +183,33 @@ describe('the dialog', () => {
     ]);
     expect(await textsAfter('notRun')).toEqual(['', 'The script could not be run on the instrument.']);
   });
+
+  it.each([
+    ['SN300000', 'SETMAGCAL,HX=0.5', undefined, /send the command SAVE,ALL\.$/],
+    ['SN300001', 'SETALTI,PL=-3 # SETMAGCAL', undefined, /send the command SAVE,ALL\.$/],
+    ['SN000000', 'SETMAGCAL,HX=0.5', undefined, /send the command SAVE,ALL\.$/],
+    [
+      'SN300001',
+      'SETMAGCAL,HX=0.5\r\nSETETH,IP="10.0.0.7"',
+      /SN 300001.+delete .+: SETMAGCAL \(.+\) and SETETH/,
+      /^The settings are in use, but not saved\. Restart the instrument to discard them\.$/,
+    ],
+  ])(
+    'for a script from %s with %j, advises saving only what belongs to SN300000',
+    async (origin, lines, foreign, notSaved) => {
+      const content = `# Instrument: Talvane1000 ${origin}\r\n${lines}\r\n`;
+      tools.readScriptFile.mockResolvedValue({ content });
+      await session.chooseFile(scriptFile(''));
+      session.mode.value = 'run';
+      expect(session.notSavedText.value).toBe('');
+      tools.runScriptOnInstrument.mockResolvedValueOnce('notSaved');
+      await session.run();
+      expect(session.successText.value).toBe('Script execution finished.');
+      expect(session.notSavedText.value).toMatch(notSaved);
+      if (foreign) expect(session.foreignText.value).toMatch(foreign);
+      else expect(session.foreignText.value).toBeUndefined();
+    },
+  );
 
   it('shows why there is no script', async () => {
     tools.prepareInstrumentConfig.mockResolvedValue(undefined);

@@ -6,7 +6,9 @@ type Activity = 'reading' | 'running' | 'saving';
 
 const NO_CONFIGURATION = 'No configuration was returned by the instrument.';
 
-const scriptFailures: Record<Exclude<ScriptOutcome, 'finished'>, string> = {
+const NOT_SAVED = 'The settings are in use, but not saved';
+
+const scriptFailures: Record<Exclude<ScriptOutcome, 'finished' | 'notSaved'>, string> = {
   brokenOff: 'The script stopped at a failed command. Settings that it had already changed remain changed.',
   notRun: 'The script could not be run on the instrument.',
 };
@@ -22,6 +24,7 @@ export function createScriptSession(tools: ConfigScriptTools) {
   const script = shallowRef<ConfigScript>();
   const errorText = ref('');
   const successText = ref('');
+  const isNotSaved = ref(false);
   const activity = ref<Activity>();
   /** The number of the newest read. Older results are ignored: the user has chosen another file, or gone back. */
   let newestRead = 0;
@@ -29,6 +32,7 @@ export function createScriptSession(tools: ConfigScriptTools) {
   function clearTexts(): void {
     errorText.value = '';
     successText.value = '';
+    isNotSaved.value = false;
   }
 
   async function read(load: () => Promise<ConfigScript | string>, fallback: string): Promise<void> {
@@ -84,12 +88,24 @@ export function createScriptSession(tools: ConfigScriptTools) {
     }
   }
 
+  const foreignText = computed(() =>
+    mode.value === 'run' && script.value ? tools.findForeignSettings(script.value.content) : undefined,
+  );
+
   return {
     mode,
     file,
     script,
     errorText,
     successText,
+    /** Asks the user to delete the settings of a different instrument. */
+    foreignText,
+    notSavedText: computed(() => {
+      if (!isNotSaved.value) return '';
+      // Saving would also save the settings of the different instrument.
+      if (foreignText.value) return `${NOT_SAVED}. Restart the instrument to discard them.`;
+      return `${NOT_SAVED}. To keep them after a restart, send the command SAVE,ALL.`;
+    }),
     activity,
     isBusy: computed(() => activity.value !== undefined),
     chooseMode,
@@ -102,7 +118,9 @@ export function createScriptSession(tools: ConfigScriptTools) {
     run: () =>
       work('running', async ({ content }) => {
         const outcome = await tools.runScriptOnInstrument(content);
-        if (outcome === 'finished') successText.value = 'Script execution finished.';
+        isNotSaved.value = outcome === 'notSaved';
+        if (outcome === 'finished' || outcome === 'notSaved')
+          successText.value = 'Script execution finished.';
         else errorText.value = scriptFailures[outcome];
       }),
     save: () =>
