@@ -14,11 +14,22 @@ import path from 'node:path';
 
 const isWindows = process.platform === 'win32';
 
+/** Older versions of npm don't print why they failed, so this covers the likely reasons. */
+const installAdvice =
+  'Check the internet connection, or try the newest version of Node. If your company inspects encrypted ' +
+  'connections and that does not help, set NODE_EXTRA_CA_CERTS to the path of its certificate (a PEM file).';
+
 /** Installs the packages of the lock file, unless exactly these versions are installed. */
 export function preparePackages() {
   if (arePackagesInstalled()) return;
+  const title = 'Installing packages';
   // The build needs the development packages, which npm omits on a machine that is set up for production.
-  run('Installing packages', 'npm', ['ci', '--include=dev', '--no-audit', '--no-fund']);
+  const options = ['ci', '--include=dev', '--no-audit', '--no-fund'];
+  // Some companies inspect encrypted connections. Only the system knows their certificate. Node 20 lacks this option.
+  const option = process.allowedNodeEnvironmentFlags.has('--use-system-ca') ? ' --use-system-ca' : '';
+  run(title, 'npm', options, { NODE_OPTIONS: `${process.env.NODE_OPTIONS ?? ''}${option}` }, installAdvice);
+  // Some versions of npm report a failure as success. npm writes this file at the end of an installation.
+  if (!existsSync('node_modules/.package-lock.json')) fail(`Failed: ${title}\n${installAdvice}`);
 }
 
 /**
@@ -146,8 +157,8 @@ function readText(file) {
   return existsSync(file) ? readFileSync(file, 'utf8') : undefined;
 }
 
-/** Prints the output of a step only if the step fails. */
-function run(title, program, options, environment = {}) {
+/** Prints the output of a step, and the advice, only if the step fails. */
+function run(title, program, options, environment = {}, advice = '') {
   console.log(`${title} ...`);
   const settings = { encoding: 'utf8', env: { ...process.env, ...environment }, maxBuffer: Infinity };
   // On Windows, npm is a script, which needs a shell. Newer versions of Node want one text for a shell.
@@ -155,7 +166,7 @@ function run(title, program, options, environment = {}) {
     isWindows && program === 'npm'
       ? spawnSync([program, ...options].join(' '), { ...settings, shell: true })
       : spawnSync(program, options, settings);
-  if (status !== 0) fail(`${stdout ?? ''}${stderr ?? ''}${error ?? ''}\nFailed: ${title}`);
+  if (status !== 0) fail(`${stdout ?? ''}${stderr ?? ''}${error ?? ''}\nFailed: ${title}\n${advice}`);
 }
 
 function fail(reason) {
