@@ -1,6 +1,7 @@
 // Runs a TypeScript program in Node: node scripts/run-ts.mjs <file> [arguments]
 import { spawn } from 'node:child_process';
-import { existsSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import path from 'node:path';
 
 // npm writes this file at the end of an installation.
@@ -11,10 +12,19 @@ if (!existsSync('node_modules/.package-lock.json')) {
 const { build, stop } = await import('esbuild');
 
 const [entry, ...rest] = process.argv.slice(2);
-const outfile = path.resolve(
-  'node_modules/.cache/run-ts',
-  entry.replace(/[\\/]/g, '_').replace(/\.ts$/, '.mjs'),
-);
+// The user may not have the right to write into this folder.
+const folder = mkdtempSync(path.join(tmpdir(), 'talvane-run-'));
+process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
+const outfile = path.join(folder, `${path.basename(entry, '.ts')}.mjs`);
+
+/** Packages stay outside the program. It needs their complete addresses, because it is not in this folder. */
+const packages = {
+  name: 'packages',
+  setup: ({ onResolve }) =>
+    onResolve({ filter: /^[^.]/ }, ({ path: name, kind }) =>
+      kind === 'entry-point' ? undefined : { path: import.meta.resolve(name), external: true },
+    ),
+};
 await build({
   entryPoints: [entry],
   outfile,
@@ -22,7 +32,7 @@ await build({
   platform: 'node',
   format: 'esm',
   target: 'node20',
-  packages: 'external',
+  plugins: [packages],
   sourcemap: 'inline',
 });
 await stop(); // while esbuild is running, Windows can't update it

@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
@@ -47,3 +47,19 @@ it.each([
     expect(stderr).toMatch(works ? /^$/ : /Failed: Installing packages\n.* set NODE_EXTRA_CA_CERTS /);
   },
 );
+
+it('runs the simulated instrument without writing into the application’s folder', () => {
+  write('node_modules/.package-lock.json', lockFile);
+  write(
+    'main.ts',
+    "import { strToU8 } from 'fflate'; console.log(strToU8('a') as Uint8Array, process.argv[2]);",
+  );
+  const program = path.resolve('scripts/run-ts.mjs');
+  const before = readdirSync(folder, { recursive: true });
+  const { stdout } = spawnSync(process.execPath, [program, 'main.ts', '--help'], {
+    cwd: folder,
+    encoding: 'utf8',
+  });
+  expect(stdout).toBe('Uint8Array(1) [ 97 ] --help\n');
+  expect(readdirSync(folder, { recursive: true })).toEqual(before);
+});
