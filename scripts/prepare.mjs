@@ -93,20 +93,28 @@ function findProgram(name) {
 
 function findBrowser() {
   const { env } = process;
-  if (env.TALVANE_BROWSER) {
-    const named = isProgram(env.TALVANE_BROWSER) ? env.TALVANE_BROWSER : findProgram(env.TALVANE_BROWSER);
-    return named ?? fail(`TALVANE_BROWSER is set to ${env.TALVANE_BROWSER}, which is not a program.`);
+  const named = env.TALVANE_BROWSER;
+  if (named) {
+    const found = [named, programOfApp(named)].find(isProgram) ?? findProgram(named);
+    return found ?? fail(`TALVANE_BROWSER is set to ${named}, which is not a program.`);
   }
   const names = ['google-chrome-stable', 'google-chrome', 'chromium', 'chromium-browser', 'microsoft-edge'];
-  const programs = ['Google Chrome', 'Microsoft Edge', 'Chromium'];
+  const apps = ['Google Chrome.app', 'Microsoft Edge.app', 'Chromium.app'];
   const places = isWindows
     ? [env.PROGRAMFILES, env['PROGRAMFILES(X86)'], env.LOCALAPPDATA].flatMap((folder) => [
         `${folder}\\Google\\Chrome\\Application\\chrome.exe`,
         `${folder}\\Microsoft\\Edge\\Application\\msedge.exe`,
         `${folder}\\Chromium\\Application\\chrome.exe`,
       ])
-    : programs.map((program) => `/Applications/${program}.app/Contents/MacOS/${program}`);
+    : ['/Applications', `${env.HOME}/Applications`].flatMap((folder) =>
+        apps.map((app) => programOfApp(`${folder}/${app}`)),
+      );
   return names.map(findProgram).find(Boolean) ?? places.find(isProgram);
+}
+
+/** On macOS, an app is a folder. */
+function programOfApp(app) {
+  return path.join(app, 'Contents/MacOS', path.basename(app, '.app'));
 }
 
 function isProgram(file) {

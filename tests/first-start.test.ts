@@ -63,3 +63,13 @@ it('runs the simulated instrument without writing into the application’s folde
   expect(stdout).toBe('Uint8Array(1) [ 97 ] --help\n');
   expect(readdirSync(folder, { recursive: true })).toEqual(before);
 });
+
+it.each([
+  ['found in the user’s own folder', {}],
+  ['named by its app', { TALVANE_BROWSER: 'Applications/Microsoft Edge.app/' }],
+])('uses a browser of macOS that is %s', (_case, environment) => {
+  const program = path.join(folder, 'Applications/Microsoft Edge.app/Contents/MacOS/Microsoft Edge');
+  write(path.relative(folder, program), '');
+  const { stdout } = runSteps('console.log(steps.prepareBrowser());', '', environment);
+  expect(path.resolve(folder, stdout.trim())).toBe(program);
+});
