@@ -31,7 +31,9 @@ export class ApplicationWindow {
    * that probably forbids it.
    */
   readonly closed: Promise<string | undefined>;
+  readonly #cookie: object;
   readonly #hasKey: Promise<void>;
+  #reportKey = () => {};
   readonly #onOpen: () => void;
   readonly #browser: ReturnType<typeof startControlledBrowser>;
   #page: Target | undefined;
@@ -44,11 +46,13 @@ export class ApplicationWindow {
   #forbiddingPolicy: string | undefined;
 
   constructor(options: WindowOptions) {
-    this.#onOpen = options.onOpen;
+    const { address, cookie, onOpen } = options;
+    this.#cookie = { ...cookie, domain: address.hostname, path: '/', httpOnly: true, sameSite: 'Strict' };
+    this.#hasKey = new Promise((resolve) => (this.#reportKey = resolve));
+    this.#onOpen = onOpen;
     this.#browser = startControlledBrowser(options);
     this.closed = this.#waitForEnd();
     this.#browser.devtools.onEvent = (method, params) => this.#handleEvent(method, params);
-    this.#hasKey = this.#giveKey(options);
     void this.#send('Target.setDiscoverTargets', { discover: true, filter: [{ type: 'page' }] });
   }
 
@@ -115,11 +119,6 @@ export class ApplicationWindow {
     return this.#isClosing ? undefined : this.#forbiddingPolicy;
   }
 
-  async #giveKey({ cookie, address }: WindowOptions): Promise<void> {
-    const details = { domain: address.hostname, path: '/', httpOnly: true, sameSite: 'Strict' };
-    await this.#send('Storage.setCookies', { cookies: [{ ...cookie, ...details }] });
-  }
-
   #handleEvent(method: string, params: { targetInfo: Target; type: string } & Target): void {
     if (method === 'Target.targetCreated') this.#handleNewPage(params.targetInfo);
     else if (method === 'Target.targetDestroyed' && params.targetId === this.#page?.targetId) this.end();
@@ -151,6 +150,9 @@ export class ApplicationWindow {
       this.#windowId = windowId;
       const attached = { targetId, flatten: true };
       this.#session = (await this.#send<{ sessionId: string }>('Target.attachToTarget', attached)).sessionId;
+      // In guest or incognito mode, which a policy can force, the page doesn't use the cookies of the profile.
+      await this.#sendToPage('Network.setCookie', this.#cookie);
+      this.#reportKey();
     } catch {
       this.#giveUp('DeveloperToolsAvailability');
       return;

@@ -24,6 +24,8 @@ const dropPipe = `
 export class Desktop {
   /** The browser ignores its pipe, as if a policy had forbidden remote control. */
   isControlForbidden = false;
+  /** An option that the browser gets in addition. */
+  browserOption = '';
 
   static async open({ size = '1600x1000', hasWindowManager = true }: DesktopOptions = {}): Promise<Desktop> {
     const screen = spawnTied('Xvfb', '-displayfd', '3', '-screen', '0', `${size}x24`, '-nolisten', 'tcp');
@@ -50,7 +52,7 @@ export class Desktop {
     await writeFile(
       browser,
       `#!/bin/sh${this.isControlForbidden ? dropPipe : ''}
-      exec "${process.env.TALVANE_BROWSER}" --remote-debugging-port=0 "$@"`,
+      exec "${process.env.TALVANE_BROWSER}" --remote-debugging-port=0 ${this.browserOption} "$@"`,
     );
     await chmod(browser, 0o755);
     // A browser that was killed leaves its file behind.

@@ -99,6 +99,15 @@ test('a browser that the host may not control shows the application anyway', asy
   expect(await application.findBrowserProcesses()).toEqual([]);
 });
 
+test('the application works in a browser whose policy forces incognito mode', async ({ desktop }) => {
+  desktop.browserOption = '--incognito';
+  const application = await desktop.start();
+  const page = await application.findPage();
+  expect(await page.evaluate(() => hostFacts!.canRefuseToClose)).toBe(true);
+  await page.evaluate(() => windowBridge!.close());
+  await application.ended;
+});
+
 test('a start while the window is closing opens a new window', async ({ desktop }) => {
   const closing = await desktop.start();
   const page = await closing.findPage();
