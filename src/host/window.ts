@@ -140,7 +140,8 @@ export class ApplicationWindow {
     } else if (!page.url.startsWith('devtools:')) {
       // The browser can open other windows by itself, for example with keyboard shortcuts.
       void this.#send('Target.closeTarget', { targetId: page.targetId });
-      openAddress(page.url);
+      // macOS opens a link in any process of the default browser, so `open` could return the link to this one.
+      openAddress(page.url, process.platform === 'darwin' ? [this.#browser.process.spawnfile] : undefined);
     }
   }
 
