@@ -5,12 +5,6 @@ import { link } from 'node:fs/promises';
 import { connect, createServer, type Server } from 'node:net';
 import path from 'node:path';
 
-interface RunningHost {
-  show(): void;
-  /** True if a new start needs its own window, because this window is closing. */
-  isClosing(): boolean;
-}
-
 const closingNotice = 'closing';
 /** The user is notified if the running application has not answered after this time. */
 const slowAnswerMs = 5000;
@@ -48,20 +42,17 @@ function isForbidden({ code }: NodeJS.ErrnoException): boolean {
 /**
  * Makes this host the one that runs with the profile and answers later starts. Returns false if another host
  * is already running; that host shows its window. Of several simultaneous starts, only one gets true.
+ * @param show called for each later start. Returns false if that start needs its own window, because this one is closing.
  */
-export async function claimProfile(profileFolder: string, host: RunningHost): Promise<boolean> {
+export async function claimProfile(profileFolder: string, show: () => boolean): Promise<boolean> {
   mkdirSync(profileFolder, { recursive: true, mode: 0o700 });
   for (;;) {
     const number = findLastNumber(profileFolder) + 1;
     if (await showRunningInstance(profileFolder)) return false;
     const server = createServer((socket) => {
       socket.on('error', () => {}); // the caller has disconnected
-      if (host.isClosing()) {
-        socket.write(closingNotice); // the connection stays open until this process ends
-        return;
-      }
-      socket.end();
-      host.show();
+      if (show()) socket.end();
+      else socket.write(closingNotice); // the connection stays open until this process ends
     }).unref();
     try {
       if (await listen(server, profileFolder, number)) return true;

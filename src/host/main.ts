@@ -39,11 +39,8 @@ export function showRunning(): Promise<boolean> {
 export async function runInWindow(browserProgram: string): Promise<boolean> {
   const profileFolder = findProfileFolder();
   let window: ApplicationWindow | PlainWindow | undefined;
-  const host = {
-    show: () => void window?.bringToFront(), // a new window opens in front
-    isClosing: () => window?.isClosing ?? false,
-  };
-  if (!(await claimProfile(profileFolder, host))) return false;
+  const show = () => window?.show() ?? true; // a new window opens in front
+  if (!(await claimProfile(profileFolder, show))) return false;
   const browser = { program: browserProgram, profileFolder };
   window = await openWindow(browser);
   keepSystemAwake();

@@ -2,8 +2,8 @@ import type { ChildProcess } from 'node:child_process';
 import type { WebSocket } from 'ws';
 import { endBrowser, startPlainBrowser, waitForEnd, type BrowserOptions } from './browser';
 
-/** A page that was reloaded connects again within this time. */
-const reconnectTimeoutMs = 5000;
+/** After a crash of the page, the user can reload the page within this time. */
+const reloadTimeoutMs = 60_000;
 
 /** The application's window in a browser that the host can't control. The page works as in a browser tab. */
 export class PlainWindow {
@@ -12,6 +12,7 @@ export class PlainWindow {
   readonly #browser: ChildProcess;
   readonly #onOpen: () => void;
   #pageCount = 0;
+  #endTimer: NodeJS.Timeout | undefined;
   #hasOpened = false;
   #isClosing = false;
 
@@ -21,32 +22,30 @@ export class PlainWindow {
     this.closed = waitForEnd(this.#browser, () => this.#hasOpened || this.#isClosing);
   }
 
-  /** True if the window is about to close or has closed: a new start must not show it. */
-  get isClosing(): boolean {
-    return this.#isClosing;
-  }
-
   /** Must be called for each page that connects to the host. */
   addPage(page: WebSocket): void {
     if (!this.#hasOpened) this.#onOpen();
     this.#hasOpened = true;
     this.#pageCount += 1;
+    clearTimeout(this.#endTimer);
     page.on('close', () => {
       this.#pageCount -= 1;
-      // On macOS, the browser continues after its last window was closed.
-      if (process.platform === 'darwin') setTimeout(() => this.#endWithoutPage(), reconnectTimeoutMs);
+      // The browser continues while another of its windows is open and, on macOS, even without a window.
+      if (this.#pageCount === 0) this.#endTimer = setTimeout(() => this.end(), reloadTimeoutMs);
     });
   }
 
-  /** Does nothing: only a browser that the host controls can do this. */
-  bringToFront(): void {}
+  /**
+   * Returns false if the window is closing or its page has gone, so that a new start opens its own. Only a browser that
+   * the host controls can bring its window to the front.
+   */
+  show(): boolean {
+    if (this.#hasOpened && this.#pageCount === 0) this.end();
+    return !this.#isClosing;
+  }
 
   end(): void {
     this.#isClosing = true;
     endBrowser(this.#browser);
-  }
-
-  #endWithoutPage(): void {
-    if (this.#pageCount === 0) this.end();
   }
 }

@@ -56,11 +56,6 @@ export class ApplicationWindow {
     void this.#send('Target.setDiscoverTargets', { discover: true, filter: [{ type: 'page' }] });
   }
 
-  /** True if the window is about to close or has closed: a new start must not show it. */
-  get isClosing(): boolean {
-    return this.#isClosing;
-  }
-
   /** Called when the browser requests the page. Returns when the browser has received the page's key. */
   waitForKey(): Promise<void> {
     this.#isVisible = true;
@@ -89,7 +84,13 @@ export class ApplicationWindow {
     }
   }
 
-  async bringToFront(): Promise<void> {
+  /** Returns false if the window is closing, so that a new start opens its own. */
+  show(): boolean {
+    if (!this.#isClosing) void this.#bringToFront();
+    return !this.#isClosing;
+  }
+
+  async #bringToFront(): Promise<void> {
     if (!this.#page) return;
     if ((await this.#getState()) === 'minimized') await this.#setState('normal');
     await this.#send('Target.activateTarget', { targetId: this.#page.targetId });

@@ -99,6 +99,23 @@ test('a browser that the host may not control shows the application anyway', asy
   expect(await application.findBrowserProcesses()).toEqual([]);
 });
 
+test('a plain window that was closed can be opened again while another window of its browser is open', async ({
+  desktop,
+}) => {
+  desktop.isControlForbidden = true;
+  const first = await desktop.start();
+  await first.waitForOutput('The application is open');
+  const page = await first.findPage();
+  await page.context().newPage();
+  await page.close();
+  const second = await desktop.start();
+  await second.waitForOutput('The application is open');
+  await second.findPage();
+  await first.ended;
+  second.host.kill();
+  await second.ended;
+});
+
 test('the application works in a browser whose policy forces incognito mode', async ({ desktop }) => {
   desktop.browserOption = '--incognito';
   const application = await desktop.start();
