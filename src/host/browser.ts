@@ -131,7 +131,6 @@ function startBrowser(
 
 /** Enables functions that the page needs, and keeps a hidden or minimized page at full speed. */
 const engineOptions = [
-  '--enable-experimental-web-platform-features',
   // A virtual machine or a remote desktop has no graphics card. The option is unsafe only for pages with foreign scripts.
   '--enable-unsafe-swiftshader',
   // Otherwise, if less than 2 GB of the disk are free, the browser deletes the backup copy of a running recording.
