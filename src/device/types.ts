@@ -100,6 +100,8 @@ export interface CommandOptions {
   existingLockId?: number;
   /** See `ConversationOptions.isUnlogged`. */
   isUnlogged?: boolean;
+  /** Ends the wait for the answer. */
+  signal?: AbortSignal;
 }
 
 export interface TextCommandOptions extends CommandOptions {

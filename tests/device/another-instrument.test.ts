@@ -62,6 +62,24 @@ test.each<[what: string, line: RegExp, work: () => Promise<unknown>]>([
   expect(store.instrument!.settingsReads).toBe(1);
 });
 
+test.each(['the erase button', 'a typed FORMAT'])(
+  'the wait for an instrument that is erasing its recorder ends when it restarts (%s)',
+  async (how) => {
+    const { simulator, instrument, notices } = connected;
+    simulator.faults.reply({ command: 'FORMAT', answer: '' });
+    const isTyped = how === 'a typed FORMAT';
+    const erasing = isTyped ? instrument.sendWrittenLine('FORMAT\r\n') : useRecorderStore().erase();
+    const end = erasing.then(() => 'ended', String);
+    await onLine(simulator.nextCommand(/^FORMAT/));
+    simulator.talvane.restart();
+    expect(await onLine(end)).toBe(isTyped ? 'Error: The instrument has restarted' : 'ended');
+    expect(instrument.isErasing).toBe(false);
+    await onLine(instrument.getNav());
+    const failure = isTyped ? [] : ['Failed to format recorder'];
+    expect(notices).toEqual(['The instrument has restarted', ...failure]);
+  },
+);
+
 test('a different model is recognized although an answer was lost while the cable was moved', async () => {
   const { simulator, instrument, store } = connected;
   simulator.faults.reply({ command: 'GETGNSS', answer: '' });

@@ -1,3 +1,4 @@
+import { watch } from 'vue';
 import { maskSecrets } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
 import { refusedError } from '../errors';
@@ -55,14 +56,28 @@ export function createMaintenanceOperations(
 
   /** Erases all recordings on the instrument. */
   async function format(options?: CommandOptions) {
-    return whileErasing(execute(() => protocol.format(), { timeout: FORMAT_TIMEOUT_MS, ...options }));
+    return whileErasing((signal) =>
+      execute(() => protocol.format(), { timeout: FORMAT_TIMEOUT_MS, ...options, signal }),
+    );
   }
 
-  async function whileErasing<Result>(erasing: Promise<Result>): Promise<Result> {
+  /** An instrument that restarts while it is erasing never answers: the wait ends when it accepts commands again. */
+  async function whileErasing<Result>(erase: (restarted: AbortSignal) => Promise<Result>): Promise<Result> {
+    const restart = new AbortController();
+    const unwatch = watch(
+      device.state.isRestarting,
+      (isRestarting) => {
+        if (!isRestarting) restart.abort();
+      },
+      { flush: 'sync' },
+    );
     facts.isErasing = true;
     try {
-      return await erasing;
+      return await erase(restart.signal);
+    } catch (error) {
+      throw restart.signal.aborted ? new Error('The instrument has restarted') : error;
     } finally {
+      unwatch();
       facts.isErasing = false;
       facts.erasures += 1; // without an answer, the recorder may have been erased anyway
     }
@@ -107,7 +122,7 @@ export function createMaintenanceOperations(
     let isRefused = false;
     try {
       const reply = await (erasesRecorder(line)
-        ? whileErasing(sendLine(line, { ...options, timeout: FORMAT_TIMEOUT_MS }))
+        ? whileErasing((signal) => sendLine(line, { ...options, timeout: FORMAT_TIMEOUT_MS, signal }))
         : sendLine(line, options));
       isRefused = !reply.success;
       if (isRefused) takeBack();

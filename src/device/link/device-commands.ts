@@ -141,7 +141,8 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
     options: TextCommandOptions = {},
   ): Promise<AckResult> {
     const link = requireInstrumentLink(current, 'Not connected to instrument or Hex');
-    const { timeout: silenceMs = ACK_TIMEOUT_MS, waitBefore, existingLockId, secret, wholeReply } = options;
+    const { timeout: silenceMs = ACK_TIMEOUT_MS, waitBefore, secret, wholeReply } = options;
+    const { existingLockId, signal } = options;
     // While the instrument is measuring, it refuses a download.
     const isDownload = parseCommandLine(text).keyword === 'DOWNLOAD' && !state.isStreaming.value;
     const exchange = async (conversation: Conversation) => {
@@ -155,8 +156,14 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
         : exchangeText(conversation, { silenceMs, wholeReply }, send);
     };
     return isDownload
-      ? converse(link, exchange, { silenceMs: FILE_END_MS, existingLockId })
-      : converse(link, exchange, { silenceMs, existingLockId, isText: true, isUrgent: isUrgent(text) });
+      ? converse(link, exchange, { silenceMs: FILE_END_MS, existingLockId, signal })
+      : converse(link, exchange, {
+          silenceMs,
+          existingLockId,
+          signal,
+          isText: true,
+          isUrgent: isUrgent(text),
+        });
   }
 
   return {

@@ -1,5 +1,13 @@
 import { answerEndPattern } from '../../basics';
-import { errorOfKind, isNotConnected, isRefused, isTimeout, sleep, withTimeout } from '../../core';
+import {
+  errorOfKind,
+  isCancelled,
+  isNotConnected,
+  isRefused,
+  isTimeout,
+  sleep,
+  withTimeout,
+} from '../../core';
 import type { InstrumentCommand, ParserStream } from '../../protocol';
 import type { AckResult, Conversation } from '../types';
 
@@ -59,7 +67,7 @@ async function feedParser(conversation: Conversation, parser: ParserStream): Pro
     for (;;) await sink.write(await conversation.readSome());
   } catch (error) {
     await sleep(0); // the last received data may still complete the reply
-    if (isNotConnected(error)) throw error;
+    if (isNotConnected(error) || isCancelled(error)) throw error;
     return new Promise<never>(ignore); // the parser's readable side reports its failure
   }
 }
