@@ -35,7 +35,4 @@ export function withCommandName(name: string, error: unknown): unknown {
 
 /** An `AbortError`, since nothing has failed: work for one instrument must not run on another one. */
 export const differentInstrumentError = (known: number, found: number | undefined) =>
-  errorOfKind(
-    'AbortError',
-    `A different instrument is connected to the serial port: SN ${found} instead of SN ${known}`,
-  );
+  errorOfKind('AbortError', `A different instrument is connected: SN ${found} instead of SN ${known}`);

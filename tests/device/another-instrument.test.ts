@@ -29,10 +29,7 @@ afterEach(async () => {
   vi.unstubAllGlobals();
 });
 
-const told = [
-  'A different instrument is connected to the serial port: SN 300001 instead of SN 300000',
-  'Instrument connected',
-];
+const told = ['A different instrument is connected: SN 300001 instead of SN 300000', 'Instrument connected'];
 const whenKnown = () => onLine(vi.waitUntil(() => connected.notices.includes('Instrument connected')));
 
 async function downloadFirstFile(): Promise<void> {
@@ -60,6 +57,16 @@ test.each<[what: string, line: RegExp, work: () => Promise<unknown>]>([
   expect(notices).toEqual(told);
   expect(store.id.serialNumber).toBe(300001);
   expect(store.instrument!.settingsReads).toBe(1);
+});
+
+test('a few bytes that the moved cable leaves in front of the first question do not hide a different instrument', async () => {
+  const { simulator, store, instrument } = connected;
+  expectErrors('ID failed RefusedError');
+  other.faults.reply({ command: 'ID', answer: 'ERROR', times: 1 });
+  simulator.moveSerialLineTo(other);
+  await onLine(store.runInQueue(() => instrument.setGnss({} as never)).catch(() => {}));
+  await whenKnown();
+  expect(other.commands).not.toContainEqual(expect.stringMatching(/^SET/));
 });
 
 test.each(['the erase button', 'a typed FORMAT'])(

@@ -14,8 +14,14 @@ import {
 } from '../../src/app';
 import { createInstrumentCommands } from '../../src/device';
 import { connect } from '../../src/pages/connection/connect';
-import { connectToSimulator, SERIAL_PACE, type Connected } from '../device/instrument-connection';
-import { buildFirmwareBundle, type Instrument, type InstrumentOptions } from '../instrument';
+import {
+  connectToSimulator,
+  expectItsFaults,
+  SERIAL_PACE,
+  type Connected,
+} from '../device/instrument-connection';
+import { buildFirmwareBundle, startInstrument, type Instrument, type InstrumentOptions } from '../instrument';
+import { expectErrors } from '../expected-errors';
 import { stubScreen } from '../screen';
 
 const MINUTE_MS = 60_000;
@@ -85,16 +91,131 @@ test('an upgrade of both firmwares over the network', async () => {
   expect(notices).toEqual(['Instrument connected']);
 });
 
-test('an upgrade of both firmwares over a serial line, with a damaged answer and boot message', async () => {
+test('an upgrade of both firmwares over a serial line, with lost and damaged answers and a damaged boot message', async () => {
   await connected.stop();
   await prepare({ serial: true }, 2048);
   connected.simulator.faults.damagesBootMessage = true;
   connected.simulator.faults.reply({ command: 'FWUPDATE', silentAfterBytes: 2 });
   await inFastTime(upgrade.startUpgrade(), SERIAL_PACE);
+  connected.simulator.faults.reply({ command: 'ID', answer: '', times: 2 });
   await until(() => !state.hasStarted || state.hasProgrammingError, SERIAL_PACE);
   expect(state).toMatchObject({ step: 7, isFirmWareDone: true, notReset: '' });
   const { running, dvl } = connected.simulator.talvane.firmware;
   expect([running.minor, dvl.version]).toEqual([1, 13]);
+});
+
+describe('over a serial line', () => {
+  let other: Instrument;
+  const changing = /^(UPLOAD|FWUPDATE|DVLUPDATE|FWCONFIRM|FORMAT|SETDEFAULT|SAVE|REBOOT)/;
+
+  beforeEach(async () => {
+    await connected.stop();
+    await prepare({ serial: true, files: 1 }, 2048);
+    other = await startInstrument({ firmware: '5.1.0-7', serialNumber: 300001, files: 2 });
+    expectItsFaults(other);
+  });
+  afterEach(() => inFastTime(other.stop()));
+
+  const onLine = <T>(work: Promise<T>) => inFastTime(work, SERIAL_PACE);
+
+  test.each<[when: string, isReached: () => Promise<unknown>, isPowered: boolean, advice: RegExp]>([
+    ['before the first upload', async () => {}, false, /firmware has not changed/],
+    [
+      'while the first instrument restarts, and the other starts',
+      () => connected.simulator.nextCommand(/^FWUPDATE/),
+      true,
+      /was not verified/,
+    ],
+    [
+      'before the upload of the DVL firmware',
+      () => until(() => state.phase === 'dvlUploading', SERIAL_PACE),
+      false,
+      /is not confirmed/,
+    ],
+    [
+      'before the confirmation',
+      () => until(() => state.phase === 'confirming', SERIAL_PACE),
+      false,
+      /might not have been confirmed/,
+    ],
+    [
+      'before the recorder is erased',
+      () => connected.simulator.nextCommand(/^FWCONFIRM/),
+      false,
+      /recorder might not have been erased/,
+    ],
+    [
+      'before the settings are reset',
+      () => connected.simulator.nextCommand(/^FORMAT/),
+      false,
+      /settings might not have been reset/,
+    ],
+  ])(
+    'nothing is changed on a different instrument that is connected %s',
+    async (_, isReached, isPowered, advice) => {
+      const { simulator, store, connection, notices } = connected;
+      other.faults.reply({ command: 'ID', answer: 'ERROR', times: 1 }); // moving the cable has left a few bytes before it
+      const reached = isReached();
+      await onLine(upgrade.startUpgrade({ checkFiles: false }));
+      await onLine(reached);
+      simulator.moveSerialLineTo(other);
+      if (isPowered) other.talvane.restart();
+      await until(() => store.id.serialNumber === 300001 && connection.isReady, SERIAL_PACE);
+      expect(other.commands.filter((line) => changing.test(line))).toEqual([]);
+      expect(notices.filter((text) => text.startsWith('A different instrument'))).toHaveLength(1);
+      expect([state.step, store.isUpdatingFw, shownAdvice()]).toEqual([1, false, '']);
+      await onLine(connection.disconnect());
+      expect(shownAdvice()).toMatch(advice);
+    },
+  );
+
+  test('a restart while the recorder is erased does not prevent the reset of the settings', async () => {
+    const { simulator } = connected;
+    simulator.faults.reply({ command: 'FORMAT', answer: '' });
+    void simulator.nextCommand(/^FORMAT/).then(() => simulator.talvane.restart());
+    await onLine(upgrade.startUpgrade({ checkFiles: false }));
+    await until(() => !state.hasStarted, SERIAL_PACE);
+    expect(state).toMatchObject({ isFirmWareDone: true, notReset: 'recorder' });
+    expect(simulator.commands.filter((line) => /^(SETDEFAULT|SAVE)/.test(line))).toHaveLength(6);
+  });
+
+  test.each<State['phase']>(['dvlUploading', 'confirming'])(
+    'a restart ends the upgrade in the phase "%s", and nothing is erased',
+    async (phase) => {
+      expectErrors('ID failed TimeoutError');
+      const { simulator, store } = connected;
+      const { firmware, recorder } = simulator.talvane;
+      await onLine(upgrade.startUpgrade({ checkFiles: false }));
+      await until(() => state.phase === phase, SERIAL_PACE);
+      simulator.commands.length = 0;
+      firmware.fallBack();
+      simulator.talvane.restart();
+      await until(() => !state.hasStarted || state.hasProgrammingError, SERIAL_PACE);
+      expect(state).toMatchObject({ step: 1, resetError: expect.stringContaining('has restarted') });
+      await onLine(store.runInQueue(async () => {}));
+      expect(simulator.commands.filter((line) => changing.test(line))).toEqual([]);
+      expect([recorder.files.length, shownAdvice()]).toEqual([1, '']);
+    },
+  );
+});
+
+test('an upgrade over the network does not continue on a different instrument that responds after the reboot', async () => {
+  const { simulator, store, connection, notices, advice } = connected;
+  void simulator.nextCommand(/^FWUPDATE/).then(() => (simulator.talvane.options.serialNumber += 1));
+  await run();
+  await until(() => connection.isReady);
+  expect([state.step, store.isUpdatingFw, store.id.serialNumber, shownAdvice()]).toEqual([
+    1,
+    false,
+    300001,
+    '',
+  ]);
+  const isOther = 'A different instrument is connected: SN 300001 instead of SN 300000';
+  expect(notices).toEqual(['Instrument connected', isOther, 'Instrument connected']);
+  expect(advice).toEqual([expect.stringContaining('upgrade of SN 300000 was interrupted')]);
+  expect(simulator.commands.slice(simulator.commands.indexOf('FWUPDATE') + 1)).not.toContainEqual(
+    expect.stringMatching(/^(UPLOAD|FWCONFIRM|FORMAT|SET|REBOOT)/),
+  );
 });
 
 test('a damaged file is reported with advice, and the previous file stays loaded', async () => {
@@ -191,14 +312,6 @@ test.each<Failure>([
     { step: 3, verifyTalvaneError: expect.stringContaining('does not match the submitted firmware file') },
   ],
   [
-    'a different instrument responds after the reboot',
-    (_, simulator) => {
-      const { options } = simulator.talvane;
-      void simulator.nextCommand(/^FWUPDATE/).then(() => (options.serialNumber += 1));
-    },
-    { step: 3, isTalvaneProgrammingError: true, verifyTalvaneError: verifyFailed },
-  ],
-  [
     'programming the DVL firmware fails halfway',
     (faults) => (faults.dvlUpdateFailsAt = 45),
     { step: 5, dvlUpdateProgress: 0.4, verifyDvlError: verifyFailed },
@@ -287,6 +400,18 @@ test('no command can interrupt the writing of firmware, until the page itself ad
     expect.stringMatching(/not confirmed. Turn the instrument off and on/),
     undefined,
   ]);
+});
+
+test.each([
+  ['ends', 'Korvel Talvane1000', true],
+  ['goes on', 'Korvel Talvane1000\r\nDVLUPDATE,PROGRESS=45', false],
+])('the wait for new DVL firmware %s after %j without more progress', async (_, text, isOver) => {
+  const answer = `ACK\r\nDVLUPDATE,PROGRESS=40\r\n${text}`;
+  connected.simulator.faults.reply({ command: 'DVLUPDATE', answer });
+  await inFastTime(upgrade.startUpgrade({ checkFiles: false }));
+  await until(() => state.dvlUpdateProgress >= 0.4);
+  await vi.advanceTimersByTimeAsync(2 * MINUTE_MS);
+  expect(state.phase).toBe(isOver ? 'dvlVerifyFailed' : 'dvlVerifying');
 });
 
 test('the text that an earlier version has stored is shown once, even in a plain window', () => {

@@ -301,7 +301,7 @@ test.each<[when: string, swapAt: number]>([
   stopWatching();
   expect(requests()).toHaveLength(swapAt === 30_000 ? 3 : 1);
   expect(pickers.disk.size).toBe(0);
-  const reason = 'A different instrument is connected to the serial port: SN 300001 instead of SN 300000';
+  const reason = 'A different instrument is connected: SN 300001 instead of SN 300000';
   expect(notices[0]).toBe(reason);
   expect(status.value).toEqual({
     message: 'An error occurred when downloading file.',

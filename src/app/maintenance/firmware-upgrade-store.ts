@@ -4,6 +4,7 @@ import { errorText, explainFileError, LogMap, reportFailure } from '../../core';
 import {
   createFirmwareUpgrade,
   createInstrumentCommands,
+  useConnectionStore,
   useInstrumentStore,
   versionsOf,
   withinRebootTime,
@@ -68,7 +69,14 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
   watch(
     () => instrumentStore.isUpdatingFw,
     (isUpdating) => {
-      if (!isUpdating && state.hasStarted) interrupt(); // the connection was lost
+      if (!isUpdating && state.hasStarted) interrupt(); // the connection was lost, or leads to a different instrument
+    },
+    { flush: 'sync' },
+  );
+  watch(
+    useConnectionStore().device.state.unexpectedRestarts,
+    () => {
+      if (state.hasStarted && !state.isTalvaneFirmWareDone) void endAfterRestart();
     },
     { flush: 'sync' },
   );
@@ -157,6 +165,19 @@ export const useFirmwareUpgradeStore = defineStore('firmwareUpgradeStore', () =>
   function interrupt(): void {
     keepNote();
     reset();
+  }
+
+  /** Before the new firmware is confirmed, a restart brings the previous firmware back. */
+  async function endAfterRestart(): Promise<void> {
+    run.abort();
+    const isSame = await instrumentStore.requireSameInstrument({ mustAnswer: true }).catch(() => false);
+    if (!state.hasStarted) return; // a different instrument has started, which has ended the upgrade
+    interrupt();
+    if (isSame) adviceStore.noteFinding('restart');
+    state.isResetError = true;
+    state.resetError =
+      'The firmware upgrade was interrupted, because the instrument has restarted. ' +
+      'Until new firmware is confirmed, a restart brings the previous firmware back.';
   }
 
   function isOver(signal: AbortSignal): boolean {

@@ -1,6 +1,11 @@
 import { toRef, type Ref } from 'vue';
 import { genericError, LogMap, reportFailure } from '../../core';
-import { createInstrumentCommands, type FirmwareUpgrade, type FirmwareVerifyResult } from '../../device';
+import {
+  createInstrumentCommands,
+  useInstrumentStore,
+  type FirmwareUpgrade,
+  type FirmwareVerifyResult,
+} from '../../device';
 import type { FirmwarePageState } from '../app-store/page-defaults';
 import { runSteps } from './run-steps';
 import { enterPhase } from './upgrade-phase';
@@ -101,11 +106,12 @@ export function createUpgradeSteps({ state, getUpgrade, getSignal, isOver, refre
   /** Deletes the recordings and settings of the previous firmware. Returns the names of what could not be reset. */
   function restoreFactoryState(): Promise<string[]> {
     const commands = createInstrumentCommands();
+    const { runInQueue } = useInstrumentStore();
     return runSteps([
       ['recorder', commands.formatRecorder],
-      ['configuration', commands.setConfigDefault],
-      ['compass calibration', commands.setMagnetometerDefault],
-      ['mission settings', commands.setMissionDefault],
+      ['configuration', () => runInQueue(commands.setConfigDefault)],
+      ['compass calibration', () => runInQueue(commands.setMagnetometerDefault)],
+      ['mission settings', () => runInQueue(commands.setMissionDefault)],
     ]);
   }
 
@@ -114,7 +120,7 @@ export function createUpgradeSteps({ state, getUpgrade, getSignal, isOver, refre
     const signal = getSignal();
     if (!upgrade || (state.phase !== 'verified' && state.phase !== 'dvlCanceled')) return;
     enterPhase(state, 'confirming');
-    const isConfirmed = await upgrade.confirmTalvaneFw();
+    const isConfirmed = await upgrade.confirmTalvaneFw(signal);
     // Before `isOver`: if the connection is lost, the advice depends on the confirmation.
     if (isConfirmed && !signal.aborted) enterPhase(state, 'restoring');
     if (isOver(signal)) return;

@@ -1,33 +1,38 @@
 import type { Ref } from 'vue';
 import { answerEndOfLine, programmingFailure } from '../../basics';
+import { isTimeout, withTimeout } from '../../core';
 import type { Instrument } from '../instrument/instrument';
 import { useInstrumentStore } from '../instrument/instrument-store';
 import { unexpectedReply } from '../transfers/replies';
 import { uploadData } from '../transfers/upload';
+import { bootBanner } from '../text/restart';
 import type { Conversation } from '../types';
-import {
-  attempt,
-  checkVersion,
-  dvlVersionOf,
-  pauseOnSerial,
-  requireDevice,
-  type FirmwareVerifyResult,
-} from './exchanges';
+import { attempt, checkVersion, dvlVersionOf, requireDevice, type FirmwareVerifyResult } from './exchanges';
 import type { FirmwareImage } from './image';
+import { pauseOnSerial } from './pause-on-serial';
 
 const PATIENCE_MS_PER_KIB = { network: 70, serial: 200 };
 const PROGRAMMING_SILENCE_MS = 420_000;
+/** If no progress follows a boot message for this time, the instrument has restarted, and is no longer writing. */
+const SILENCE_AFTER_BOOT_MS = 60_000;
 
 /**
  * Reads progress lines until the final OK. An OK before 100 % is a failure. Any other line is ignored: after a damaged
  * ACK, the instrument is writing its firmware anyway, and must not be restarted.
  */
 async function followProgramming({ readLine }: Conversation, onPercent: (percent: number) => void) {
+  let mayHaveRestarted = false;
   for (let percent = 0; ;) {
-    const line = await readLine();
+    const next = readLine();
+    const isSilent = () => withTimeout(SILENCE_AFTER_BOOT_MS, next).then(() => false, isTimeout);
+    if (mayHaveRestarted && (await isSilent())) throw new Error('The instrument has restarted');
+    const line = await next;
+    if (bootBanner.test(line)) mayHaveRestarted = true;
     const progress = /^DVLUPDATE,PROGRESS=(\d+)/.exec(line);
-    if (progress) onPercent((percent = Math.min(Number(progress[1]), 100)));
-    else if (line === 'OK' && percent === 100) return;
+    if (progress) {
+      mayHaveRestarted = false;
+      onPercent((percent = Math.min(Number(progress[1]), 100)));
+    } else if (line === 'OK' && percent === 100) return;
     else if (line.startsWith(programmingFailure)) throw new Error(`Instrument return FAIL: ${line}`);
     else if (answerEndOfLine(line)) throw unexpectedReply(`DVLUPDATE ${percent > 0 ? 'OK' : 'ACK'}`, line);
   }

@@ -1,4 +1,4 @@
-import { genericError, isCancelled, LogMap, sleep } from '../../core';
+import { genericError, isCancelled, LogMap } from '../../core';
 import { notConnectedError } from '../errors';
 import type { Instrument } from '../instrument/instrument';
 import type { FirmwareVersion } from '../types';
@@ -6,16 +6,9 @@ import type { FirmwareVersion } from '../types';
 /** Result of programming new firmware: whether the instrument runs the expected version. */
 export type FirmwareVerifyResult = 'FWOK' | 'FWFAIL' | 'WRONGVERSION';
 
-const SERIAL_PAUSE_MS = 1000;
-
 export function requireDevice({ device }: Instrument) {
   if (!device.isConnected) throw notConnectedError('device is not connected');
   return device;
-}
-
-/** On a serial line, the instrument needs a pause between two exchanges. */
-export async function pauseOnSerial({ device }: Instrument): Promise<void> {
-  if (device.connectionType === 'UART') await sleep(SERIAL_PAUSE_MS);
 }
 
 /** Runs an exchange. Logs a failure and returns undefined; the firmware page notifies the user. */

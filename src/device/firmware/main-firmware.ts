@@ -7,18 +7,13 @@ import type { Instrument } from '../instrument/instrument';
 import { useInstrumentStore } from '../instrument/instrument-store';
 import { rebootBy } from '../instrument/reboot';
 import { withinRebootTime } from '../instrument/reboot-limit';
+import { askTwice } from '../instrument/repeated-questions';
 import { expectReply, unexpectedReply } from '../transfers/replies';
 import { uploadData } from '../transfers/upload';
 import type { Conversation } from '../types';
-import {
-  attempt,
-  checkVersion,
-  mainVersionOf,
-  pauseOnSerial,
-  requireDevice,
-  type FirmwareVerifyResult,
-} from './exchanges';
+import { attempt, checkVersion, mainVersionOf, requireDevice, type FirmwareVerifyResult } from './exchanges';
 import type { FirmwareImage } from './image';
+import { pauseOnSerial } from './pause-on-serial';
 
 const PATIENCE_MS_PER_KIB = { network: 60, serial: 250 };
 const CONFIRM_SILENCE_MS = 90_000;
@@ -42,11 +37,11 @@ export function createMainFirmwareUpload(instrument: Instrument) {
     const reopened = useInstrumentStore().instrument;
     if (!device.isConnected || !reopened) throw notConnectedError();
     current = reopened;
-    await current.refreshId();
-    const { serialNumber = current.id.serialNumber } = instrument.id;
-    if (current.id.serialNumber !== serialNumber) {
-      throw new Error(`A different instrument responded after the restart: SN ${current.id.serialNumber}`);
-    }
+    await askTwice(() => reopened.refreshId());
+    const [known, found] = [instrument.id.serialNumber, reopened.id.serialNumber];
+    if (known === undefined || found === known) return;
+    if (found === undefined) throw new Error('The instrument has not sent its serial number');
+    throw useInstrumentStore().leaveInstrument(known, found);
   }
 
   /**
@@ -96,13 +91,14 @@ export function createMainFirmwareUpload(instrument: Instrument) {
       const { version } = requireImage();
       const result = await attempt(async () => {
         await withinRebootTime(rebootIntoUpload);
+        await pauseOnSerial(current);
         return checkVersion('Talvane', mainVersionOf(await current.refreshFirmware()), version);
       });
       return result ?? 'FWFAIL';
     },
 
     /** Makes the running firmware permanent. */
-    async confirmTalvaneFw(): Promise<boolean> {
+    async confirmTalvaneFw(signal?: AbortSignal): Promise<boolean> {
       const isConfirmed = await attempt(async () => {
         await pauseOnSerial(instrument);
         await device.converse(
@@ -110,7 +106,7 @@ export function createMainFirmwareUpload(instrument: Instrument) {
             await conversation.send('FWCONFIRM\r\n');
             await expectReply(conversation, 'OK\r\n', 'FWCONFIRM OK');
           },
-          { silenceMs: CONFIRM_SILENCE_MS },
+          { silenceMs: CONFIRM_SILENCE_MS, signal },
         );
         return true;
       });

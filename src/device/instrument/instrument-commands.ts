@@ -75,15 +75,23 @@ export function createInstrumentCommands() {
   }
 
   /** For work outside the queue, which therefore has to check itself whether the instrument is still the same. */
-  const runAlone: typeof run = (message, operation, options) =>
+  const runAlone = <Value>(
+    message: string,
+    operation: (instrument: Instrument) => Promise<Value>,
+    options?: CommandOptions,
+    mustAnswer = false,
+  ) =>
     run(
       message,
       async (instrument) => {
-        await instrumentStore.requireSameInstrument();
+        await instrumentStore.requireSameInstrument({ mustAnswer });
         return operation(instrument);
       },
       options,
     );
+
+  /** For work that erases data. */
+  const runErasing: typeof run = (message, operation, options) => runAlone(message, operation, options, true);
 
   function reporting(name: SettingsOperation) {
     const optionsAt = name.startsWith('set') ? 1 : 0;
@@ -107,7 +115,7 @@ export function createInstrumentCommands() {
   /** Resets a group and saves it. Returns true if both succeeded. */
   const resetGroup = (group: DefaultGroup, text: string) => async (options?: CommandOptions) => {
     const groups = { [group]: true } as ArgumentOf<'setDefault'>;
-    const isReset = await run(
+    const isReset = await runErasing(
       `Failed to set ${text} default`,
       (instrument) => instrument.setDefault(groups, options),
       options,
@@ -159,7 +167,7 @@ export function createInstrumentCommands() {
     getConfigScript: () =>
       runAlone('Failed to get configuration', (instrument) => instrument.getConfigScript()),
     formatRecorder: (options?: CommandOptions) =>
-      runAlone('Failed to format recorder', (instrument) => instrument.format(options), options),
+      runErasing('Failed to format recorder', (instrument) => instrument.format(options), options),
     clearAssert: (options?: CommandOptions) =>
       runAlone('Failed to clear assert log', (instrument) => instrument.clearAssert(options), options),
     clearSyslog: (options?: CommandOptions) =>

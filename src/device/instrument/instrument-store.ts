@@ -53,11 +53,12 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     if (silence) reportNoData(silence, current.value?.config, useConnectionStore().isDataConnection);
   });
 
-  const requireSameInstrument = createSameInstrumentCheck({
+  const { requireSameInstrument, leaveInstrument } = createSameInstrumentCheck({
     current,
     isUpgrading: () => isUpdatingFw.value,
     isRestarting: () => isRebooting.value,
     async connectAnew() {
+      isUpdatingFw.value = false;
       const message = 'A different instrument is connected. Reading its settings...';
       // The reconnect has to start first. Otherwise, the closed connection would count as lost.
       await Promise.all([reconnectOverlay({ message }), device.disconnect()]).catch(console.error);
@@ -197,6 +198,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     queueTask: queue.queueTask,
     /** Must be called before work on the instrument that doesn't use the queue. */
     requireSameInstrument,
+    leaveInstrument,
     isQueueBusy: queue.isQueueBusy,
     ...measurement,
   };

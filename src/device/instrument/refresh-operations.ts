@@ -109,7 +109,12 @@ export function createRefreshOperations(
   async function askSerialNumber(): Promise<number | undefined> {
     try {
       const options = { timeout: PROMPT_ANSWER_MS, isUnlogged: true };
-      const reply = await execute(() => protocol.getId(), options);
+      const ask = () => execute(() => protocol.getId(), options);
+      // Moving the cable can leave a few bytes in front of the question, which is then refused.
+      const reply = await ask().catch((error: unknown) => {
+        if (!isRefused(error)) throw error;
+        return ask();
+      });
       return reply === true ? undefined : reply.serialNumber || undefined;
     } catch {
       return undefined;
