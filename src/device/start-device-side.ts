@@ -15,6 +15,9 @@ export function startDeviceSide(): void {
     get identity() {
       return instrumentStore.id;
     },
+    get formerSerialNumber() {
+      return instrumentStore.formerSerialNumber;
+    },
     get isUpdatingFirmware() {
       return instrumentStore.isUpdatingFw;
     },

@@ -365,6 +365,8 @@ export interface InstrumentServices<Instrument extends object = object> {
   setInstrument(instrument: Instrument | null): Promise<void>;
   /** The identity of the current instrument, with placeholders until it is known. */
   readonly identity: InstrumentIdentity;
+  /** Of the instrument before the current one; undefined if unknown, or if the user has been notified of the change. */
+  readonly formerSerialNumber: number | undefined;
   /** A firmware upgrade itself reports what a lost connection means for it. */
   readonly isUpdatingFirmware: boolean;
 }

@@ -174,13 +174,15 @@ describe('when connecting fails', () => {
       () => instrument.faults.reply({ answer: 'ERROR' }),
       ['Failed to connect instrument. Error: Connected device is not compatible with Korvel Talvane'],
     ],
-  ])('because %s, reports this once, and the next attempt succeeds', async (_what, spoil, told) => {
+  ])('because %s, reports this once, and the next attempt succeeds', async (what, spoil, told) => {
     await start();
     spoil();
     await connect();
     expectConnected(false);
     await later(1000);
     expect(news()).toEqual(told);
+    if (what === 'the login is wrong')
+      expect(app.advice).toEqual([expect.stringContaining('username pavrum')]);
 
     instrument.faults.clear();
     app.connection.port = instrument.port;
@@ -262,6 +264,32 @@ describe('when the connection is lost', () => {
     expect(news()).toEqual(['Instrument connected', 'Instrument connected']);
     expectConnected(true);
     expect(app.instrument.instrument).not.toBe(before);
+  });
+
+  it('a reconnect says if a different instrument has responded, but not if the same one was first identified later', async () => {
+    await start();
+    const { options } = instrument.talvane;
+    const reconnect = async () => {
+      news();
+      instrument.dropLinks();
+      await later(1000);
+      await inFastTime(app.connection.reconnect());
+      return news();
+    };
+    await connect();
+    options.serialNumber = 300001;
+    expect(await reconnect()).toEqual([
+      'A different instrument is connected: SN 300001 instead of SN 300000',
+    ]);
+    expect(await reconnect()).toEqual(['Instrument connected']);
+
+    await inFastTime(app.connection.disconnect());
+    options.serialNumber = 300002;
+    instrument.talvane.start('standard'); // it can't be identified before the end of the measurement
+    await connect();
+    await inFastTime(app.instrument.stop());
+    expect(app.instrument.id.serialNumber).toBe(300002);
+    expect(await reconnect()).toEqual(['Instrument connected']);
   });
 
   it('a canceled reconnect reports nothing more', async () => {

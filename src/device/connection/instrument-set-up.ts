@@ -10,7 +10,12 @@ import {
   withTimeout,
 } from '../../core';
 import type { Device, LoginCredentials } from '../types';
-import { connectionClosedError, FOREIGN_DEVICE, notConnectedError } from '../errors';
+import {
+  connectionClosedError,
+  differentInstrumentError,
+  FOREIGN_DEVICE,
+  notConnectedError,
+} from '../errors';
 import { instrumentServices } from './instrument-services';
 import type { LinkState } from './link-state';
 import { adviceFor, reportConnectFailure, type InstrumentDescriptor } from './opened-link';
@@ -110,7 +115,19 @@ export function createInstrumentSetUp({ device, link, settings, isCommandLineOnl
     }
   }
 
-  /** @param isBack the instrument was connected before, and gets the login that it accepted then */
+  function connectedNotice(isBack: boolean) {
+    if (isCommandLineOnly.value) return { message: 'Instrument connected for command line only' };
+    const { identity, formerSerialNumber: former } = instrumentServices();
+    const { serialNumber: found } = identity;
+    const isOther = isBack && former !== undefined && found > 0 && found !== former;
+    if (!isOther) return { message: 'Instrument connected' };
+    return { message: differentInstrumentError(former, found).message, color: 'warning' };
+  }
+
+  /**
+   * @param isBack the instrument was connected before, and gets the login that it accepted then. If a different instrument
+   *   has responded, the notice says so.
+   */
   async function setUpInstrument(
     connection: InstrumentDescriptor,
     signal: AbortSignal,
@@ -132,10 +149,7 @@ export function createInstrumentSetUp({ device, link, settings, isCommandLineOnl
     await genericLog('Connected', {
       code: LogMap.INSTRUMENT_CONNECT_OK,
       notifyUser: true,
-      notifyOptions: {
-        message: isTerminal ? 'Instrument connected for command line only' : 'Instrument connected',
-        topic: 'connection',
-      },
+      notifyOptions: { ...connectedNotice(isBack), topic: 'connection' },
     });
   }
 

@@ -1,6 +1,7 @@
 import { isErrorOfKind, isTimeout, LogMap, reportFailure } from '../../core';
 import type { ConnectionType, NetworkDescriptor, StreamConnection, UartDescriptor } from '../types';
 import { CONNECTION_CLOSED, LOGIN_REFUSED, TOO_MANY_CONNECTIONS } from '../errors';
+import { defaultLogin } from './persistent-connection-store';
 
 export type InstrumentDescriptor = NetworkDescriptor | UartDescriptor;
 
@@ -31,7 +32,10 @@ export function adviceFor(error: unknown, type: ConnectionType, wasTransparent: 
     return 'Another program is connected to this instrument. Disconnect it there, then connect again.';
   }
   if (isErrorOfKind(error, LOGIN_REFUSED)) {
-    return 'Check the username and password. If these fields are not shown, turn on Advanced mode on the Software page.';
+    return (
+      `Check the username and password. A new instrument has the username ${defaultLogin.username} and no password. ` +
+      'If these fields are not shown, turn on Advanced mode on the Software page.'
+    );
   }
   if (isErrorOfKind(error, CONNECTION_CLOSED)) {
     return 'The instrument may be restarting, or it has lost power. Wait a minute, then connect again.';

@@ -43,7 +43,7 @@ const defaults: ConnectionSettings = {
 };
 
 /** The factory login of the instrument. */
-const defaultLogin: LoginCredentials = { username: 'pavrum', password: '' };
+export const defaultLogin: LoginCredentials = { username: 'pavrum', password: '' };
 
 function readSaved(): Partial<ConnectionSettings> & FormerLogin {
   try {

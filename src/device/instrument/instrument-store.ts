@@ -33,6 +33,10 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
   const isChanging = shallowRef(false);
   const view = createInstrumentView(current);
 
+  /** See `InstrumentServices`. */
+  const formerSerialNumber = shallowRef<number>();
+  let isChangeReported = false;
+
   const isRefreshing = shallowRef(false);
   const isPaused = shallowRef(false);
   const isUpdatingFw = shallowRef(false);
@@ -59,6 +63,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     isRestarting: () => isRebooting.value,
     async connectAnew() {
       isUpdatingFw.value = false;
+      isChangeReported = true;
       const message = 'A different instrument is connected. Reading its settings...';
       // The reconnect has to start first. Otherwise, the closed connection would count as lost.
       await Promise.all([reconnectOverlay({ message }), device.disconnect()]).catch(console.error);
@@ -109,7 +114,11 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     }
     const previous = current.value;
     if (previous === instrument) return;
-    previous?.dispose();
+    if (previous) {
+      formerSerialNumber.value = isChangeReported ? undefined : previous.id.serialNumber;
+      previous.dispose();
+    }
+    isChangeReported = false;
     if (instrument) isPaused.value = false; // the new instrument's records are shown, even if the previous instrument was paused
     // Views subscribe in their setup, so the views of the previous instrument are destroyed first.
     isChanging.value = true;
@@ -173,6 +182,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
 
   return {
     instrument: computed(() => (isChanging.value ? null : current.value)),
+    formerSerialNumber,
     ...view,
     isRefreshing,
     isPaused,
