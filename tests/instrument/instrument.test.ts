@@ -91,6 +91,7 @@ describe('the simulated instrument', () => {
       'SETBT,MODE="CRAWLER"\r\nSAVE,CONFIG\r\nGETMISSION,RANGE,BD\r\nRESTORE\r\nGETMISSION,RANGE,BD',
       'OK\r\nOK\r\n5,0.2\r\nOK\r\nOK\r\n50,0.1\r\nOK\r\n',
     ],
+    ['SETMISSION,RANGE=20\r\nSETBT,MODE="FAST_ACQ"\r\nGETMISSION,RANGE', 'OK\r\nOK\r\n50\r\nOK\r\n'],
     ['STOP', 'ERROR\r\n'],
   ])('answers %j', async (lines, answer) => {
     const wire = await start();

@@ -76,8 +76,9 @@ export class Settings {
     Object.assign(this.current[keyword]!, Object.fromEntries(values));
   }
 
-  /** Near the bottom, the instrument measures with different settings. */
-  followMode(isCrawling: boolean): void {
+  /** A new bottom-track mode replaces settings by its own defaults. */
+  followMode(): void {
+    const isCrawling = this.text('BT', 'MODE') === 'CRAWLER';
     Object.assign(this.current.MISSION!, isCrawling ? { RANGE: 5, BD: 0.2 } : { RANGE: 50, BD: 0.1 });
     if (isCrawling) this.current.BT!.WT = 'OFF';
   }

@@ -288,11 +288,10 @@ export class Talvane {
     }
     if (limits) return undefined;
     return (_, command) => {
-      const wasCrawling = settings.text('BT', 'MODE') === 'CRAWLER';
+      const modeBefore = settings.text('BT', 'MODE');
       settings.set(group, command.arguments);
-      const isCrawling = settings.text('BT', 'MODE') === 'CRAWLER';
-      if (isCrawling !== wasCrawling) {
-        settings.followMode(isCrawling);
+      if (settings.text('BT', 'MODE') !== modeBefore) {
+        settings.followMode();
         settings.set(group, command.arguments); // the values in the command itself take precedence
       }
       return OK;

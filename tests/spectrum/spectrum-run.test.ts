@@ -128,7 +128,7 @@ test('a measurement that is started right after the spectrum waits until its set
   takeCommands();
   await inFastTime(connected.store.stop().then(() => connected.store.start()));
   const sent = takeCommands().map((line) => line.split(',')[0]);
-  expect(sent).toEqual(['STOP', 'SETBT', 'SETBTHW', 'SAVE', 'START']);
+  expect(sent).toEqual(['STOP', 'SETBT', 'SETBTHW', 'SETMISSION', 'SAVE', 'START']);
 });
 
 test('a spectrum that is started during other work on settings restores the settings after that work', async () => {
@@ -277,6 +277,23 @@ test('settings that were changed in the meantime are kept, and the user is notif
   expect(notices).toContain(
     'The bottom-track settings were changed after the last spectrum and have not been restored',
   );
+});
+
+test('settings that another program has changed during the spectrum are kept when the others are restored', async () => {
+  await open('4.2', { mission: { RANGE: 20, BD: 0.5 } });
+  await run('Narrowband');
+  const { simulator, connection, notices } = connected;
+  simulator.dropLinks();
+  await settle();
+  simulator.talvane.stop();
+  simulator.talvane.settings.preset('MISSION', { RANGE: 30 });
+  simulator.talvane.settings.preset('BT', { PL: -3 });
+  await inFastTime(connection.connect('network'));
+  await settle();
+  expect(notices).toContain('Bottom-track settings restored after the spectrum');
+  const { settings } = simulator.talvane;
+  expect([settings.value('BT', 'MODE'), settings.value('BT', 'PL')]).toEqual(['AUTO', -3]);
+  expect(settings.value('MISSION', 'RANGE')).toBe(30);
 });
 
 test('a failed start is reported once, and leaves the bottom-track settings unchanged', async () => {

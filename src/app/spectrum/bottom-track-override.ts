@@ -1,14 +1,16 @@
 import { createPerInstrumentStorage } from '../../core';
-import type { ArgumentOf, CommandOptions, Instrument } from '../../device';
+import { settingLimits, type ArgumentOf, type CommandOptions, type Instrument } from '../../device';
 
 export type SpectrumBandwidth = 'Broadband' | 'Narrowband';
+
+const missionNames = ['range', 'blankingDistance'] as const;
 
 /** The settings that determine the bandwidth of the spectrum on firmware without a spectrum bandwidth setting. */
 interface ListeningSettings {
   readonly bottomTrack: Partial<ArgumentOf<'setBottomTrack'>>;
   readonly bottomTrackHardware?: Partial<ArgumentOf<'setBottomTrackHardware'>>;
-  /** The instrument changes these by itself when it leaves the crawler mode. */
-  readonly mission?: Partial<ArgumentOf<'setMission'>>;
+  /** The instrument replaces these by its own defaults when its mode changes. */
+  readonly mission?: Pick<Partial<ArgumentOf<'setMission'>>, (typeof missionNames)[number]>;
 }
 
 /** Bottom-track settings that are overridden for a spectrum. They are pending until they have been restored and saved. */
@@ -54,7 +56,25 @@ function currentSettings({ config }: Instrument, hasHardware: boolean): Listenin
       'dataStream',
     ),
     ...(hasHardware && { bottomTrackHardware: pick(bottomTrackHardware!, 'enable', 'bandwidth') }),
-    ...(bottomTrack.mode === 'CRAWLER' && { mission: pick(mission, 'range', 'blankingDistance') }),
+    mission: pick(mission, ...missionNames),
+  };
+}
+
+/** Whether the instrument uses these settings of the mission. They are unknown after a new mode. */
+const isUsed = ({ config }: Instrument, mission: ListeningSettings['mission']): boolean =>
+  missionNames.every((name) => config.mission?.[name] === mission?.[name]);
+
+/** Adds the settings that the user or another program has changed since then: they are not restored. */
+function withLaterChanges(instrument: Instrument, { before, during }: SettingsOverride): SettingsOverride {
+  const now = currentSettings(instrument, before.bottomTrackHardware !== undefined);
+  const hasNewMission = during.mission && !isUsed(instrument, during.mission);
+  return {
+    before: {
+      ...before,
+      bottomTrack: { ...now.bottomTrack, mode: before.bottomTrack.mode },
+      mission: hasNewMission ? now.mission : before.mission,
+    },
+    during: { ...during, mission: undefined },
   };
 }
 
@@ -65,7 +85,10 @@ export function createOverride(
   hasHardware: boolean,
   pending?: SettingsOverride,
 ): SettingsOverride {
-  const before = pending?.before ?? currentSettings(instrument, hasHardware);
+  const { before } =
+    pending && !isOverridden(instrument, pending)
+      ? withLaterChanges(instrument, pending)
+      : { before: currentSettings(instrument, hasHardware) };
   const { mode, hardware } = presets[bandwidth];
   return {
     before,
@@ -87,17 +110,56 @@ export function isOverridden({ config }: Instrument, { before, during }: Setting
   );
 }
 
+/** An instrument can report 0.0999999 for its own limit of 0.1, but refuses this number. */
+function withinLimits(mission: NonNullable<ListeningSettings['mission']>): typeof mission {
+  const accepted = missionNames.map((name) => {
+    const { min = -Infinity, max = Infinity } = settingLimits('mission', name);
+    const value = mission[name];
+    return [name, value === undefined ? undefined : Math.min(Math.max(value, min), max)];
+  });
+  return Object.fromEntries(accepted);
+}
+
 /** Sends and saves the settings. */
-export async function setListening(
+async function setListening(
   instrument: Instrument,
   { bottomTrack, bottomTrackHardware, mission }: ListeningSettings,
   options: CommandOptions,
 ): Promise<void> {
   await instrument.sendSettings('bottomTrack', bottomTrack, options);
   if (bottomTrackHardware) await instrument.sendSettings('bottomTrackHardware', bottomTrackHardware, options);
-  if (mission) await instrument.sendSettings('mission', mission, options);
-  await instrument.saveSettings({ config: true, ...(mission && { mission: true }) }, options);
+  const isReplaced = mission && !isUsed(instrument, mission);
+  if (isReplaced) await instrument.sendSettings('mission', withinLimits(mission), options);
+  await instrument.saveSettings({ config: true, ...(isReplaced && { mission: true }) }, options);
 }
 
 /** The pending override of each instrument. An instrument without one uses its original settings. */
 export const savedOverrides = createPerInstrumentStorage<SettingsOverride>('talvaneBorrowedBottomTrack');
+
+/** Sends and saves the temporary settings. */
+export async function applyOverride(
+  instrument: Instrument,
+  override: SettingsOverride,
+  options: CommandOptions,
+): Promise<void> {
+  const { id } = instrument;
+  const { before, during } = override;
+  savedOverrides.set(id.serialNumber, override); // before the first command, since the connection can be lost during any of them
+  await setListening(instrument, during, options);
+  await instrument.confirmSettings('mission', options);
+  const { mission } = currentSettings(instrument, during.bottomTrackHardware !== undefined);
+  savedOverrides.set(id.serialNumber, { before, during: { ...during, mission } }); // shows later changes
+}
+
+/** Restores what the spectrum has changed, and nothing that was changed by the user or another program since then. */
+export async function restoreSettings(
+  instrument: Instrument,
+  override: SettingsOverride,
+  options: CommandOptions,
+): Promise<void> {
+  const { serialNumber } = instrument.id;
+  const changed = withLaterChanges(instrument, override);
+  savedOverrides.set(serialNumber, changed); // before the first command, which can replace the mission's settings again
+  await setListening(instrument, changed.before, options);
+  savedOverrides.set(serialNumber);
+}

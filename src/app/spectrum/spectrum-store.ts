@@ -8,11 +8,12 @@ import { reportCommandFailure } from '../command-failure';
 import { useSetupStore } from '../setup/setup-store';
 import { commandOptions, requireLiveInstrument } from '../setup/sync/tab-setup';
 import {
+  applyOverride,
+  confirmListening,
   createOverride,
   isOverridden,
+  restoreSettings,
   savedOverrides,
-  confirmListening,
-  setListening,
   type SpectrumBandwidth,
 } from './bottom-track-override';
 
@@ -57,16 +58,14 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     }
     const { supportsBottomTrackHardware } = supports;
     await confirmListening(instrument, supportsBottomTrackHardware, options);
-    const serialNumber = id.serialNumber!;
-    const pending = savedOverrides.get(serialNumber);
+    const pending = savedOverrides.get(id.serialNumber);
     const override = createOverride(
       instrument,
       bandwidthReadable.value,
       supportsBottomTrackHardware,
       pending,
     );
-    savedOverrides.set(serialNumber, override); // before the first command, since the connection can be lost during any of them
-    await setListening(instrument, override.during, options);
+    await applyOverride(instrument, override, options);
   }
 
   function resetThresholdBox(bandwidth: SpectrumBandwidth): void {
@@ -114,12 +113,11 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
       return;
     }
     try {
-      await setListening(instrument, override.before, options);
+      await restoreSettings(instrument, override, options);
     } catch (error) {
       await reportCommandFailure(error, failure, LogMap.START_PARSING_FAILED);
       return;
     }
-    savedOverrides.set(serialNumber);
     await genericLog('Bottom-track settings restored after the spectrum', {
       level: 'INFO',
       code: LogMap.COMMAND_OK,
