@@ -17,21 +17,22 @@ export interface FieldCalibrationNote extends Pick<InstrumentConfig, 'fieldCal' 
 export const fieldCalibrationNotes =
   createPerInstrumentStorage<FieldCalibrationNote>('talvaneFieldCalibrations');
 
-/** Its answer may have been lost when the other settings were read. */
-async function knownAhrsStream(instrument: Instrument) {
-  if (!instrument.config.ahrs?.dataStream) await instrument.getAhrs();
+/** Reads the setting: a typed command or another program may have changed it. */
+async function readAhrsStream(instrument: Instrument) {
+  await instrument.confirmSettings('ahrs');
   return instrument.config.ahrs?.dataStream;
 }
 
 /** The calibration needs the AHRS data. Fails if the present setting is unknown, since it is restored afterwards. */
 export async function switchAhrsStreamOn(instrument: Instrument): Promise<void> {
   const { serialNumber } = instrument.id;
-  const dataStream = await knownAhrsStream(instrument);
+  const dataStream = await readAhrsStream(instrument);
   if (!dataStream) {
     throw new Error(
       'The AHRS data stream setting could not be read. To protect your settings, the calibration was not started.',
     );
   }
+  await instrument.confirmSettings('magnetometerCalibration');
   const { fieldCal, magnetometerCalibration } = instrument.config;
   const ahrsStream = dataStream === 'ON' ? fieldCalibrationNotes.get(serialNumber)?.ahrsStream : dataStream;
   // Before the command, since the connection can be lost during it.
@@ -85,7 +86,7 @@ export async function restoreAhrsStream(instrument: Instrument): Promise<void> {
   const { ahrsStream } = fieldCalibrationNotes.get(serialNumber) ?? {};
   if (!ahrsStream) return;
   try {
-    const now = await knownAhrsStream(instrument);
+    const now = await readAhrsStream(instrument);
     if (!now) return;
     if (now === 'ON') {
       await instrument.setAhrs({ dataStream: ahrsStream });
