@@ -1,15 +1,22 @@
 // @vitest-environment happy-dom
 // A spectrum or a calibration needs other settings than a dive. Afterwards, the instrument must have its own settings again.
 import { inFastTime } from './application'; // must be first: replaces functions that only a browser has
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { useSpectrumStore, type SpectrumBandwidth } from '../../src/app';
 import { createInstrumentCommands } from '../../src/device';
 import { startLiveCalibration } from '../../src/pages/calibration/online/live-calibration';
+import { startInstrument, type Instrument } from '../instrument';
 import { listSettings, presetUnusualSettings } from '../instrument/unusual-settings';
-import { connectToSimulator, type Connected } from './instrument-connection';
+import { connectToSimulator, SERIAL_PACE, type Connected } from './instrument-connection';
 
 let connected: Connected;
-afterEach(() => connected.stop());
+/** An instrument to which the serial cable is moved. */
+let other: Instrument | undefined;
+afterEach(async () => {
+  await connected.stop();
+  await other?.stop(); // last, since the application may still be connected to it
+  other = undefined;
+});
 
 const pass = (ms: number) => inFastTime(new Promise((resolve) => setTimeout(resolve, ms)));
 
@@ -113,3 +120,47 @@ test.each(Object.keys(works).flatMap((name) => Object.keys(endings).map((ending)
     });
   },
 );
+
+const onLine = <T>(work: Promise<T>) => inFastTime(work, SERIAL_PACE);
+
+/** Starts the work on a serial line, with settings that have to be changed for it. */
+async function startOnSerialLine({ firmware, start }: Work) {
+  connected = await connectToSimulator({ firmware, serial: true });
+  const { simulator, store, notices } = connected;
+  simulator.talvane.settings.preset('AHRS', { DS: 'OFF' });
+  await onLine(store.refreshInstrument());
+  await onLine(start());
+  expect(store.isStreaming).toBe(true);
+  notices.length = 0;
+  return connected;
+}
+
+test.each<[name: string, how: string, follow: (other: Instrument) => unknown]>([
+  ['narrowband spectrum', 'starts with the cable', (other) => other.talvane.restart()],
+  ['compass calibration', 'was already on', () => connected.store.stop()],
+])(
+  'the settings before a %s are not restored on a different instrument that %s',
+  async (name, _how, follow) => {
+    const work = works[name]!;
+    const { simulator, store, notices } = await startOnSerialLine(work);
+    other = await startInstrument({ firmware: work.firmware, serialNumber: 300001 });
+    other.talvane.settings.preset('BT', { MODE: 'FAST_ACQ' });
+    const before = listSettings(other.talvane);
+    simulator.moveSerialLineTo(other);
+    await onLine(Promise.resolve(follow(other)).catch(() => {}));
+    await onLine(vi.waitUntil(() => notices.includes('Instrument connected')));
+    expect(store.id.serialNumber).toBe(300001);
+    expect(listSettings(other.talvane)).toEqual(before);
+  },
+);
+
+test('a lost answer to the question for the serial number does not prevent restoring the settings', async () => {
+  const { simulator, store, notices } = await startOnSerialLine(works['compass calibration']!);
+  const stopping = store.stop();
+  await onLine(simulator.nextCommand(/^GETCLOCKSTR/)); // the last question before the settings are restored
+  simulator.faults.reply({ command: 'ID', answer: '', times: 1 });
+  await onLine(stopping);
+  expect(simulator.faults.faultyCommands).toContain('ID');
+  expect(simulator.talvane.settings.value('AHRS', 'DS')).toBe('OFF');
+  expect(notices).not.toContainEqual(expect.stringContaining('could not be restored'));
+});

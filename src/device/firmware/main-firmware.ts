@@ -7,7 +7,6 @@ import type { Instrument } from '../instrument/instrument';
 import { useInstrumentStore } from '../instrument/instrument-store';
 import { rebootBy } from '../instrument/reboot';
 import { withinRebootTime } from '../instrument/reboot-limit';
-import { askTwice } from '../instrument/repeated-questions';
 import { expectReply, unexpectedReply } from '../transfers/replies';
 import { uploadData } from '../transfers/upload';
 import type { Conversation } from '../types';
@@ -37,7 +36,7 @@ export function createMainFirmwareUpload(instrument: Instrument) {
     const reopened = useInstrumentStore().instrument;
     if (!device.isConnected || !reopened) throw notConnectedError();
     current = reopened;
-    await askTwice(() => reopened.refreshId());
+    await reopened.confirmId();
     const [known, found] = [instrument.id.serialNumber, reopened.id.serialNumber];
     if (known === undefined || found === known) return;
     if (found === undefined) throw new Error('The instrument has not sent its serial number');

@@ -132,7 +132,7 @@ export function createRefreshOperations(
   }
 
   async function readAll(): Promise<void> {
-    await askTwice(() => refreshId());
+    await confirmId();
     await unlessUnanswered('GETFW', refreshFirmware);
     await unlessUnanswered('GETHW', () => askTwice(() => refreshHardware()));
     await refreshConfig();
@@ -178,6 +178,12 @@ export function createRefreshOperations(
     savedSettings.recall(reply.serialNumber);
     return reply;
   }
+
+  /**
+   * Fails if a different instrument is connected now: a serial cable can be moved without interrupting the connection. Must be
+   * called before temporary settings are replaced by the original ones.
+   */
+  const confirmId = () => askTwice(() => refreshId());
 
   async function refreshFirmware(options = readOptions): Promise<Partial<FirmwareVersion>> {
     requireCommandMode();
@@ -293,6 +299,7 @@ export function createRefreshOperations(
     askSerialNumber,
     refreshAll,
     refreshId,
+    confirmId,
     refreshFirmware,
     getClock,
     readIp,
