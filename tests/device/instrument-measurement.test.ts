@@ -221,6 +221,24 @@ test.each([
   },
 );
 
+test.each(['this application', 'another program'])(
+  'the simulated bottom track ends in the instrument, too, if %s stops the measurement',
+  async (who) => {
+    await inFastTime(store.start());
+    await inFastTime(store.instrument!.generateBottomTrack('on'));
+    store.isGeneratingValidBt = true;
+    if (who === 'this application') await inFastTime(store.stop());
+    else {
+      simulator.talvane.stop();
+      await pass(10_000);
+      await inFastTime(store.start());
+    }
+    await pass(100);
+    expect([store.isGeneratingValidBt, simulator.talvane.bottomAlwaysFound]).toEqual([false, false]);
+    expect(connected.notices).toContain('Bottom Track simulation off');
+  },
+);
+
 test('a second start or stop waits for the first', async () => {
   expect(await inFastTime(Promise.all([store.start(), store.start()]))).toEqual([true, true]);
   await pass(500);

@@ -42,6 +42,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
   const isUpdatingFw = shallowRef(false);
   const isRebooting = computed(() => device.state.isRestarting.value);
   const isTransparent = computed(() => device.state.isTransparent.value);
+  const isGeneratingValidBt = shallowRef(false);
   const showSaveCalibrationDialog = shallowRef(false);
 
   watch(
@@ -174,6 +175,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     isRefreshing,
     isPaused,
     queue,
+    isGeneratingValidBt,
     showSaveCalibrationDialog,
     inAhrsEstimationMode: view.inAhrsEstimationMode,
     supportsNoiseTest: view.supportsNoiseTest,
@@ -196,7 +198,7 @@ export const useInstrumentStore = defineStore('instrumentStore', () => {
     /** Changes when the instrument disconnects, restarts or starts measuring: open questions about it are then outdated. */
     changeCount,
     /** The simulated valid bottom track is on. */
-    isGeneratingValidBt: shallowRef(false),
+    isGeneratingValidBt,
     /** Whether the recorder contains files; null until this has been read. */
     hasFiles: shallowRef<boolean | null>(null),
     setInstrument,

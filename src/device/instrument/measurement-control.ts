@@ -10,6 +10,7 @@ import {
 import type { Instrument } from './instrument';
 import { MEASUREMENT_END } from './instrument-measurement';
 import { failedCommand } from './instrument-session';
+import { createLiveUpdates } from './live-updates';
 import type { TaskQueue } from './task-queue';
 
 interface MeasurementContext {
@@ -18,6 +19,7 @@ interface MeasurementContext {
   readonly current: Readonly<ShallowRef<Instrument | null>>;
   readonly isRefreshing: Ref<boolean>;
   readonly isPaused: Ref<boolean>;
+  readonly isGeneratingValidBt: Ref<boolean>;
   readonly showSaveCalibrationDialog: Ref<boolean>;
   readonly inAhrsEstimationMode: Readonly<Ref<boolean>>;
   readonly supportsNoiseTest: Readonly<Ref<boolean>>;
@@ -50,11 +52,22 @@ export function createMeasurementControl(context: MeasurementContext) {
    */
   const settleBeforeStart = (settle: Settle): void => void unsettled.push(settle);
 
+  /** Ends the simulated bottom track. The instrument would also simulate it in the next measurement. */
+  async function endSimulation(instrument: Instrument): Promise<void> {
+    if (!context.isGeneratingValidBt.value || !instrument.isStreaming) return;
+    const isDone = await createLiveUpdates(() => instrument).generateBottomTrack('off');
+    if (isDone) context.isGeneratingValidBt.value = false;
+  }
+
   /** Starts a measurement after all queued work, so that it uses all settings that have been sent. */
   const begin = (instrument: Instrument, mode: StreamingMode) =>
     queue.runWhenIdle(async () => {
       if (!instrument.isStreaming) for (const settle of unsettled) await settle(instrument, mode);
-      return mode === 'fieldCalibration' ? calibrate(instrument) : instrument.startStreaming(mode);
+      const isStarted = await (mode === 'fieldCalibration'
+        ? calibrate(instrument)
+        : instrument.startStreaming(mode));
+      await endSimulation(instrument); // still on if a typed command or another program has ended the last measurement
+      return isStarted;
     });
 
   /** Returns false after a failure, which it has reported. */
@@ -127,6 +140,7 @@ export function createMeasurementControl(context: MeasurementContext) {
     noteStop(instrument);
     context.isRefreshing.value = true;
     try {
+      await endSimulation(instrument);
       await instrument.stopStreaming(mode === null).catch((error: unknown) => {
         if (current.value === instrument) throw error;
       });

@@ -14,7 +14,6 @@ export function useMeasurement() {
 
   async function start(): Promise<void> {
     isBusy.value = true;
-    instrumentStore.isGeneratingValidBt = false; // the simulated bottom track ended with the previous measurement
     try {
       await instrumentStore.start();
     } catch (error) {
