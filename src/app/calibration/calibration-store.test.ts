@@ -1,7 +1,9 @@
+// @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { inFastTime } from '../../../tests/device/application';
 import { connectToSimulator, type Connected } from '../../../tests/device/instrument-connection';
 import { closedPicker, stubFilePickers } from '../../../tests/file-pickers';
+import { listSettings, presetUnusualSettings } from '../../../tests/instrument/unusual-settings';
 import { buildImu, buildMagnetometer, recordTurn, type TurnRecording } from '../../../tests/instrument';
 import { calibrateCompass, readCalibrationFile, StatusFlag } from '../../calibration';
 import { useCalibrationStore } from './calibration-store';
@@ -45,6 +47,7 @@ it('calibrates from a file, and saves the result on the instrument and in a file
   const found = store.outData!.hi!.map((value) => Math.round(value * 1000) / 1000);
   expect(found).toEqual([0.12, -0.08, 0.05]);
 
+  connected.simulator.commands.length = 0;
   await inFastTime(store.saveCalibrationToInstrument());
   expect(connected.simulator.commands).toEqual([
     expect.stringMatching(/^SETMAGCAL,HX=0\.1\d*,HY=-0\.0\d*,HZ=0\.\d+,M11=1,M12=0,.*M33=1$/),
@@ -197,6 +200,45 @@ it('a file without settings is assumed to come from the connected instrument', a
   store.sourceFieldcalParams = 'Nominal';
   await inFastTime(store.startBatchCalibration());
   expect([store.outData!.hi![2], store.replacesVerticalTerms]).toEqual([0, true]);
+});
+
+it('follows settings that another program changes while the page is open', async () => {
+  const { settings } = connected.simulator.talvane;
+  const recording = recordTurn({ hardIron, turn: 'level', seconds: 90 });
+  settings.preset('INST', { ROTXZ: 2 });
+  store.dataFile = fileOf(withoutConfiguration(recording));
+  await inFastTime(vi.waitUntil(() => store.isFileLoaded));
+  store.loadDataset();
+  expect(store.calibrationConfig.rotXZ).toBe(2);
+
+  settings.preset('MAGCAL', { HZ: 0.05 });
+  await inFastTime(store.startBatchCalibration());
+  expect([store.outData!.hi![2], store.replacesVerticalTerms]).toEqual([0.05, false]);
+
+  settings.preset('MAGCAL', { HZ: 0.06 });
+  await inFastTime(store.readCompass()); // when the user opens the dialog for saving
+  expect(store.replacesVerticalTerms).toBe(true);
+});
+
+it('changes no setting that it has not calibrated, not even in the last decimal', async () => {
+  const { talvane } = connected.simulator;
+  const settings = {
+    INST: { ROTXY: 0.0123456, ROTXZ: 2.0012345, ROTYZ: 0 },
+    MAGCAL: { HX: 0.1, HY: -0.1, HZ: 0.0512345, M11: 1.0123456, M13: 0.0001234, M33: 0.9876543 },
+  };
+  presetUnusualSettings(talvane);
+  talvane.settings.preset('MAGCAL', { M12: 0, M21: 0, M22: 1, M23: 0, M31: 0, M32: 0 });
+  for (const [group, values] of Object.entries(settings)) talvane.settings.preset(group, values);
+  const before = listSettings(talvane);
+  store.dataFile = fileOf(recordTurn({ hardIron, turn: 'level', seconds: 90, settings }));
+  await inFastTime(vi.waitUntil(() => store.isFileLoaded));
+  store.loadDataset();
+  await inFastTime(store.startBatchCalibration());
+  expect(listSettings(talvane)).toEqual(before); // nothing is borrowed: the user can cancel at any time
+  await inFastTime(store.saveCalibrationToInstrument());
+  const { inUse, saved } = listSettings(talvane);
+  const changed = Object.keys(inUse).filter((name) => inUse[name] !== before.inUse[name]);
+  expect([changed, saved]).toEqual([['MAGCAL.HX', 'MAGCAL.HY'], inUse]);
 });
 
 it('a chosen source of initial values is kept after a lost connection', async () => {

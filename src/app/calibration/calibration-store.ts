@@ -6,7 +6,7 @@ import { useInstrumentStore } from '../../device';
 import { createCalibrationResult } from './calibration-result';
 import { createCalibrationSettings } from './calibration-settings';
 import { createDataFileReading, type CalibrationProgress } from './data-file-reading';
-import { hasInstrument } from './instrument-compass';
+import { hasInstrument, readCompass } from './instrument-compass';
 import { runCompassCalibration } from './run-compass-calibration';
 import { selectCalibrationRange } from './selected-range';
 import { notifyMissingData } from './notify-missing-data';
@@ -61,8 +61,10 @@ export const useCalibrationStore = defineStore('CalibrationStore', () => {
     const thisRun = (run = new AbortController());
     isCalibrating.value = true;
     progressStatus.value = 'Calibrating';
-    const config = settings.calibrationConfig.value;
     try {
+      await readCompass();
+      if (run !== thisRun) return;
+      const config = settings.calibrationConfig.value;
       const outData = await runCompassCalibration(inData.value, config, thisRun.signal);
       if (run !== thisRun) return;
       progressStatus.value = 'Calibration done';
@@ -114,6 +116,7 @@ export const useCalibrationStore = defineStore('CalibrationStore', () => {
     isCalibrating,
     startBatchCalibration,
     stopCalibrating,
+    readCompass,
     storesReset(): void {
       dataFile.value = undefined;
       resetSettings();

@@ -2,6 +2,7 @@ import { ref, shallowRef, watch, type Ref } from 'vue';
 import type { CalibrationFile, CalibrationSamples } from '../../calibration';
 import { explainFileError, LogMap, reportFailure } from '../../core';
 import { parseFileSettings, unknownSettings } from './file-settings';
+import { readCompass } from './instrument-compass';
 import { readFileInWorker } from './workers';
 
 export type CalibrationProgress =
@@ -79,7 +80,8 @@ export function createDataFileReading(progressStatus: Ref<CalibrationProgress>) 
         const onProgress = (share: number) => {
           if (!signal.aborted) progressNumber.value = share;
         };
-        const read = await readFileInWorker(file, { signal, onProgress });
+        // A file without settings is assumed to come from the connected instrument.
+        const [read] = await Promise.all([readFileInWorker(file, { signal, onProgress }), readCompass()]);
         if (!signal.aborted) take(read);
       } catch (error) {
         if (signal.aborted) return;

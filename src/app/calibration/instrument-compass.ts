@@ -1,4 +1,12 @@
-import { createInstrumentCommands, useInstrumentStore, type Instrument } from '../../device';
+import {
+  createInstrumentCommands,
+  useInstrumentStore,
+  withinLimits,
+  type Instrument,
+  type InstrumentConfig,
+} from '../../device';
+import { reportCommandFailure } from '../command-failure';
+import { busyReason } from '../maintenance/running-work';
 import { roundedIron } from './calibration-script';
 import { ironOf, type CompassSettings, type Iron } from './file-settings';
 
@@ -17,6 +25,27 @@ const softIronNames = [
 
 export const hasInstrument = (): boolean => useInstrumentStore().hasLiveInstrument;
 
+/** A calibration from a file doesn't wait longer for an instrument that has stopped responding. */
+const READ_TIMEOUT_MS = 3000;
+
+/**
+ * Reads the settings that `compassOfInstrument` returns: a typed command or another program may have changed them. Reports a
+ * failure; the last known settings then stay in use.
+ */
+export async function readCompass(): Promise<void> {
+  const { instrument, isStreaming, runInQueue } = useInstrumentStore();
+  if (!instrument || !hasInstrument() || isStreaming || busyReason()) return;
+  try {
+    await runInQueue(async () => {
+      const options = { timeout: READ_TIMEOUT_MS };
+      await instrument.confirmSettings('magnetometerCalibration', options);
+      await instrument.confirmSettings('instrument', options);
+    });
+  } catch (error) {
+    await reportCommandFailure(error, 'The compass calibration could not be read from the instrument');
+  }
+}
+
 /** Returns the last known settings, or undefined if they were never read. A value that the instrument omitted is NaN. */
 export function compassOfInstrument({ config }: Instrument): CompassSettings | undefined {
   const { magnetometerCalibration: iron, instrument: mounting } = config;
@@ -30,6 +59,18 @@ export function compassOfInstrument({ config }: Instrument): CompassSettings | u
   };
 }
 
+/** Returns the value to send. A value that the calibration has not changed keeps all its decimals. */
+function sentValue(
+  name: (typeof hardIronNames | typeof softIronNames)[number],
+  value: number,
+  now: InstrumentConfig['magnetometerCalibration'],
+): number {
+  const rounded = roundedIron(value);
+  const known = now?.[name];
+  const isSame = known !== undefined && roundedIron(known) === rounded;
+  return isSame ? withinLimits('magnetometerCalibration', name, known) : rounded;
+}
+
 /** Sends a calibration to the connected instrument and saves it there. Returns false after a failure, which is reported. */
 export async function sendCalibration(
   { hardIron, softIron }: Iron,
@@ -37,10 +78,11 @@ export async function sendCalibration(
 ): Promise<boolean> {
   const commands = createInstrumentCommands();
   const names = [...hardIronNames, ...softIronNames];
-  const values = [...hardIron, ...softIron.flat()].map(roundedIron);
-  const settings = Object.fromEntries(names.map((name, at) => [name, values[at]]));
+  const values = [...hardIron, ...softIron.flat()];
+  const { runInQueue, connectionType, instrument } = useInstrumentStore();
+  const now = instrument?.config.magnetometerCalibration;
+  const settings = Object.fromEntries(names.map((name, at) => [name, sentValue(name, values[at], now)]));
   const changesAhrs = ahrsMode !== undefined;
-  const { runInQueue, connectionType } = useInstrumentStore();
   return runInQueue(async () => {
     const areSent = [
       await commands.sendSettings('magnetometerCalibration', settings),

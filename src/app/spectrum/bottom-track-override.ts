@@ -1,5 +1,5 @@
 import { createPerInstrumentStorage } from '../../core';
-import { settingLimits, type ArgumentOf, type CommandOptions, type Instrument } from '../../device';
+import { withinLimits, type ArgumentOf, type CommandOptions, type Instrument } from '../../device';
 
 export type SpectrumBandwidth = 'Broadband' | 'Narrowband';
 
@@ -110,16 +110,6 @@ export function isOverridden({ config }: Instrument, { before, during }: Setting
   );
 }
 
-/** An instrument can report 0.0999999 for its own limit of 0.1, but refuses this number. */
-function withinLimits(mission: NonNullable<ListeningSettings['mission']>): typeof mission {
-  const accepted = missionNames.map((name) => {
-    const { min = -Infinity, max = Infinity } = settingLimits('mission', name);
-    const value = mission[name];
-    return [name, value === undefined ? undefined : Math.min(Math.max(value, min), max)];
-  });
-  return Object.fromEntries(accepted);
-}
-
 /** Sends and saves the settings. */
 async function setListening(
   instrument: Instrument,
@@ -129,7 +119,14 @@ async function setListening(
   await instrument.sendSettings('bottomTrack', bottomTrack, options);
   if (bottomTrackHardware) await instrument.sendSettings('bottomTrackHardware', bottomTrackHardware, options);
   const isReplaced = mission && !isUsed(instrument, mission);
-  if (isReplaced) await instrument.sendSettings('mission', withinLimits(mission), options);
+  if (isReplaced) {
+    const { range, blankingDistance } = mission;
+    const accepted = {
+      range: range && withinLimits('mission', 'range', range),
+      blankingDistance: blankingDistance && withinLimits('mission', 'blankingDistance', blankingDistance),
+    };
+    await instrument.sendSettings('mission', accepted, options);
+  }
   await instrument.saveSettings({ config: true, ...(isReplaced && { mission: true }) }, options);
 }
 

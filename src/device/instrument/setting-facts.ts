@@ -32,3 +32,9 @@ export function firstFirmwareWithGroup(key: SettingsGroupKey): string | undefine
 export function settingLimits(key: SettingsGroupKey, member: string): NumberLimits {
   return numberLimits(namesOf(key).setCommand, member);
 }
+
+/** Returns the limit for a number outside: an instrument can report 0.0999999 for its own limit of 0.1, but refuses this number. */
+export function withinLimits(key: SettingsGroupKey, member: string, value: number): number {
+  const { min = value, max = value, stray } = settingLimits(key, member);
+  return value === stray ? value : Math.min(Math.max(value, min), max);
+}
