@@ -37,6 +37,12 @@ test('the compass can be calibrated from a recorded turn, and by the instrument 
   await page.getByText('Instrument', { exact: true }).click();
   await page.getByRole('link', { name: 'Online Calibration' }).click();
   const mode = page.locator('.field-layout', { hasText: 'Field calibration mode' });
+  const commandLine = page.getByRole('button', { name: 'Command line tool' });
+  await commandLine.click();
+  await page.getByLabel('Issue a command').fill('SETFIELDCAL,MODE=1');
+  await page.keyboard.press('Enter');
+  await expect(mode).toContainText('Hard iron estimation'); // otherwise, the start would undo the change
+  await commandLine.click();
   await mode.getByRole('combobox').click();
   await page.getByRole('option', { name: 'Hard iron estimation' }).click();
   await button(page, 'Start').click();

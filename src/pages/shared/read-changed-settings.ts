@@ -1,3 +1,4 @@
+import { watch } from 'vue';
 import { LogMap, reportFailure } from '../../core';
 import { useInstrumentStore } from '../../device';
 
@@ -12,4 +13,13 @@ export async function readChangedSettings(): Promise<void> {
       advice: 'Connect to the instrument again to see its current settings.',
     });
   }
+}
+
+/** For a page that shows the instrument's settings: the command line can be open beside it, and change them. */
+export function followTypedCommands(): void {
+  watch(
+    () => useInstrumentStore().instrument?.hasUnreadChanges,
+    (hasChanges) => hasChanges && readChangedSettings(),
+    { immediate: true },
+  );
 }
