@@ -19,6 +19,7 @@ export function createCalibrationSettings(file: {
   fileSettings: Ref<FileSettings>;
   hasStringConfig: Ref<boolean>;
   isFileLoaded: Ref<boolean>;
+  fileSerialNumber: Ref<number | undefined>;
 }) {
   const instrumentStore = useInstrumentStore();
   const selectedCalibrationMode = ref<(typeof calibrationModeOptions)[number]>('Hard iron');
@@ -32,21 +33,31 @@ export function createCalibrationSettings(file: {
   const wholeCompassNow = computed(() =>
     compassNow.value && isWhole(compassNow.value) ? compassNow.value : undefined,
   );
+  /** The data comes from a different instrument than the connected one. */
+  const hasDifferentId = computed(() => {
+    const { serialNumber } = instrumentStore.id;
+    const isKnown = file.fileSerialNumber.value !== undefined && hasInstrument() && serialNumber > 0;
+    return isKnown && serialNumber !== file.fileSerialNumber.value;
+  });
+  const compassOfSameInstrument = computed(() => (hasDifferentId.value ? undefined : wholeCompassNow.value));
   /** The settings when the file was opened. A calibration that is saved later was not in use during the recording. */
   const compassThen = shallowRef<CompassSettings>();
   watch(
-    [file.isFileLoaded, wholeCompassNow],
+    [file.isFileLoaded, compassOfSameInstrument],
     ([isLoaded, now]) => (compassThen.value = isLoaded ? (compassThen.value ?? now) : undefined),
     { flush: 'sync' },
   );
-  /** The settings during the recording. A file without settings is assumed to come from the connected instrument. */
+  /**
+   * The settings during the recording. A file without settings is assumed to come from the connected instrument, unless it
+   * contains a different serial number.
+   */
   const recordedWith = computed(() =>
     file.hasStringConfig.value ? file.fileSettings.value : compassThen.value,
   );
 
   const usualSource = computed<InitialValueSource>(() => {
     if (file.hasStringConfig.value) return 'From file';
-    return wholeCompassNow.value ? 'Instrument' : 'Nominal';
+    return compassOfSameInstrument.value ? 'Instrument' : 'Nominal';
   });
   /** The user's choice of another source for this file. It stays if the connection changes. */
   const chosenSource = ref<InitialValueSource>();
@@ -83,6 +94,7 @@ export function createCalibrationSettings(file: {
     selectedCalibrationLevel,
     sourceFieldcalParams,
     usualSource,
+    hasDifferentId,
     compassNow,
     recordedWith,
     calibrationConfig,

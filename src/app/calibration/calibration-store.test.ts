@@ -202,6 +202,14 @@ it('a file without settings is assumed to come from the connected instrument', a
   expect([store.outData!.hi![2], store.replacesVerticalTerms]).toEqual([0, true]);
 });
 
+it('a file without settings that contains a different serial number does not come from the connected instrument', async () => {
+  store.dataFile = fileOf(withoutConfiguration(recordTurn({ seconds: 5, serialNumber: 300001 })));
+  await inFastTime(vi.waitUntil(() => store.isFileLoaded));
+  expect([store.hasDifferentId, store.recordedWith, store.usualSource]).toEqual([true, undefined, 'Nominal']);
+  await inFastTime(connected.connection.disconnect());
+  expect([store.hasDifferentId, store.recordedWith]).toEqual([false, undefined]);
+});
+
 it('follows settings that another program changes while the page is open', async () => {
   const { settings } = connected.simulator.talvane;
   const recording = recordTurn({ hardIron, turn: 'level', seconds: 90 });

@@ -2,7 +2,6 @@ import { defineStore } from 'pinia';
 import { computed, ref, shallowRef, watch } from 'vue';
 import type { CalibrationInData } from '../../calibration';
 import { LogMap, reportFailure } from '../../core';
-import { useInstrumentStore } from '../../device';
 import { createCalibrationResult } from './calibration-result';
 import { createCalibrationSettings } from './calibration-settings';
 import { createDataFileReading, type CalibrationProgress } from './data-file-reading';
@@ -16,7 +15,6 @@ const MAX_RANGE_MS = 5 * 3_600_000;
 
 /** The compass calibration from a recorded file, from the choice of the file to the saved result. */
 export const useCalibrationStore = defineStore('CalibrationStore', () => {
-  const instrumentStore = useInstrumentStore();
   const progressStatus = ref<CalibrationProgress>('No file selected');
   const { samples, ...file } = createDataFileReading(progressStatus);
   const { resetSettings, ...settings } = createCalibrationSettings(file);
@@ -102,13 +100,6 @@ export const useCalibrationStore = defineStore('CalibrationStore', () => {
     progressStatus,
     selectorDuration,
     isToLargeSelection: computed(() => selectorDuration.value >= MAX_RANGE_MS),
-    /** The data comes from a different instrument than the connected one. */
-    hasDifferentId: computed(() => {
-      const { serialNumber } = instrumentStore.id;
-      const { hasStringConfig, fileSettings } = file;
-      const isKnown = hasStringConfig.value && hasInstrument() && serialNumber > 0;
-      return isKnown && serialNumber !== fileSettings.value.serialNumber;
-    }),
     hasInstrument: computed(hasInstrument),
     step,
     inData,

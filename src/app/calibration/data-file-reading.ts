@@ -29,6 +29,8 @@ export function createDataFileReading(progressStatus: Ref<CalibrationProgress>) 
   const selectorTo = shallowRef<Date>();
   const hasStringConfig = ref(false);
   const fileSettings = ref(unknownSettings());
+  /** The serial number of the instrument that made the recording. */
+  const fileSerialNumber = ref<number>();
   /** Not reactive, since the samples can take hundreds of megabytes. */
   let samples: CalibrationSamples | undefined;
 
@@ -46,6 +48,7 @@ export function createDataFileReading(progressStatus: Ref<CalibrationProgress>) 
     selectorTo.value = undefined;
     hasStringConfig.value = false;
     fileSettings.value = unknownSettings();
+    fileSerialNumber.value = undefined;
   }
 
   function take({ samples: read, overview }: CalibrationFile): void {
@@ -64,6 +67,7 @@ export function createDataFileReading(progressStatus: Ref<CalibrationProgress>) 
     selectorTo.value = selectorDates.value.at(-1);
     hasStringConfig.value = read.stringConfig !== '';
     if (hasStringConfig.value) fileSettings.value = parseFileSettings(read.stringConfig);
+    fileSerialNumber.value = hasStringConfig.value ? fileSettings.value.serialNumber : read.serialNumber;
     isFileLoaded.value = true;
   }
 
@@ -110,6 +114,7 @@ export function createDataFileReading(progressStatus: Ref<CalibrationProgress>) 
     selectorTo,
     hasStringConfig,
     fileSettings,
+    fileSerialNumber,
     samples: () => samples,
   };
 }

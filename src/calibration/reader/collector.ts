@@ -24,6 +24,8 @@ export interface CalibrationSamples {
   otherClockCount: number;
   /** The instrument's configuration, or empty. */
   stringConfig: string;
+  /** The instrument's serial number in the attitude records, or undefined. */
+  serialNumber: number | undefined;
 }
 
 const recordIds = { magnetometer: 135, config: 160, ahrs: 210, ins: 220 };
@@ -40,6 +42,8 @@ export function createCalibrationDataCollector() {
   let attitudeId: number | undefined;
   let compensatedCount = 0;
   let stringConfig = '';
+  let lastSerialNumber = 0;
+  let serialNumber: number | undefined;
   const clocks = new ClockSegments(() => [magTime.length, ahrsTime.length, compensatedCount]);
 
   const readMagnetometer = valuesOf(
@@ -48,7 +52,7 @@ export function createCalibrationDataCollector() {
     'magnetometer.z',
     'status.isCompensatedForHardIron',
   );
-  const readAttitude = valuesOf('ahrsData.roll', 'ahrsData.pitch', 'ahrsData.heading');
+  const readAttitude = valuesOf('ahrsData.roll', 'ahrsData.pitch', 'ahrsData.heading', 'serialNumber');
 
   function addMagnetometer(record: FoundRecord): void {
     const found = readMagnetometer(record);
@@ -70,6 +74,13 @@ export function createCalibrationDataCollector() {
     roll.push(found.values[0]);
     pitch.push(found.values[1]);
     heading.push(found.values[2]);
+    noteSerialNumber(found.values[3]);
+  }
+
+  /** Accepts a number only from two successive records: a damaged record can match its checksum by chance. */
+  function noteSerialNumber(found: number): void {
+    if (found > 0 && found === lastSerialNumber) serialNumber = found;
+    lastSerialNumber = found;
   }
 
   function add(record: FoundRecord): void {
@@ -110,6 +121,7 @@ export function createCalibrationDataCollector() {
         compensatedCount,
         otherClockCount,
         stringConfig,
+        serialNumber,
       };
     },
   };

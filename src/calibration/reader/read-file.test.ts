@@ -42,7 +42,14 @@ test('reads samples, attitude and configuration with their times, and nothing el
     compensatedCount: 1,
     otherClockCount: 0,
     stringConfig: config,
+    serialNumber: undefined,
   });
+});
+
+test('takes the serial number from the attitude records, but not from a damaged one', async () => {
+  const numbers = [300_001, 300_001, 300_101, 300_001, 0, 0];
+  const { samples } = await read(...numbers.map((serialNumber) => build.buildIns({ serialNumber })));
+  expect(samples.serialNumber).toBe(300_001);
 });
 
 test('takes the attitude from the kind of record that came first, in a version that can be read', async () => {
