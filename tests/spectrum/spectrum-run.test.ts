@@ -183,6 +183,23 @@ test.each(['SETBT', 'SETBTHW', 'SAVE'])(
   },
 );
 
+test.each(['SETBT', 'SETMISSION', 'SAVE'])(
+  'an instrument whose link is lost with %s after a spectrum has its own range again at the next connect',
+  async (command) => {
+    await open('4.2', { mission: { RANGE: 20, BD: 0.5 } });
+    const before = readSettings();
+    await run('Narrowband');
+    const { simulator, connection, store } = connected;
+    simulator.faults.reply({ command, cutAfterBytes: 1, times: 1 });
+    await inFastTime(store.stop());
+    await settle();
+    expect(connection.isConnected).toBe(false);
+    await inFastTime(connection.connect('network'));
+    await settle();
+    expect(readSettings()).toEqual(before);
+  },
+);
+
 test('disconnecting another instrument causes no warning about the instrument that still has the settings for a spectrum', async () => {
   await open('4.2');
   await run('Narrowband');
@@ -221,7 +238,13 @@ test('a refused restore is tried again before the next measurement, which starts
   await settle();
   takeCommands();
   await inFastTime(store.start());
-  expect(takeCommands().map((line) => line.split(',')[0])).toEqual(['SETBT', 'SETBTHW', 'SAVE', 'START']);
+  expect(takeCommands().map((line) => line.split(',')[0])).toEqual([
+    'SETBT',
+    'SETBTHW',
+    'SETMISSION',
+    'SAVE',
+    'START',
+  ]);
   expect(readSettings()).toEqual(before);
 });
 

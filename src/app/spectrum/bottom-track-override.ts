@@ -9,7 +9,7 @@ const missionNames = ['range', 'blankingDistance'] as const;
 interface ListeningSettings {
   readonly bottomTrack: Partial<ArgumentOf<'setBottomTrack'>>;
   readonly bottomTrackHardware?: Partial<ArgumentOf<'setBottomTrackHardware'>>;
-  /** The instrument replaces these by its own defaults when its mode changes. */
+  /** The instrument replaces these by its own defaults when its mode changes. Undefined if the mode stays the same. */
   readonly mission?: Pick<Partial<ArgumentOf<'setMission'>>, (typeof missionNames)[number]>;
 }
 
@@ -60,14 +60,12 @@ function currentSettings({ config }: Instrument, hasHardware: boolean): Listenin
   };
 }
 
-/** Whether the instrument uses these settings of the mission. They are unknown after a new mode. */
-const isUsed = ({ config }: Instrument, mission: ListeningSettings['mission']): boolean =>
-  missionNames.every((name) => config.mission?.[name] === mission?.[name]);
-
 /** Adds the settings that the user or another program has changed since then: they are not restored. */
 function withLaterChanges(instrument: Instrument, { before, during }: SettingsOverride): SettingsOverride {
   const now = currentSettings(instrument, before.bottomTrackHardware !== undefined);
-  const hasNewMission = during.mission && !isUsed(instrument, during.mission);
+  const hasNewMission = missionNames.some(
+    (name) => during.mission && during.mission[name] !== now.mission?.[name],
+  );
   return {
     before: {
       ...before,
@@ -85,13 +83,13 @@ export function createOverride(
   hasHardware: boolean,
   pending?: SettingsOverride,
 ): SettingsOverride {
-  const { before } =
-    pending && !isOverridden(instrument, pending)
-      ? withLaterChanges(instrument, pending)
-      : { before: currentSettings(instrument, hasHardware) };
+  const { mission, ...current } = currentSettings(instrument, hasHardware);
+  const before: ListeningSettings =
+    pending && !isOverridden(instrument, pending) ? withLaterChanges(instrument, pending).before : current;
   const { mode, hardware } = presets[bandwidth];
+  const changesMode = mode !== before.bottomTrack.mode;
   return {
-    before,
+    before: { ...before, mission: before.mission ?? (changesMode ? mission : undefined) },
     during: {
       bottomTrack: { ...before.bottomTrack, mode },
       ...(before.bottomTrackHardware && { bottomTrackHardware: hardware }),
@@ -118,8 +116,7 @@ async function setListening(
 ): Promise<void> {
   await instrument.sendSettings('bottomTrack', bottomTrack, options);
   if (bottomTrackHardware) await instrument.sendSettings('bottomTrackHardware', bottomTrackHardware, options);
-  const isReplaced = mission && !isUsed(instrument, mission);
-  if (isReplaced) {
+  if (mission) {
     const { range, blankingDistance } = mission;
     const accepted = {
       range: range && withinLimits('mission', 'range', range),
@@ -127,7 +124,7 @@ async function setListening(
     };
     await instrument.sendSettings('mission', accepted, options);
   }
-  await instrument.saveSettings({ config: true, ...(isReplaced && { mission: true }) }, options);
+  await instrument.saveSettings({ config: true, ...(mission && { mission: true }) }, options);
 }
 
 /** The pending override of each instrument. An instrument without one uses its original settings. */
@@ -143,6 +140,7 @@ export async function applyOverride(
   const { before, during } = override;
   savedOverrides.set(id.serialNumber, override); // before the first command, since the connection can be lost during any of them
   await setListening(instrument, during, options);
+  if (!before.mission) return;
   await instrument.confirmSettings('mission', options);
   const { mission } = currentSettings(instrument, during.bottomTrackHardware !== undefined);
   savedOverrides.set(id.serialNumber, { before, during: { ...during, mission } }); // shows later changes
