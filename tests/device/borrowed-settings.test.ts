@@ -98,6 +98,7 @@ test.each(Object.keys(works).flatMap((name) => Object.keys(endings).map((ending)
     await inFastTime(connected.store.refreshInstrument());
     // Another program changes the settings, which the application has already read.
     presetUnusualSettings(talvane);
+    talvane.settings.preset('ETH', { PASSWORD: '' }); // needed to connect again
     if (work.mode) talvane.settings.preset('BT', { MODE: work.mode });
     const list = () => {
       const { inUse, saved } = listSettings(talvane);
@@ -113,7 +114,7 @@ test.each(Object.keys(works).flatMap((name) => Object.keys(endings).map((ending)
     if (work.command === 'FIELDCAL') await inFastTime(createInstrumentCommands().restoreMagnetometer());
     // The instrument can report a number that is just outside its limits, but accepts only the limit.
     const isReplaced = work.mode && name !== 'spectrum in the same mode';
-    const expected = isReplaced ? { 'MISSION.BD': '0.1' } : {};
+    const expected = isReplaced ? { 'MISSION.BD': 0.1 } : {};
     expect(list()).toEqual({
       inUse: { ...before.inUse, ...expected },
       saved: { ...before.saved, ...expected },

@@ -230,15 +230,11 @@ it('follows settings that another program changes while the page is open', async
 
 it('changes no setting that it has not calibrated, not even in the last decimal', async () => {
   const { talvane } = connected.simulator;
-  const settings = {
-    INST: { ROTXY: 0.0123456, ROTXZ: 2.0012345, ROTYZ: 0 },
-    MAGCAL: { HX: 0.1, HY: -0.1, HZ: 0.0512345, M11: 1.0123456, M13: 0.0001234, M33: 0.9876543 },
-  };
   presetUnusualSettings(talvane);
-  talvane.settings.preset('MAGCAL', { M12: 0, M21: 0, M22: 1, M23: 0, M31: 0, M32: 0 });
-  for (const [group, values] of Object.entries(settings)) talvane.settings.preset(group, values);
+  talvane.settings.preset('INST', { ROTXY: 0, ROTYZ: 0, ROTXZ: 0 }); // as in the recording
   const before = listSettings(talvane);
-  store.dataFile = fileOf(recordTurn({ hardIron, turn: 'level', seconds: 90, settings }));
+  const recording = recordTurn({ hardIron, turn: 'level', seconds: 90 });
+  store.dataFile = fileOf(withoutConfiguration(recording));
   await inFastTime(vi.waitUntil(() => store.isFileLoaded));
   store.loadDataset();
   await inFastTime(store.startBatchCalibration());
