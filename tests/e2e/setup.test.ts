@@ -72,7 +72,7 @@ test('changes on two tabs can be checked, corrected and sent with the keyboard a
   await expect(page.getByText('Error syncing with instrument')).toBeVisible();
   expect((await set.boundingBox())!.x).toBe(x); // otherwise, a second click would hit "Defaults"
   await press('Tab');
-  await expect(page.getByRole('button', { name: 'Retry' })).toBeFocused();
+  await expect(set).toBeFocused(); // never "Defaults"
 
   await page.getByLabel('Mounting offset').fill('999');
   await page.getByRole('region', { name: 'Trigger settings' }).scrollIntoViewIfNeeded();
@@ -84,6 +84,56 @@ test('changes on two tabs can be checked, corrected and sent with the keyboard a
   await page.getByLabel('Issue a command').fill('SETMISSION,SA=7');
   await page.keyboard.press('Enter');
   await expect(page.getByLabel('Salinity')).toHaveValue('7'); // otherwise, the next Set would undo the change
+  await instrument.stop();
+});
+
+test('confirming any field of the setup with Tab and Enter changes nothing but what was typed', async ({
+  hostedPage: page,
+}) => {
+  expectErrors(page, 'ERR_NAME_NOT_RESOLVED'); // the maps have no background
+  const instrument = await startInstrument();
+  const { settings } = instrument.talvane;
+  await connect(page, instrument.port);
+  await page.goto(new URL('#/setup', page.url()).href);
+  const press = async (...keys: string[]) => {
+    for (const key of keys) {
+      await page.keyboard.press(key);
+      await expect(page.locator('.setup-page')).not.toHaveAttribute('inert');
+    }
+  };
+  const readFields = () =>
+    page
+      .locator('.cards :is(input:enabled:not(.hidden), [role="checkbox"])')
+      .evaluateAll((fields) =>
+        fields.map(
+          (field) => `${field.ariaLabel}: ${field.ariaChecked ?? (field as HTMLInputElement).value}`,
+        ),
+      );
+  const isInBar = () => page.locator(':focus').evaluate((element) => element.closest('.sync-bar') !== null);
+
+  await page.getByLabel('Blanking distance').focus();
+  await press('Control+A', '2', 'Tab', 'Enter');
+  await expect.poll(() => settings.value('MISSION', 'BD')).toBe(2);
+  const clock = page.getByRole('checkbox', { name: 'Enable clock' });
+  await expect(clock).toBeFocused();
+  await expect(clock).toBeChecked();
+
+  for (const tab of ['Mission', 'Configuration', 'Communication']) {
+    await page.getByRole('tab', { name: tab }).click();
+    await page.locator('.cards input:enabled').first().focus();
+    const fields = await readFields();
+    instrument.commands.length = 0;
+    while (!(await isInBar())) {
+      await press('Enter', 'Escape'); // Escape closes a map or a list of choices
+      await expect(page.locator('.q-menu, .q-dialog')).toHaveCount(0);
+      await press('Tab');
+    }
+    expect(await readFields()).toEqual(fields);
+    // "Set", which leads back to the status of the tab. A typed number was meant for a field.
+    await press('Enter', 'Tab', 'Enter', 'Tab', '5', 'Tab', 'Tab', '6', 'Enter');
+    await expect(page.locator('.sync-bar [role="status"]')).toBeFocused();
+    expect(instrument.commands).toEqual([]);
+  }
   await instrument.stop();
 });
 
