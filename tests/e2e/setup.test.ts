@@ -73,6 +73,9 @@ test('changes on two tabs can be checked, corrected and sent with the keyboard a
   expect((await set.boundingBox())!.x).toBe(x); // otherwise, a second click would hit "Defaults"
   await press('Tab');
   await expect(set).toBeFocused(); // never "Defaults"
+  await press('Tab', 'Enter'); // "Retry"
+  await page.getByRole('dialog', { name: 'Discard changes' }).getByRole('button', { name: 'Cancel' }).click();
+  await expect(page.getByLabel('GNSS lever arm X')).toHaveValue('3');
 
   await page.getByLabel('Mounting offset').fill('999');
   await page.getByRole('region', { name: 'Trigger settings' }).scrollIntoViewIfNeeded();

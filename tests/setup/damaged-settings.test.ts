@@ -50,6 +50,7 @@ test('after a failure, "Retry" shows the saved settings instead of the wrong one
   salinity.value = 30;
   for (const parameter of ['SA', 'BD']) misread('SETMISSION', parameter);
   await set();
+  expect(open.setup.hasUnsentEdits(['mission'])).toBe(true);
   await inFastTime(open.synchronizer.mission.getDeviceValues(), SERIAL_PACE);
   expect(open.valuesOf('MISSION', 'BD', 'SA').inUse).toEqual([1.1, 30]);
   expect([blankingDistance.value, salinity.value]).toEqual([0.1, 35]);

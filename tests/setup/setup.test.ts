@@ -60,7 +60,7 @@ test('a form with errors stops everything before the first command', async () =>
 
 test('an empty number or an invalid time counts as a change until the field is corrected', async () => {
   setup.mission.salinity.value = null;
-  expect(isChanged()).toBe(true);
+  expect([isChanged(), setup.hasUnsentEdits(['mission'])]).toEqual([true, true]);
   setup.mission.missionForm = { validate: async () => false };
   expect(await open.set('mission')).toMatchObject({ failedTab: 'mission', failure: 'validation-error' });
   expect(keywords()).toEqual([]);
@@ -93,6 +93,10 @@ test('after a refused command, the next "Set" sends and saves the missing settin
     false,
     false,
   ]);
+  // The instrument has accepted the changes of the mission, so "Retry" wouldn't discard them.
+  expect(
+    (['mission', 'configuration', 'communication'] as const).filter((tab) => setup.hasUnsentEdits([tab])),
+  ).toEqual(['configuration', 'communication']);
 
   expect(await open.set('communication')).toEqual({ success: true });
   expect(keywords()).toEqual(['SETMISSION', 'SETIMU', 'SETTRIG', 'SETETH', 'SAVE']);
@@ -114,6 +118,7 @@ test('accepted but unsaved settings count as changed until they are saved, even 
   open.simulator.faults.reply({ command: 'SAVE', answer: 'ERROR', times: 1 });
   await open.set('configuration');
   expect(open.notices).toEqual(['Failed to store Setup settings']);
+  expect(setup.hasUnsentEdits(['configuration'])).toBe(false);
 
   await inFastTime(open.synchronizer.configuration.getDeviceValues());
   expect([setup.configuration.frequencyIns.value, isChanged()]).toEqual([50, true]);

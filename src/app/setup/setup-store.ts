@@ -19,6 +19,8 @@ import { needsFields, partsOf } from './settings';
 import {
   sectionOf,
   settingsKeys,
+  setupCommandRoutes,
+  setupTabs,
   type ConfigurationKey,
   type ParameterPath,
   type SettingsKey,
@@ -65,11 +67,15 @@ export const useSetupStore = defineStore('setupStore', () => {
   const takesPart = (key: SettingsKey) =>
     hasSettingsGroup(supports.value, key) && (!sectionOf(key).isAdvanced || app.showAdvanced);
 
-  /** The user has changed settings that "Set" would send. */
-  const hasUnsentEdits = (): boolean =>
-    instrumentStore.hasLiveInstrument &&
-    (filling.isClockEdited() ||
-      settingsKeys.some((key) => takesPart(key) && values.isRead(key) && values.isEdited(key)));
+  /** The user has changed settings on these tabs that "Set" would send. */
+  const hasUnsentEdits = (tabs: readonly SetupTab[] = setupTabs): boolean => {
+    const keys = settingsKeys.filter((key) => tabs.includes(setupCommandRoutes[key].tab));
+    return (
+      instrumentStore.hasLiveInstrument &&
+      ((tabs.includes('mission') && filling.isClockEdited()) ||
+        keys.some((key) => takesPart(key) && values.isRead(key) && values.isEdited(key)))
+    );
+  };
 
   const { isFilled, ...filling } = createFormFilling({
     forms,
