@@ -56,6 +56,7 @@ async function saveGnssData(page: Page, port: number): Promise<void> {
   await menu.getByLabel('Port number').fill(String(port));
   await menu.getByRole('button', { name: 'Connect GNSS' }).click();
   await menu.getByText('Save data to file').click();
+  await page.keyboard.press('Enter'); // pressed twice in the file picker
   await expect(menu.getByText('Real Time Kinematic (4)')).toBeVisible();
 }
 
@@ -77,6 +78,7 @@ test('a recording that is interrupted by a browser crash is offered at the next 
 
   await page.getByRole('button', { name: 'Play' }).click();
   await page.getByRole('button', { name: 'Record' }).click();
+  await page.keyboard.press('Enter'); // pressed twice in the file picker
   await saveGnssData(page, receiver.port);
   await expect.poll(() => readJournalSize(page, '.talvane')).toBeGreaterThan(30_000); // two seconds of a measurement
   await expect.poll(() => readJournalSize(page, '.txt')).toBeGreaterThan(1000);

@@ -37,6 +37,8 @@ let isPickerOpen = false;
 async function pick<T>(showPicker: () => Promise<T>): Promise<T | undefined> {
   if (isPickerOpen) return undefined;
   isPickerOpen = true;
+  // Enter is often pressed twice in the picker. The second one must not press the button that has opened it.
+  (globalThis.document?.activeElement as HTMLElement | null)?.blur();
   try {
     return await showPicker();
   } catch (error) {
