@@ -151,3 +151,24 @@ test('the notice about missing data disappears when data arrives again', async (
   await expect(missingData).toBeHidden({ timeout: 5000 }); // without new data, the notice would stay for 10 s
   await instrument.stop();
 });
+
+test('impatient clicks on "Stop" do not start the next measurement', async ({ hostedPage: page }) => {
+  const instrument = await startInstrument();
+  await connect(page, instrument.port);
+  await button(page, 'Play').click();
+  await button(page, 'Stop').click({ trial: true });
+  const session = await page.context().newCDPSession(page);
+  // "Play" appears in the place of "Stop". Without animations, the moment in which it takes no clicks lasts.
+  await session.send('Animation.enable');
+  await session.send('Animation.setPlaybackRate', { playbackRate: 0 });
+  await button(page, 'Stop').click();
+  await expect(button(page, 'Play')).toHaveClass(/actionable/); // it has first been loading
+  await page.mouse.down();
+  await page.mouse.up();
+  await session.send('Animation.setPlaybackRate', { playbackRate: 1 });
+  await button(page, 'Play').click();
+  await button(page, 'Stop').click();
+  await expect(button(page, 'Play')).toBeEnabled();
+  expect(instrument.commands.filter((line) => line.startsWith('START'))).toHaveLength(2);
+  await instrument.stop();
+});
