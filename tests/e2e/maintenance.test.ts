@@ -11,6 +11,13 @@ test('an upgrade stays on its page while the instrument restarts, and is not rep
   const recording = recorder.files[0]!;
   await connect(page, instrument.port);
   await page.goto(new URL('#/maintenance?tab=factoryReset', page.url()).href);
+  const confirmReset = page.getByRole('dialog').getByRole('button', { name: 'Reset', exact: true });
+  for (const typed of [true, false]) {
+    await page.getByRole('button', { name: 'Reset factory defaults' }).click();
+    if (typed) await page.getByLabel('Name of the instrument').fill('Talvane1000');
+    await expect(confirmReset).toBeEnabled({ enabled: typed }); // the name must be typed for each reset
+    await page.getByRole('button', { name: 'Cancel' }).click();
+  }
   await page.getByRole('tab', { name: 'Firmware upgrade' }).click();
   const bundle = {
     name: 'Talvane-v5.1.0-7.zip',
