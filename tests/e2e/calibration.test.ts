@@ -20,6 +20,14 @@ test('the compass can be calibrated from a recorded turn, and by the instrument 
   await button(page, 'Load dataset').click();
   await button(page, 'Start calibration').click();
   await expect(page.getByText('The rotation was good')).toBeVisible();
+  await button(page, 'Back').click();
+  for (let click = 2; click <= 3; click++) {
+    await page.mouse.down(); // in the same place
+    await page.mouse.up();
+  }
+  await button(page, 'Load dataset').click();
+  await button(page, 'Start calibration').click();
+  await expect(page.getByText('The rotation was good')).toBeVisible();
   await expect(page.locator('.result-charts canvas:visible').first()).toBeVisible();
   await expect(page.locator('#Norm3DChart')).toBeInViewport({ ratio: 0.99 });
   await button(page, 'Save').click();
