@@ -140,6 +140,45 @@ test('confirming any field of the setup with Tab and Enter changes nothing but w
   await instrument.stop();
 });
 
+test('what is typed while settings are sent arrives completely or not at all', async ({
+  hostedPage: page,
+}) => {
+  const instrument = await startInstrument();
+  const { settings } = instrument.talvane;
+  await connect(page, instrument.port);
+  await page.goto(new URL('#/setup', page.url()).href);
+  const isSent = () => expect(page.getByText('In sync with instrument')).toBeVisible();
+  const press = async (keys: string) => {
+    for (const key of keys.split(' ')) await page.keyboard.press(key);
+  };
+  const range = page.getByLabel('Maximum range');
+  const blankingDistance = page.getByLabel('Blanking distance');
+
+  const sendSlowly = async (value: string) => {
+    instrument.faults.reply({ command: 'SAVE', delayMs: 2000, times: 1 }); // as over a serial line
+    await range.fill(value);
+    await press('Enter');
+    await expect(page.locator('.setup-page')).toHaveAttribute('inert');
+  };
+
+  await sendSlowly('34');
+  await press('Tab 2 Enter');
+  await expect.poll(() => settings.value('MISSION', 'BD')).toBe(2);
+  await isSent();
+  await expect(blankingDistance).toBeFocused();
+
+  await sendSlowly('33');
+  await press('Tab 3 Tab 4');
+  await isSent();
+  // The user goes on typing, without a look at the screen.
+  instrument.commands.length = 0;
+  await press('5 Tab 6 Enter Tab 7 Tab 8 Tab Enter Tab 9 Enter');
+  await expect(page.locator('.sync-bar [role="status"]')).toBeFocused();
+  await expect(blankingDistance).toHaveValue('2');
+  expect(instrument.commands).toEqual([]);
+  await instrument.stop();
+});
+
 test('after a restart, the application still knows which settings are not saved, and reports a slow clock', async ({
   hostedPage: page,
 }) => {
