@@ -37,7 +37,10 @@ for (const medium of ['network', 'serial'] as const) {
     await expect(notice(page, 'A tag cannot contain a double quote')).toBeVisible();
     const sentTag = instrument.nextCommand(/^APPLYTAG/);
     await page.getByLabel('Custom tag').fill('Passed the pipe');
-    await page.getByLabel('Custom tag').press('Enter');
+    await page.evaluate(() => {
+      const pressEnter = () => new KeyboardEvent('keydown', { key: 'Enter', bubbles: true });
+      for (let time = 0; time < 2; time++) document.activeElement!.dispatchEvent(pressEnter());
+    });
     await expect(page.getByText('1: Passed the pipe')).toBeVisible();
     expect(await sentTag).toBe('APPLYTAG,NAME="Tag1 Passed the pipe"');
     await button(page, 'Mark').dblclick();

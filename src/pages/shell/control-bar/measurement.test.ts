@@ -43,7 +43,7 @@ beforeEach(() => {
 it('numbers the tags of each measurement from 1, including tags that fail', async () => {
   await saveTag('Mark');
   stores.commands.applyTag.mockResolvedValue(undefined);
-  await saveTag('Error');
+  expect(await saveTag('Error')).toBe(false);
   await useMeasurement().stop();
   await saveTag('Mark');
   expect(stores.commands.applyTag.mock.calls.flat()).toEqual(['Tag1 Mark', 'Tag2 Error', 'Tag1 Mark']);

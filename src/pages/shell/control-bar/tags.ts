@@ -8,7 +8,7 @@ export const tagRules = [
   (text: string) => /^[\w., !?]*$/.test(text) || 'Use only a-z, A-Z, 0-9 and symbols _ . , ! and ?',
 ];
 
-/** Adds a tag to the instrument's data. Returns false if the text can't be a tag. */
+/** Adds a tag to the instrument's data. Returns false if the tag could not be sent, or if the text can't be a tag. */
 export async function saveTag(tagName: string): Promise<boolean> {
   genericInsight('Using feature', { name: 'AddTag', function: 'saveTag' });
   // A quotation mark or a line end would end the text early, and the instrument would read the rest as a command.
@@ -23,8 +23,7 @@ export async function saveTag(tagName: string): Promise<boolean> {
   const tagNumber = incrementCounter('tag');
   const text = `Tag${tagNumber} ${tagName}`;
   tagHistory.push({ tagNumber, tagName });
-  if (await createInstrumentCommands().applyTag(text)) {
-    await genericLog(`Tag applied: ${text}`, { level: 'INFO', code: LogMap.COMMAND_OK, notifyUser: true });
-  }
+  if (!(await createInstrumentCommands().applyTag(text))) return false;
+  await genericLog(`Tag applied: ${text}`, { level: 'INFO', code: LogMap.COMMAND_OK, notifyUser: true });
   return true;
 }
