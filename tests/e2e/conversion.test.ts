@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
-import { writeFile } from 'node:fs/promises';
+import { readFile, writeFile } from 'node:fs/promises';
 import { crc32 } from 'node:zlib';
 import { buildFastPressure, buildText } from '../instrument/records';
-import { expect, expectErrors, test } from './application';
+import { expect, expectErrors, smallWindow, test } from './application';
 
 const records = Array.from({ length: 20 }, (_, second) =>
   buildFastPressure({ time: Date.UTC(2025, 0, 31, 12, 0, second), pressure: second }),
@@ -101,6 +101,14 @@ test('the time range follows a change of the time zone', async ({ page }) => {
   await expect(start).toHaveValue('2025-01-31 08:30:10');
   await expect(page.getByText('UTC-03:30')).toHaveCount(2);
   await expect(page.getByText(/^Full Range:.* 08:30 - .* 08:30/)).toBeVisible();
+});
+
+test('both ends of the time range fit into a small window', async ({ page }) => {
+  await page.setViewportSize(smallWindow);
+  await page.goto('/#/fileConversion');
+  await choose(page, 'demo.talvane', await readFile('public/datafiles/demo.talvane'));
+  await page.getByText('Select range to export').click();
+  await expect(page.getByLabel('End Time', { exact: true })).toBeInViewport({ ratio: 1 });
 });
 
 test('a damaged debug recording results in an incomplete file or none, and both are reported', async ({
