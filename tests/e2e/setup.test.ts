@@ -34,6 +34,9 @@ test('changes on two tabs can be checked, corrected and sent with the keyboard a
 
   await page.getByRole('tab', { name: 'Configuration' }).focus();
   await press('Enter');
+  await page.getByLabel('Initial X current').focus();
+  await press('Tab');
+  await expect(page.getByLabel('Initial Y current')).toBeFocused();
   await page.getByLabel('GNSS lever arm X').focus();
   await press('Control+A');
   await page.keyboard.type('2.5');
