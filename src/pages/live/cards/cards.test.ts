@@ -26,9 +26,9 @@ function rowsOf(card: Component, props: Record<string, unknown>): string[] {
   );
 }
 
-it('shows the oldest track of a batch, and marks invalid values', () => {
-  const oldest = buildBottomTrack({ velocity: [1, null, 3], temperature: null });
-  const td = batchOf('BottomTrackData', oldest, buildBottomTrack());
+it('shows the newest track of a batch, and marks invalid values', () => {
+  const newest = buildBottomTrack({ velocity: [1, null, 3], temperature: null });
+  const td = batchOf('BottomTrackData', buildBottomTrack(), newest);
   const card = mountInApp(TrackDataCard, {
     props: { td, trackType: 'Bottom', showTitle: true },
     plugins: [createPinia()],
