@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { startGnssReceiver, startInstrument } from '../instrument';
+import { connectOtherClient, startGnssReceiver, startInstrument } from '../instrument';
 import { connect, expect, expectErrors, test } from './application';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -103,6 +103,12 @@ test("the vehicle's position can be set by typing, on the map, by GNSS and on th
   await page.getByLabel('X', { exact: true }).fill('12.5');
   await button(page, 'Set position').click();
   expect(await placed()).toMatch(/^UPDATEPOS,X=12\.5,Y=-?\d/);
+
+  const notStreaming = page.getByText('Instrument is not streaming data');
+  await expect(notStreaming).toBeHidden();
+  (await connectOtherClient(instrument.port)).send('STOP');
+  await expect(notStreaming).toBeVisible();
+  await expect(page.locator('#navigationChart')).toBeVisible();
 
   await button(page, 'Settings').click();
   await page.locator('.ins-options-menu').getByText('Navigation').click();

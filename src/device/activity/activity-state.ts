@@ -94,7 +94,13 @@ export type ActivityEvent =
       readonly isChangeReported: boolean;
     };
 
-export type Effect = 'query' | 'confirmRestart' | 'countRestart' | { readonly notice: string };
+export type Effect =
+  | 'query'
+  | 'confirmRestart'
+  | 'countRestart'
+  | { readonly notice: string }
+  /** A notice of something that the user did not expect and that ends a measurement. */
+  | { readonly warning: string };
 
 export const initialState: ActivityState = {
   phase: { name: 'notFollowed' },

@@ -25,8 +25,8 @@ const STOP_CHECK_INTERVAL_MS = 100;
  */
 const RECORDS_END_MS = 1000;
 
-function notify(message: string): void {
-  void genericLog(message, { level: 'INFO', code: LogMap.GENERIC_LOG, notifyUser: true });
+function notify(message: string, notifyOptions?: { color: 'warning' }): void {
+  void genericLog(message, { level: 'INFO', code: LogMap.GENERIC_LOG, notifyUser: true, notifyOptions });
 }
 
 /**
@@ -261,6 +261,7 @@ export class Activity implements DeviceActivity, LinkObserver {
     if (effect === 'query') void this.ask().catch(ignoreClosedLink);
     else if (effect === 'confirmRestart') void this.#confirmRestart().catch(ignoreClosedLink);
     else if (effect === 'countRestart') this.#device.unexpectedRestarts.value++;
+    else if ('warning' in effect) notify(effect.warning, { color: 'warning' });
     else notify(effect.notice);
   }
 }

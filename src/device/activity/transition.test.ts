@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
-import { initialState, publicState, type ActivityEvent, type ActivityState } from './activity-state';
+import {
+  initialState,
+  publicState,
+  type ActivityEvent,
+  type ActivityState,
+  type Effect,
+} from './activity-state';
 import { transition } from './transition';
 
 /** Events by the words that the table of cases uses. */
@@ -54,6 +60,11 @@ function answer(activity: 'takesCommands' | 'measures' | 'isSilent') {
   } as const;
 }
 
+function describeEffect(effect: Effect): string {
+  if (typeof effect === 'string') return effect;
+  return 'warning' in effect ? `Warning: ${effect.warning}` : effect.notice;
+}
+
 /** Runs the events one after the other. Each answer belongs to a query of that moment. */
 function run(names: string) {
   let state: ActivityState = initialState;
@@ -64,7 +75,7 @@ function run(names: string) {
     const { changeCount } = state;
     const next = transition(state, event.type === 'queryAnswered' ? { ...event, changeCount } : event);
     state = next.state;
-    effects.push(...next.effects.map((effect) => (typeof effect === 'string' ? effect : effect.notice)));
+    effects.push(...next.effects.map(describeEffect));
   }
   const { mode, silence, isRestarting, isTransparent } = publicState(state);
   const shown = [mode, silence, isRestarting && 'restarting', isTransparent && 'transparent'];
@@ -97,7 +108,7 @@ test.each([
   [
     `${measuring} > STOP accepted > START accepted > answers ID`,
     'idle',
-    `The measurement was stopped ${elsewhere}`,
+    `Warning: The measurement was stopped ${elsewhere}`,
   ],
 
   // Changes that were caused elsewhere show in the answers to queries.
@@ -110,7 +121,7 @@ test.each([
   ],
   [`${login} > no answer`, 'idle'],
   [`${login} > START written > refuses ID`, 'standard', 'The instrument is measuring'],
-  [`${measuring} > answers ID`, 'idle', `The measurement was stopped ${elsewhere}`],
+  [`${measuring} > answers ID`, 'idle', `Warning: The measurement was stopped ${elsewhere}`],
   [`${measuring} > STOP written > answers ID`, 'idle', 'The measurement has stopped'],
   [`${measuring} > no answer`, 'standard'],
   [`${measuring} > answers ID, but records`, 'standard'],
@@ -119,7 +130,7 @@ test.each([
   [`${login} > REBOOT accepted`, 'restarting'],
   [`${login} > REBOOT accepted > boot message`, 'restarting', 'countRestart'],
   [`${login} > REBOOT accepted > boot message > check: silence`, 'idle', 'countRestart'],
-  [`${login} > boot message`, 'restarting', 'countRestart', 'The instrument has restarted'],
+  [`${login} > boot message`, 'restarting', 'countRestart', 'Warning: The instrument has restarted'],
   [`${login} > own restart begins > boot message > check: silence`, 'restarting'],
   [`${login} > own restart begins > link closed > ${login}`, 'restarting'],
   [`${login} > own restart begins > boot message > own restart ends`, 'idle'],
@@ -135,9 +146,14 @@ test.each([
     `${login} > boot message > STOP accepted > check: silence`,
     'idle',
     'countRestart',
-    'The instrument has restarted',
+    'Warning: The instrument has restarted',
   ],
-  [`${login} > boot message > START accepted`, 'standard', 'countRestart', 'The instrument has restarted'],
+  [
+    `${login} > boot message > START accepted`,
+    'standard',
+    'countRestart',
+    'Warning: The instrument has restarted',
+  ],
 
   // During a measurement, neither the OK to REBOOT nor a boot message is enough.
   [`${measuring} > REBOOT accepted > check: records arrive`, 'standard'],
@@ -153,7 +169,7 @@ test.each([
     `${measuring} > REBOOT accepted > boot message`,
     'restarting',
     'countRestart',
-    'The instrument has restarted',
+    'Warning: The instrument has restarted',
   ],
   [`${measuring} > boot message > check: records arrive`, 'standard'],
   [`${measuring} > boot message > boot message`, 'standard'],
@@ -163,7 +179,7 @@ test.each([
     'restarting',
     'query',
     'countRestart',
-    'The instrument has restarted',
+    'Warning: The instrument has restarted',
   ],
 
   // Nor is the OK to START: an instrument that is measuring refuses it. The records show the mode.
@@ -184,7 +200,7 @@ test.each([
     `${login} > TRANSP_MODE_EN accepted > boot message`,
     'restarting',
     'countRestart',
-    'The instrument has restarted',
+    'Warning: The instrument has restarted',
   ],
   [`${measuring} > TRANSP_MODE_EN accepted`, 'standard'],
   [`${measuring} > STOP accepted > TRANSP_MODE_EN accepted`, 'transparent'],

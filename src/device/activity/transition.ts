@@ -63,8 +63,8 @@ function enterRestarted(state: ActivityState): Transition {
   const phase: Phase = { name: 'restarting', hasBooted: true };
   if (state.isOwnRestart) return enter(state, phase);
   const isExpected = state.phase.name === 'restarting';
-  const notices = isExpected ? [] : [{ notice: 'The instrument has restarted' }];
-  return enter(state, phase, 'countRestart', ...notices);
+  const warnings = isExpected ? [] : [{ warning: 'The instrument has restarted' }];
+  return enter(state, phase, 'countRestart', ...warnings);
 }
 
 function follow(state: ActivityState, mode: StreamingMode | null): Transition {
@@ -191,9 +191,11 @@ function handleAnswerWhileMeasuring(
 ): Transition {
   // If records still arrive, the answer belonged to another line, or was part of a damaged record.
   if (activity !== 'takesCommands' || hasRecords) return stay(state);
-  const end = state.ownCommand === 'stop' ? 'has stopped' : 'was stopped outside this application';
-  const notices = isChangeReported ? [{ notice: `The measurement ${end}` }] : [];
-  return enter(state, takingCommands, ...notices);
+  const notice =
+    state.ownCommand === 'stop'
+      ? { notice: 'The measurement has stopped' }
+      : { warning: 'The measurement was stopped outside this application' };
+  return enter(state, takingCommands, ...(isChangeReported ? [notice] : []));
 }
 
 function confirmEnd(
