@@ -113,9 +113,12 @@ test('a screen that is opened during a pause shows the data of the pause, not th
   expect(rawRef.value).toMatchObject({ depth: [3] });
   expect(manager.instantSubscribe('AhrsDataV2').value).toMatchObject({ depth: 3 });
   expect(manager.readRaw('AhrsDataV2')).toMatchObject({ depth: [1, 2, 3, 4] });
+  [5, 6, 7, 8].forEach((n) => add(n)); // these replace all earlier records
+  expect(manager.readPast('AhrsDataV2')).toMatchObject({ depth: [1, 2, 3] });
   manager.togglePause();
   tick();
-  expect(rawRef.value).toMatchObject({ depth: [4] });
+  expect(rawRef.value).toMatchObject({ depth: [5, 6, 7, 8] });
+  expect(manager.readPast('AhrsDataV2')).toMatchObject({ depth: [5, 6, 7, 8] });
 });
 
 test('records are counted by class; a bad checksum is logged', () => {

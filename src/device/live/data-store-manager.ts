@@ -34,6 +34,8 @@ interface StoreEntry {
   /** The index of the last record that was delivered to subscribers; -1 before the first one. */
   atIndex: number;
   newest?: RecordObject;
+  /** During a pause, the records that were kept when it began: in a long pause, newer ones replace them in the buffer. */
+  held?: RecordColumns;
 }
 
 /** Keeps the records of an instrument, and delivers new records to the screens at a fixed interval. */
@@ -161,12 +163,19 @@ export class DataStoreManager {
     return store.readData(true, from < 0 ? atIndex + from : from, to).data as RecordColumns<Name>;
   }
 
+  /** Returns the kept records for a screen that is opened now. During a pause, they end with the moment of the pause. */
+  readPast<Name extends string>(className: Name): RecordColumns<Name> | undefined {
+    return (this.#entry(className).held as RecordColumns<Name> | undefined) ?? this.readRaw(className);
+  }
+
   start(): void {
+    this.#release();
     this.#timer ??= setInterval(() => this.#tick(), this.#tickMs);
   }
 
   /** Called at the end of the stream. Records since the last tick stay in the buffers. */
   stop(): void {
+    this.#release();
     this.#stopTick();
     this.#isReceivingData.value = false;
   }
@@ -175,7 +184,7 @@ export class DataStoreManager {
   hold(): void {
     this.#tick();
     this.#stopTick();
-    for (const entry of this.#entries.values()) showNewest(entry);
+    for (const entry of this.#entries.values()) holdData(entry);
     this.#countRef.value = this.readRawCounts();
   }
 
@@ -212,6 +221,10 @@ export class DataStoreManager {
     const entry = this.#entries.get(className);
     if (!entry) throw new Error(`Does not have a store with this name ${className}`);
     return entry;
+  }
+
+  #release(): void {
+    for (const entry of this.#entries.values()) entry.held = undefined;
   }
 
   #stopTick(): void {
@@ -263,10 +276,11 @@ function deliver(entry: StoreEntry): void {
   }
 }
 
-/** Provides the newest record for later subscribers. Current subscribers already have it. */
-function showNewest(entry: StoreEntry): void {
+/** Provides the newest record and the kept ones for later subscribers. Current subscribers already have them. */
+function holdData(entry: StoreEntry): void {
   const { store } = entry;
   if (store.index < 0) return;
+  entry.held = store.readData(true).data;
   if (entry.instantSubscribers === 0) entry.instantRef.value = store.readInstantValue().data;
   if (entry.rawSubscribers === 0) entry.rawRef.value = store.readData(true, store.index).data;
   entry.atIndex = store.index;

@@ -45,7 +45,7 @@ export function useLiveSamples<Name extends string, Sample extends { ts: number 
   function show(columns: RecordColumns<Name>, isLive: boolean): void {
     const before = shown.value?.newest;
     const given = samplesOf(columns);
-    // The first batch after `readRaw` repeats the samples since the last view was closed. The clock was not set back.
+    // The first batch after `readPast` repeats the samples since the last view was closed. The clock was not set back.
     const known = given.findLastIndex(({ ts }) => ts === before?.ts);
     const samples = [...(before ? [before] : []), ...given.slice(known + 1)];
     const start = startOfHistory(samples);
@@ -67,7 +67,7 @@ export function useLiveSamples<Name extends string, Sample extends { ts: number 
   }
 
   function showPast(): void {
-    const past = dataStore.readRaw(className);
+    const past = dataStore.readPast(className);
     if (past) tryToShow(past, false, LogMap.CREATE_CHART_FAILED, loadFailure);
   }
 

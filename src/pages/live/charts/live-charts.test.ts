@@ -131,3 +131,18 @@ it('shows the kept data of a file that was played to its end', async () => {
   expect(linesOf('Heading')).toEqual([[10, 20]]);
   expect(view.findAll('.history-chart .chart').filter((chart) => chart.isVisible())).toHaveLength(3);
 });
+
+it('ends with the moment of the pause if it is opened during one', async () => {
+  const pinia = createPinia();
+  await useInstrumentStore(pinia).setInstrument(measuring);
+  const time = Date.now();
+  dataNew.addData(recordFromBytes('AhrsDataV2', buildAhrs({ time, heading: 10 })));
+  dataNew.togglePause();
+  dataNew.addData(recordFromBytes('AhrsDataV2', buildAhrs({ time: time + 100, heading: 20 })));
+  mountInApp(LiveCharts, { props: { instrument: measuring }, plugins: [pinia] });
+  await nextTick();
+  expect(linesOf('Heading')).toEqual([[10]]);
+  dataNew.togglePause();
+  await receive({ AhrsDataV2: buildAhrs({ time: time + 200, heading: 30 }) });
+  expect(linesOf('Heading')).toEqual([[10, 20, 30]]);
+});
