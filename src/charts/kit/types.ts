@@ -177,6 +177,8 @@ export interface HeatmapOptions {
   /** Width and height of a cell. */
   step: { x: number; y: number };
   palette: HeatmapPalette;
+  /** If several cells share a pixel, it shows the highest of their values instead of the mean. */
+  keepsPeaks: boolean;
   isVisible: boolean;
   hasCursor: boolean;
 }

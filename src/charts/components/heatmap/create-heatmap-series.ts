@@ -31,7 +31,12 @@ export function createHeatmapSeries(
     rowsFrom: { start: start * yScale, step: step * yScale },
     mapping: () => series[seriesIndex.value].mapping as HeatmapMapping,
     isMaskEnabled: () => isMaskEnabled.value,
-    style: () => ({ name: value.title ?? '', palette: palette.value, hasCursor: !disableInteractions }),
+    style: () => ({
+      name: value.title ?? '',
+      palette: palette.value,
+      keepsPeaks: config.keepsPeaks ?? false,
+      hasCursor: !disableInteractions,
+    }),
   };
   const create = isStreaming ? createScrollingGrid : config.gapIndices ? createGappedGrid : createStaticGrid;
   const grid = create(input);

@@ -10,6 +10,8 @@ export type MaskColumn = ArrayLike<unknown>;
 export interface HeatmapConfig {
   /** Y of the first row and the height of a row, before scaling. */
   yStartStep: { start: number; step: number };
+  /** Keeps high values visible when the user zooms out, as amplitudes need it. Otherwise each pixel shows a mean. */
+  keepsPeaks?: boolean;
   /** Column width of a scrolling heatmap, in X units. By default, the usual distance between samples. */
   fixedTimestep?: number;
   /**
@@ -51,5 +53,5 @@ export interface HeatmapGridInput {
   /** The mapping of the series that is shown. */
   mapping(): HeatmapMapping;
   isMaskEnabled(): boolean;
-  style(): Pick<HeatmapOptions, 'name' | 'palette' | 'hasCursor'>;
+  style(): Pick<HeatmapOptions, 'name' | 'palette' | 'keepsPeaks' | 'hasCursor'>;
 }

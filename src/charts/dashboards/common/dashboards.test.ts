@@ -200,6 +200,18 @@ describe('current-profile dashboard', () => {
     expect(titles(dashboard)[1]).toBe('Slice @ 1d 1h 1m 2s');
   });
 
+  it('shows means in a heatmap that is zoomed out, except for amplitudes and directions', () => {
+    const multipleData = [NOW - 1000, NOW].map((ts) => ({
+      ...profile(ts),
+      speed: values,
+      direction: values,
+    }));
+    const state = { ...only, showVelocity: true, showSpeed: true, showDirection: true, showAmplitude: true };
+    mountDashboard({ coordinateSystem: 'enu', state: { ...state, showHeatmap: true }, multipleData });
+    const keepsPeaks = open().map(({ series: [heatmap] }) => (heatmap as HeatmapSeries).options.keepsPeaks);
+    expect(keepsPeaks).toEqual([false, false, true, true]);
+  });
+
   it('rebuilds its charts for the first data', async () => {
     const dashboard = mountDashboard({});
     expect(open()).toHaveLength(3);

@@ -21,6 +21,8 @@ interface ShownQuantity {
   valueRange: Ref<ValueInterval>;
   /** Range of the colors. Zooming in a line chart does not change it. */
   colorRange: Ref<ValueInterval>;
+  /** Whether a zoomed-out heatmap shows the highest values instead of means. */
+  keepsPeaks?: boolean;
 }
 
 /** Returns a series for each label, with that label and its color. */
@@ -109,6 +111,7 @@ export function createProfileQuantities(
     series: nameSeries(direction, ['Direction'], [directionColor]),
     valueRange: axisRanges.directionValueRange,
     colorRange: colorRanges.directionValueRange,
+    keepsPeaks: true, // the mean of 359 and 1 degrees would be south
   };
   const amplitudes: ShownQuantity = {
     id: 'Amplitude',
@@ -118,6 +121,7 @@ export function createProfileQuantities(
     series: amplitude,
     valueRange: axisRanges.amplitudeValueRange,
     colorRange: ref({ start: 0, end: 100 }),
+    keepsPeaks: true,
   };
   const correlations: ShownQuantity = {
     id: 'Correlation',

@@ -19,6 +19,7 @@ const defaultOptions: HeatmapOptions = {
   start: { x: 0, y: 0 },
   step: { x: 1, y: 1 },
   palette: { range: { start: 0, end: 1 }, colors: ['#000000', '#ffffff'] },
+  keepsPeaks: false,
   isVisible: true,
   hasCursor: true,
 };

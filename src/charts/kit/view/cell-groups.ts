@@ -13,21 +13,30 @@ export function cellsPerPixel(length: number, max: number): number {
   return cells;
 }
 
-/** The highest value of a group, so that no narrow peak disappears between two pixels. NaN if all its cells are empty. */
-export function highestValue(
+/**
+ * Returns the value of a group's pixel; NaN if all its cells are empty. With `keepsPeaks`, it is the highest value, so that
+ * no narrow peak disappears between two pixels. Otherwise it is the mean: the highest value would show noise as a
+ * current, and so would a single cell of each group with waves.
+ */
+export function valueOfGroup(
   { values, count }: HeatmapBlock,
-  { rows, group }: { rows: number; group: CellGroup },
+  { rows, group, keepsPeaks }: { rows: number; group: CellGroup; keepsPeaks: boolean },
   x: number,
   y: number,
 ): number {
   const toColumn = Math.min((x + 1) * group.columns, count);
   const toRow = Math.min((y + 1) * group.rows, rows);
   let highest = NaN;
+  let sum = 0;
+  let filled = 0;
   for (let column = x * group.columns; column < toColumn; column++) {
     for (let row = y * group.rows; row < toRow; row++) {
       const value = values[column * rows + row];
-      if (Number.isFinite(value) && !(value <= highest)) highest = value;
+      if (!Number.isFinite(value)) continue;
+      if (!(value <= highest)) highest = value;
+      sum += value;
+      filled++;
     }
   }
-  return highest;
+  return keepsPeaks ? highest : sum / filled;
 }

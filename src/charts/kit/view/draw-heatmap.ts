@@ -1,7 +1,7 @@
 import { BLOCK_COLUMNS, type HeatmapBlock, type HeatmapSeriesModel } from '../model/heatmap-series';
 import { toPixel } from '../scale';
 import type { HeatmapPalette } from '../types';
-import { cellsPerPixel, highestValue, type CellGroup } from './cell-groups';
+import { cellsPerPixel, valueOfGroup, type CellGroup } from './cell-groups';
 import type { Plot } from './plot';
 import { packColor } from './packed-color';
 
@@ -22,7 +22,7 @@ export function drawHeatmap(
   { scaleX, scaleY }: Plot,
   heatmap: HeatmapSeriesModel,
 ): void {
-  const { start, step, palette } = heatmap.options;
+  const { start, step } = heatmap.options;
   const { rows } = heatmap;
   if (rows === 0) return;
   // Whole pixels, so that there is no seam between neighboring blocks.
@@ -41,7 +41,7 @@ export function drawHeatmap(
     const right = pixelX(start.x + (column + block.count) * step.x);
     column += BLOCK_COLUMNS;
     if (Math.max(left, right) < scaleX.from || Math.min(left, right) > scaleX.to) continue;
-    const { canvas } = paint(block, rows, palette, group);
+    const { canvas } = paint(block, heatmap, group);
     // A negative width or height does not mirror the picture, so for reversed axes the canvas is mirrored.
     context.save();
     context.translate(left, top);
@@ -62,7 +62,8 @@ export function drawHeatmap(
 }
 
 /** Paints the columns that are not painted yet: usually the newest one. */
-function paint(block: HeatmapBlock, rows: number, palette: HeatmapPalette, group: CellGroup): Picture {
+function paint(block: HeatmapBlock, { rows, options }: HeatmapSeriesModel, group: CellGroup): Picture {
+  const { palette, keepsPeaks } = options;
   let picture = pictures.get(block);
   if (!picture || picture.group.columns !== group.columns || picture.group.rows !== group.rows) {
     const canvas = new OffscreenCanvas(BLOCK_COLUMNS / group.columns, Math.ceil(rows / group.rows));
@@ -78,10 +79,10 @@ function paint(block: HeatmapBlock, rows: number, palette: HeatmapPalette, group
   const image = new ImageData(to - from, picture.canvas.height);
   const pixels = new Uint32Array(image.data.buffer);
   const colorOf = createColoring(palette);
-  const cells = { rows, group };
+  const cells = { rows, group, keepsPeaks };
   for (let x = from; x < to; x++) {
     for (let y = 0; y < image.height; y++) {
-      const value = highestValue(block, cells, x, y);
+      const value = valueOfGroup(block, cells, x, y);
       // An empty cell stays transparent.
       if (Number.isFinite(value)) pixels[y * image.width + x - from] = colorOf(value);
     }
