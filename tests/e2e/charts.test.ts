@@ -181,6 +181,14 @@ test('a chart without new data stays sharp when its window moves to a monitor wi
   await expect.poll(() => page.evaluate(() => chart.container.querySelector('canvas')!.width)).toBe(1200);
 });
 
+test('a sample between two gaps is visible, in a profile too', async ({ page }) => {
+  const show = (x: number[], y: number[]) => page.evaluate((samples) => data.setSamples(samples), { x, y });
+  await show([60, 70, 80], [NaN, 20, NaN]);
+  await expect.poll(() => colorAt(page, 70, 20)).toEqual(BLUE);
+  await show([NaN, 40, NaN], [60, 70, 80]);
+  await expect.poll(() => colorAt(page, 40, 70)).toEqual(BLUE);
+});
+
 test('a chart without new data is redrawn in a new theme', async ({ page }) => {
   await page.evaluate(() => chart.setTheme(stockThemeDark));
   await expect.poll(() => colorAt(page, 33, 83)).toEqual([0x17, 0x20, 0x29, 255]);

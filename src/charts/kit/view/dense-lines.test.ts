@@ -62,6 +62,16 @@ it('leaves gaps where values are missing, and draws across columns without a sam
   );
 });
 
+it('shows a sample between two gaps as a dot, but adds no dots to a line that is interrupted often', () => {
+  const y = new Float64Array(2000).fill(NaN);
+  y[1050] = 20.5;
+  const dot = draw({ y, width: 1.5 });
+  expect([8, 9, 10, 11, 12].map((column) => rowsOf(dot, column).length)).toEqual([0, 3, 3, 3, 0]);
+
+  const flickering = draw({ y: y.map((_, index) => (index % 2 ? 20.5 : NaN)) });
+  expect(rowsOf(flickering, 10)).toEqual([20]);
+});
+
 it.each([0.5, 3, 12])('draws a line of slope %d as thick as it is wide', (slope) => {
   const image = draw({
     y: Float64Array.of(20 - 20 * slope, 20 + 20 * slope),

@@ -43,6 +43,8 @@ class DenseLines {
   /** Lowest and highest sample in the current pixel column; NaN if the column has none. */
   #low = NaN;
   #high = NaN;
+  /** Pixel column where the last piece of the line ended. */
+  #lastEnd = NaN;
 
   begin(width: number, height: number): void {
     const count = width * height;
@@ -68,6 +70,8 @@ class DenseLines {
     this.#base = base;
     if (typeof color === 'number') this.#color = color;
     let column = NaN; // NaN: the next sample begins a new piece of the line
+    let firstColumn = NaN;
+    this.#lastEnd = NaN;
     let enter = 0;
     let low = 0;
     let high = 0;
@@ -84,8 +88,9 @@ class DenseLines {
         this.#low = low;
         this.#high = high;
         if (Number.isNaN(column) || !Number.isFinite(atY)) {
-          this.#pass(column, enter, lastY);
+          this.#finish(column, enter, lastY, column === firstColumn);
           enter = atY;
+          firstColumn = at;
         } else {
           // The line goes from one column to the next at their border, and also crosses the columns without a sample.
           const direction = at > column ? 1 : -1;
@@ -115,7 +120,24 @@ class DenseLines {
     }
     this.#low = low;
     this.#high = high;
-    this.#pass(column, enter, lastY);
+    this.#finish(column, enter, lastY, column === firstColumn);
+  }
+
+  /**
+   * Draws the end of a piece. A piece in a single column, such as a sample between two gaps, would hardly be visible and
+   * becomes a dot, unless there are others beside it.
+   */
+  #finish(column: number, left: number, right: number, isSingle: boolean): void {
+    if (Number.isNaN(column)) return;
+    const width = this.#lineWidth;
+    const reach = Math.floor(width);
+    const isBesideOther = Math.abs(column - this.#lastEnd) <= reach + 1;
+    this.#lastEnd = column;
+    if (!isSingle || isBesideOther || this.#base !== undefined) return this.#pass(column, left, right);
+    const end = Math.min(column + reach + 1, this.#width);
+    for (let next = Math.max(column - reach, 0); next < end; next++) {
+      this.#fill(next, this.#low - width, this.#high + width);
+    }
   }
 
   /**

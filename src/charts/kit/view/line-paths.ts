@@ -5,38 +5,46 @@ import { deviceWidth, type Plot } from './plot';
 import type { VisibleLine } from './visible-line';
 
 type Visit = (x: number, y: number, index: number) => void;
+type VisitDot = (x: number, y: number) => void;
 
 /** A sample is skipped if it is closer to the previous one than this, in pixels. */
 const SAME_SPOT = 0.4;
 /** Maximum number of samples in a path: its drawing time grows with the square of its crossings. */
 const STROKED_AT_ONCE = 1000;
 
-/** Visits the samples in device pixels: calls `begin` at the start and after each gap, and `go` for the other samples. */
-function walk(line: VisibleLine, begin: Visit, go: Visit): void {
+/**
+ * Visits the samples in device pixels: calls `begin` at the start and after each gap, and `go` for the other samples.
+ * At the end of a piece without length, such as a sample between two gaps, it calls `finishDot`.
+ */
+function walk(line: VisibleLine, begin: Visit, go: Visit, finishDot?: VisitDot): void {
   const { x, y, from, to, factorX, shiftX, factorY, shiftY } = line;
   let isOn = false;
+  let isDot = false;
   let lastX = 0;
   let lastY = 0;
   for (let index = from; index < to; index++) {
     const atX = x[index] * factorX + shiftX;
     const atY = y[index] * factorY + shiftY;
     if (!Number.isFinite(atX) || !Number.isFinite(atY)) {
-      isOn = false;
+      if (isDot) finishDot?.(lastX, lastY);
+      isOn = isDot = false;
       continue;
     }
     const isNear = Math.abs(atX - lastX) < SAME_SPOT && Math.abs(atY - lastY) < SAME_SPOT;
     if (isOn && isNear && index < to - 1) continue;
     if (isOn) go(atX, atY, index);
     else begin(atX, atY, index);
+    isDot = !isOn || (isDot && isNear);
     isOn = true;
     lastX = atX;
     lastY = atY;
   }
+  if (isDot) finishDot?.(lastX, lastY);
 }
 
 /** Does the same as `walk`, and also visits the corners of a line that is drawn in steps. */
-function walkLine(line: VisibleLine, begin: Visit, go: Visit): void {
-  if (line.options.curve !== 'steps') return walk(line, begin, go);
+function walkLine(line: VisibleLine, begin: Visit, go: Visit, finishDot?: VisitDot): void {
+  if (line.options.curve !== 'steps') return walk(line, begin, go, finishDot);
   let lastY = 0;
   walk(
     line,
@@ -49,7 +57,15 @@ function walkLine(line: VisibleLine, begin: Visit, go: Visit): void {
       go(x, y, index);
       lastY = y;
     },
+    finishDot,
   );
+}
+
+/** Adds a dot that is twice as wide as the line. */
+function addDot(context: CanvasRenderingContext2D, x: number, y: number): void {
+  const radius = context.lineWidth / 2;
+  context.moveTo(x + radius, y);
+  context.arc(x, y, radius, 0, 2 * Math.PI);
 }
 
 export function strokeLine(
@@ -84,6 +100,7 @@ function strokeInPieces(context: CanvasRenderingContext2D, line: VisibleLine): v
       context.beginPath();
       context.moveTo(x, y);
     },
+    (x, y) => addDot(context, x, y),
   );
 }
 
