@@ -19,14 +19,14 @@ export function finiteExtent(lists: readonly ArrayLike<number>[]): { start: numb
 
 /**
  * Returns the distribution of each list's finite values, in percent, over bins from the lowest to the highest of all
- * values.
+ * values. `x` contains the start of each bin and the end of the last one, which has the same percentage again.
  */
 export function computeDistribution(lists: readonly ArrayLike<number>[]): {
   x: number[];
   percents: number[][];
 } {
   const { start, end } = finiteExtent(lists);
-  const x = Array.from({ length: BINS }, (_, bin) => start + ((end - start) * bin) / (BINS - 1));
+  const x = Array.from({ length: BINS + 1 }, (_, bin) => start + ((end - start) * bin) / BINS);
   const percents = lists.map((list) => {
     const counts = new Array<number>(BINS).fill(0);
     let total = 0;
@@ -37,7 +37,7 @@ export function computeDistribution(lists: readonly ArrayLike<number>[]): {
       counts[Math.min(bin, BINS - 1)]++;
       total++;
     }
-    return counts.map((count) => (total === 0 ? 0 : (100 * count) / total));
+    return [...counts, counts[BINS - 1]].map((count) => (total === 0 ? 0 : (100 * count) / total));
   });
   return { x, percents };
 }

@@ -170,8 +170,10 @@ describe('distribution', () => {
   ])('%s', (_, lists, end, filled) => {
     const { x, percents } = computeDistribution(lists);
     expect(x.at(-1)).toBe(end);
-    const bins = percents[0].flatMap((percent, bin) => (percent ? [[bin, percent]] : []));
+    const bins = percents[0].slice(0, -1).flatMap((percent, bin) => (percent ? [[bin, percent]] : []));
     expect(bins).toEqual(filled.map(([bin, percent]) => [bin, expect.closeTo(percent)]));
+    // The highest bin ends at the last position; otherwise it would have no width.
+    expect([x.length, percents[0].at(-1)]).toEqual([11, percents[0][9]]);
   });
 });
 
