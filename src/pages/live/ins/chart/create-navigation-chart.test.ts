@@ -4,10 +4,11 @@ import { kit, recordCharts } from '../../../../../tests/charts/recording-kit';
 import type { LineSeries } from '../../../../charts/kit';
 import { createNavigationChart } from './create-navigation-chart';
 
-const axisThickness = 46;
+/** Space for the numbers of each axis. */
+const [left, bottom] = [78, 46];
 /** Space for the upper half of the highest label. */
 const top = 8;
-const size = { width: 400 + axisThickness, height: top + 200 + axisThickness };
+const size = { width: left + 400, height: top + 200 + bottom };
 recordCharts(size);
 
 it('keeps the center and the equal scale of both axes when its size changes', () => {
@@ -33,7 +34,7 @@ it('keeps the center and the equal scale of both axes when its size changes', ()
   kit.frame();
   expect(intervals()[1]).toEqual([expect.closeTo(-8, 9), expect.closeTo(12, 9)]);
 
-  mouse.click(axisThickness + 200, top + 200);
+  mouse.click(left + 200, top + 200);
   expect(onPick).toHaveBeenCalledWith({ x: expect.closeTo(5, 9), y: expect.closeTo(2, 9) });
   chart.dispose();
 });

@@ -11,7 +11,9 @@ export interface PlacedPoint {
   y: number;
 }
 
-const AXIS_THICKNESS = 46;
+const AXIS_HEIGHT = 46;
+/** Has room for "-99999.00". If the width followed the numbers, its changes would stop "Center chart" on its way. */
+const AXIS_WIDTH = 78;
 const MARKER_FONT_SIZE = 36;
 /** The color of a vehicle whose position is old. */
 const OLD_COLOR = '#999999';
@@ -46,10 +48,9 @@ export function createNavigationChart({
   // The instrument calls east "Y", and the fields for a position do so too.
   chart.axisX.configure({ title: 'East, Y [m]' });
   chart.axisY.configure({ title: 'North, X [m]' });
-  for (const axis of [chart.axisX, chart.axisY]) {
-    axis.configure({ follow: 'none', thickness: AXIS_THICKNESS });
-    centerAxis(axis, 0, 2 * FIRST_REACH);
-  }
+  chart.axisX.configure({ follow: 'none', thickness: AXIS_HEIGHT });
+  chart.axisY.configure({ follow: 'none', thickness: AXIS_WIDTH });
+  for (const axis of [chart.axisX, chart.axisY]) centerAxis(axis, 0, 2 * FIRST_REACH);
   const trace = chart.addLineSeries({ name: 'Trace', stroke: { color: '#FFA500', width: 2 } });
   const track = new Track();
   const vehicleHeading = shallowRef<number>();
