@@ -76,12 +76,18 @@ test("the vehicle's position can be set by typing, on the map, by GNSS and on th
 
   const map = page.locator('#navigationMap');
   await expect(page.getByText('The background map is missing')).toBeVisible();
+  await page.keyboard.down('Alt');
+  await page.keyboard.down('Shift');
+  await map.dragTo(map, { sourcePosition: { x: 50, y: 150 }, targetPosition: { x: 300, y: 150 }, steps: 5 });
+  await page.keyboard.up('Shift');
+  await page.keyboard.up('Alt');
   await map.click({ position: { x: 250, y: 250 } });
   await button(page, 'Set map location').click();
   expect(await placed()).toMatch(/^SETMISSION,LAT=59\.\d+,LONG=10\.7\d+$/);
   tiles.isReachable = true;
   await button(page, '+').click();
   await expect(page.getByText('The background map is missing')).toBeHidden();
+  await expect(map.locator('.ol-rotate')).toHaveClass(/ol-hidden/); // a button that turns north up again
 
   await connectReceiver(page, receiver.port);
   await button(page, 'Play').click();

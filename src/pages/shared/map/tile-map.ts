@@ -62,7 +62,8 @@ export function createTileMap({ elementId, center, zoom, onClick }: TileMapOptio
   if (!target) throw new Error(`The page has no element "${elementId}" for a map`);
   useGeographic();
   const tiles = createTiles();
-  const view = new View({ center, zoom });
+  // North stays up: the arrows on the map show their headings from there.
+  const view = new View({ center, zoom, enableRotation: false });
   const map = new OlMap({ target, layers: [tiles.layer], view, interactions: createInteractions() });
   const stopRatio = onPixelRatioChange(() => map.setPixelRatio(devicePixelRatio));
   const markers = new Map<Overlay, Position | undefined>();
