@@ -123,3 +123,22 @@ test("the vehicle's position can be set by typing, on the map, by GNSS and on th
   await expect(button(page, 'Settings')).toBeVisible();
   await Promise.all([instrument.stop(), receiver.stop()]);
 });
+
+test('the vehicle is pale on the map until its position is valid', async ({ hostedPage: page }) => {
+  (await serveTiles(page)).isReachable = true;
+  const instrument = await startInstrument();
+  instrument.talvane.settings.preset('MISSION', { LAT: 9999, LONG: 9999 });
+  await connect(page, instrument.port);
+  await button(page, 'Play').click();
+  await page.goto(new URL('#/ins', page.url()).href);
+  const map = page.locator('#navigationMap');
+  const vehicle = map.locator('.ol-overlay-container', { has: page.locator('path[fill="#000"]') });
+  await expect(async () => {
+    await page.getByRole('tab', { name: 'Map' }).click(); // the page can open the other tab until the first position arrives
+    await expect(vehicle).toHaveCSS('opacity', '0.4', { timeout: 1000 });
+  }).toPass();
+  await map.click({ position: { x: 250, y: 250 } });
+  await button(page, 'Set map location').click();
+  await expect(vehicle).toHaveCSS('opacity', '1');
+  await instrument.stop();
+});

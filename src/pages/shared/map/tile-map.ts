@@ -101,8 +101,8 @@ export function createTileMap({ elementId, center, zoom, onClick }: TileMapOptio
           place(marker);
         },
         setElement: (changed: HTMLElement) => marker.setElement(changed),
-        /** A pale marker shows an old position. */
-        showAge: (isOld: boolean) => void (style.opacity = isOld ? '0.4' : ''),
+        /** A pale marker shows a position that is old or not valid. */
+        showUncertainty: (isUncertain: boolean) => void (style.opacity = isUncertain ? '0.4' : ''),
       };
     },
     dispose(): void {

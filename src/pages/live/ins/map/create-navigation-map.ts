@@ -12,8 +12,8 @@ interface Marker {
   size: number;
   element(): HTMLElement;
   heading?: Ref<number | undefined>;
-  /** No new positions arrive. */
-  isOld?: Ref<boolean>;
+  /** The position is old or not valid. */
+  isUncertain?: Ref<boolean>;
 }
 
 const dot = (position: Marker['position'], color: string): Marker => ({
@@ -26,14 +26,14 @@ const dot = (position: Marker['position'], color: string): Marker => ({
 const arrow = (
   position: Marker['position'],
   heading: Ref<number | undefined>,
-  isOld: Ref<boolean>,
+  isUncertain: Ref<boolean>,
   colorOf: (heading?: number) => string,
 ): Marker => ({
   position,
   size: 2 * ARROW_SIZE,
   element: () => headingMarkerElement(colorOf(heading.value), ARROW_SIZE, heading.value),
   heading,
-  isOld,
+  isUncertain,
 });
 
 /** Shows the vehicle and a GNSS receiver on a map, each with its track and its heading. */
@@ -43,7 +43,7 @@ export function createNavigationMap() {
   const vehicleSetCoordinate = shallowRef<Position>();
   const vehicleCoordinate = shallowRef<Position>();
   const vehicleHeading = shallowRef<number>();
-  const isVehicleOld = shallowRef(false);
+  const isVehicleUncertain = shallowRef(false);
   const gnssCoordinate = shallowRef<Position>();
   const gnssHeading = shallowRef<number>();
   const isGnssOld = shallowRef(false);
@@ -51,7 +51,7 @@ export function createNavigationMap() {
     dot(selectedCoordinate, '#000'),
     dot(vehicleSetCoordinate, '#00FF00'),
     arrow(gnssCoordinate, gnssHeading, isGnssOld, (heading) => (heading === undefined ? '#505' : '#e3d')),
-    arrow(vehicleCoordinate, vehicleHeading, isVehicleOld, () => '#000'),
+    arrow(vehicleCoordinate, vehicleHeading, isVehicleUncertain, () => '#000'),
   ];
 
   const gnssTrace = createTraceLayer('#e7e');
@@ -63,7 +63,7 @@ export function createNavigationMap() {
     vehicleSetCoordinate,
     vehicleCoordinate,
     vehicleHeading,
-    isVehicleOld,
+    isVehicleUncertain,
     gnssHeading,
     isGnssOld,
     areTilesMissing: computed(() => tileMap.value?.areTilesMissing.value ?? false),
@@ -77,11 +77,11 @@ export function createNavigationMap() {
       tileMap.value = created;
       created.map.addLayer(gnssTrace.layer);
       created.map.addLayer(vehicleTrace.layer);
-      for (const { position, size, element, heading, isOld } of markers) {
+      for (const { position, size, element, heading, isUncertain } of markers) {
         const marker = created.addMarker(element(), size);
         watch(position, marker.moveTo, { immediate: true });
         if (heading) watch(heading, () => marker.setElement(element()));
-        if (isOld) watch(isOld, marker.showAge, { immediate: true });
+        if (isUncertain) watch(isUncertain, marker.showUncertainty, { immediate: true });
       }
       return created.map;
     },

@@ -1,4 +1,4 @@
-import { onBeforeUnmount, onMounted, watch, watchEffect } from 'vue';
+import { onBeforeUnmount, onMounted, shallowRef, watch, watchEffect } from 'vue';
 import { useGnssStore } from '../../../../app';
 import { genericLog, LogMap } from '../../../../core';
 import { createInstrumentCommands, useInstrumentStore, type Instrument } from '../../../../device';
@@ -84,7 +84,11 @@ export function useVehicleOnMap({ data }: Instrument) {
   }
   watch(ins, showVehicle);
 
-  watchInsTime(({ isSilent }) => (map.isVehicleOld.value = isSilent));
+  const isInsSilent = shallowRef(false);
+  watchInsTime(({ isSilent }) => (isInsSilent.value = isSilent));
+  watchEffect(() => {
+    map.isVehicleUncertain.value = isInsSilent.value || !ins.value.statusIns.latLonIsValid;
+  });
 
   watchEffect(() => {
     map.gnssHeading.value = gnssStore.isReceiving('HDT') ? gnssStore.getHdtLatest()?.heading : undefined;
