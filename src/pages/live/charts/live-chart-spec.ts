@@ -57,11 +57,14 @@ export interface LiveChartLook {
 export const ifValid = (values: readonly number[], isValid: (index: number) => boolean) =>
   values.map((value, index) => (isValid(index) ? value : NaN));
 
-export const axes = (values: readonly { x: number; y: number; z: number }[]) => ({
-  X: values.map(({ x }) => x),
-  Y: values.map(({ y }) => y),
-  Z: values.map(({ z }) => z),
-});
+export function axes(
+  vectors: readonly { x: number; y: number; z: number }[],
+  isValid: (index: number) => boolean = () => true,
+) {
+  const valuesOf = (axis: 'x' | 'y' | 'z') =>
+    vectors.map((vector, index) => (isValid(index) ? vector[axis] : NaN));
+  return { X: valuesOf('x'), Y: valuesOf('y'), Z: valuesOf('z') };
+}
 
 export const trackVelocity: Lines<'BottomTrackData' | 'WaterTrackData'> = (track) => ({
   X: ifValid(track.velocityX, (index) => track.status[index].xVelocityValid),

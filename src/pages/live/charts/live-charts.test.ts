@@ -6,6 +6,7 @@ import { kit, recordCharts } from '../../../../tests/charts/recording-kit';
 import {
   buildAhrs,
   buildBottomTrack,
+  buildImu,
   buildIns,
   buildSpectrum,
   withWrongDataChecksum,
@@ -88,6 +89,19 @@ it('draws the selected charts, with the heading of the INS if there is one', asy
     .click();
   await receive({ InsDataV2: buildIns({ time, heading: 50 }) });
   expect(linesOf('Heading')).toEqual([[10, 20, 30]]);
+});
+
+it('shows a failed IMU as a gap, not as zeros', async () => {
+  const pinia = createPinia();
+  const view = mountInApp(LiveCharts, { props: { instrument: { dataNew } }, plugins: [pinia] });
+  await useInstrumentStore(pinia).setInstrument(measuring);
+  const time = Date.now();
+  await receive({ ImuData: buildImu({ time }) });
+  await receive({ ImuData: buildImu({ time: time + 10, status: { isValid: false } }) });
+  for (const option of ['Accelerometer', 'Gyro']) {
+    expect(linesOf(option).map((line) => line.map(Number.isNaN))).toEqual(Array(3).fill([false, true]));
+  }
+  expect(view.text()).toContain('Not valid');
 });
 
 it('shows why it is empty during a spectrum', async () => {

@@ -5,13 +5,13 @@ import { axes, liveChart } from './live-chart-spec';
 export const accelerometerChart = liveChart(
   'ImuData',
   { title: 'Accelerometer', unit: 'm/s²', range: [-25, 25] },
-  ({ accelerometer }) => axes(accelerometer),
+  ({ accelerometer, status }) => axes(accelerometer, (index) => status[index].isValid),
 );
 
 export const gyroscopeChart = liveChart(
   'ImuData',
   { title: 'Gyroscope', unit: 'rad/s', range: [-10, 10] },
-  ({ gyro }) => axes(gyro),
+  ({ gyro, status }) => axes(gyro, (index) => status[index].isValid),
 );
 
 export const magnetometerChart = liveChart(
