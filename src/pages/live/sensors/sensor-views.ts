@@ -16,7 +16,7 @@ const imuView: SensorView = {
     file: 'models/gear/scene.gltf',
     turn(viewer, batch, passedSeconds) {
       const { gyro, checkSumOk } = batch as RecordColumns<'ImuData'>;
-      const rates = gyro[checkSumOk.indexOf(true)];
+      const rates = gyro[checkSumOk.lastIndexOf(true)];
       if (!rates) return;
       viewer.rotate({
         x: rates.x * passedSeconds,
@@ -35,7 +35,7 @@ const magnetometerView: SensorView = {
     file: 'models/magnet/magnet.gltf',
     turn(viewer, batch) {
       const { magnetometer, checkSumOk } = batch as RecordColumns<'MagnetometerData'>;
-      const field = magnetometer[checkSumOk.indexOf(true)];
+      const field = magnetometer[checkSumOk.lastIndexOf(true)];
       if (field) viewer.rotateByVector(field);
     },
   },
