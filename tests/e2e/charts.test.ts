@@ -1,6 +1,6 @@
 import { expect, test, type Page } from '@playwright/test';
 import { build } from 'esbuild';
-import type { ChartTheme, ChartXY, DataSet } from '../../src/charts/kit';
+import type { ChartTheme, ChartXY, DataSet, LineSeries } from '../../src/charts/kit';
 
 declare const chart: ChartXY;
 declare const data: DataSet;
@@ -187,6 +187,13 @@ test('a sample between two gaps is visible, in a profile too', async ({ page }) 
   await expect.poll(() => colorAt(page, 70, 20)).toEqual(BLUE);
   await show([NaN, 40, NaN], [60, 70, 80]);
   await expect.poll(() => colorAt(page, 40, 70)).toEqual(BLUE);
+});
+
+test('an angle that passes north draws no line across the chart', async ({ page }) => {
+  await page.evaluate(() => data.setSamples({ x: [0, 100], y: [-60, 160] }));
+  await expect.poll(() => colorAt(page, 50, 50)).toEqual(BLUE);
+  await page.evaluate(() => (chart.series[0] as LineSeries).configure({ isAngle: true }));
+  await expect.poll(() => colorAt(page, 50, 50)).not.toEqual(BLUE);
 });
 
 test('a chart without new data is redrawn in a new theme', async ({ page }) => {

@@ -129,6 +129,8 @@ export interface LineSeriesOptions {
   areaColor: Color | null;
   /** `steps`: each value holds until the next X. */
   curve: 'linear' | 'steps';
+  /** Y is an angle in degrees. From 359 to 1, the line is interrupted instead of crossing the whole chart. */
+  isAngle: boolean;
   isVisible: boolean;
   /** Whether the chart's cursors point at this series. */
   hasCursor: boolean;

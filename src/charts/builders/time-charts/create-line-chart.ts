@@ -11,12 +11,14 @@ interface LineChartOptions extends TimeChartOptions {
   historyLength?: number;
   /** Samples per second. */
   xScale?: number;
+  /** The values are angles in degrees. */
+  isAngle?: boolean;
 }
 
 /** Shows the last seconds of a few series. Each series keeps only as many values as the chart shows. */
 export function createLineChart(options: LineChartOptions) {
   const { chartId, chartTitle, xTitle, yTitle, legendTitle = '', limitMin, limitMax } = options;
-  const { seriesPrefix = 'Prefix', xScale = 1 } = options;
+  const { seriesPrefix = 'Prefix', xScale = 1, isAngle } = options;
   let { theme = stockThemeLight, seriesColors = defaultSeriesColors, historyLength = 60 } = options;
   let { seriesLabels = defaultSeriesLabels } = options;
   let chart: ChartXY | undefined;
@@ -29,7 +31,11 @@ export function createLineChart(options: LineChartOptions) {
     showHistoryLength(chart);
     series = Array.from({ length: seriesCount }, () => new RecentValues(xScale));
     series.forEach((values, index) => {
-      values.drawIn(chart!, { name: seriesLabels[index], stroke: seriesStroke(seriesColors, index) });
+      values.drawIn(chart!, {
+        name: seriesLabels[index],
+        stroke: seriesStroke(seriesColors, index),
+        isAngle,
+      });
     });
     if (seriesCount < 2) return;
     chart.addLegend({

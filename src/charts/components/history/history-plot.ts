@@ -15,6 +15,7 @@ interface HistoryPlotOptions {
   isDark: boolean;
   unit: string;
   yLimits?: { min: number; max: number };
+  isAngle?: boolean;
   /** Length of the time axis in seconds. */
   historyLength: () => number;
   /** Called when the user moves the time axis away from the newest samples, and when it returns to them. */
@@ -94,7 +95,8 @@ export class HistoryPlot {
   setLines(labels: readonly string[]): void {
     if (!this.#isLive) this.goLive();
     for (const { line } of this.#lines) line.dispose();
-    this.#lines = labels.map((label, position) => new HistoryLine(this.#chart, label, position));
+    const { isAngle } = this.options;
+    this.#lines = labels.map((label, position) => new HistoryLine(this.#chart, label, position, isAngle));
   }
 
   addData(list: readonly HistorySeries[], newestTime: number): void {

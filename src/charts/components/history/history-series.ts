@@ -19,9 +19,10 @@ export class HistoryLine {
   /** Time of the NaN value that interrupts the line at the last gap. */
   #lastGap = -Infinity;
 
-  constructor(chart: ChartXY, name: string, position: number) {
+  constructor(chart: ChartXY, name: string, position: number, isAngle = false) {
     this.line = chart.addLineSeries({
       name,
+      isAngle,
       stroke: { color: defaultSeriesColors[position % defaultSeriesColors.length], width: 1.5 },
       data: this.#data,
       mapping: { x: 'time', y: 'value' },

@@ -59,6 +59,12 @@ it('keeps its zoom and its hidden lines when the theme changes', () => {
   expect([axisX.interval.start, axisX.options.tickStyle.labelColor]).toEqual([-20, tickColorLight]);
 });
 
+it('interrupts only the lines of angles where they pass north', () => {
+  createThreeRows({ historyChartParams: [{ ...heading, isAngle: true }, depth, angles] });
+  const lines = shown().flatMap(({ series }) => series as LineSeries[]);
+  expect(lines.map(({ options }) => options.isAngle)).toEqual([true, false, false, false]);
+});
+
 it('shows the newest value at 0, and stores the values of a hidden row', () => {
   const dashboard = createThreeRows({ switches: [true, false, true] });
   expect(shown()).toHaveLength(2);

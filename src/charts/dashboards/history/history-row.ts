@@ -96,9 +96,9 @@ export class HistoryRow {
       thickness: Y_AXIS_WIDTH,
       tickStyle: { labelSize: tickLabelFont.size },
     });
-    const { seriesLabels, seriesColors } = this.#params;
+    const { seriesLabels, seriesColors, isAngle } = this.#params;
     this.#series.forEach((values, index) => {
-      values.drawIn(chart, { name: seriesLabels[index], stroke: seriesStroke(seriesColors, index) });
+      values.drawIn(chart, { name: seriesLabels[index], stroke: seriesStroke(seriesColors, index), isAngle });
     });
     this.showTimeAxis(timeAxis);
     this.#showValueAxis();

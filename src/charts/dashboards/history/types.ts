@@ -8,6 +8,8 @@ export interface HistoryChartParams {
   /** One label for each series. */
   seriesLabels?: readonly string[];
   seriesColors?: readonly string[];
+  /** The values are angles in degrees. */
+  isAngle?: boolean;
   /** If both are given, the Y axis shows `yMin` to `yMax`. A `yMin` above `yMax` reverses the axis. */
   yMin?: number;
   yMax?: number;

@@ -168,6 +168,7 @@ function defaultLineOptions(color: string): LineSeriesOptions {
     pointDisplay: 'always',
     areaColor: null,
     curve: 'linear',
+    isAngle: false,
     isVisible: true,
     hasCursor: true,
     highlightsOnHover: false,

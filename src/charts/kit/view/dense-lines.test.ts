@@ -72,6 +72,18 @@ it('shows a sample between two gaps as a dot, but adds no dots to a line that is
   expect(rowsOf(flickering, 10)).toEqual([20]);
 });
 
+it('draws no line across a long step, even within a pixel column', () => {
+  const y = Float64Array.from({ length: 2000 }, (_, index) => (index % 900 < 450 ? 2.5 : 37.5));
+  const image = draw({ y, maxStep: 30 });
+  expect([2, 4, 10].map((column) => rowsOf(image, column))).toEqual([[2], [2, 37], [2]]);
+  expect(rowsOf(draw({ y }), 4).length).toBeGreaterThan(30);
+
+  const single = draw({ y: y.map((_, index) => (index === 1050 ? 35.5 : 2.5)), maxStep: 30, width: 1.5 });
+  expect([8, 9, 10].map((column) => rowsOf(single, column).filter((row) => row > 10).length)).toEqual([
+    0, 3, 3,
+  ]);
+});
+
 it.each([0.5, 3, 12])('draws a line of slope %d as thick as it is wide', (slope) => {
   const image = draw({
     y: Float64Array.of(20 - 20 * slope, 20 + 20 * slope),

@@ -12,6 +12,8 @@ export interface DenseLine {
   shiftX: number;
   factorY: number;
   shiftY: number;
+  /** Distance in Y from which the line between two samples is left out. */
+  maxStep?: number;
   width: number;
   /** One packed color for the line, or one for each sample. */
   color: number | Column;
@@ -43,8 +45,10 @@ class DenseLines {
   /** Lowest and highest sample in the current pixel column; NaN if the column has none. */
   #low = NaN;
   #high = NaN;
-  /** Pixel column where the last piece of the line ended. */
-  #lastEnd = NaN;
+  #maxStep = Infinity;
+  /** Where the last two pieces of the line ended: an angle at north alternates between two places. */
+  #end = { column: NaN, y: NaN };
+  #endBefore = { column: NaN, y: NaN };
 
   begin(width: number, height: number): void {
     const count = width * height;
@@ -65,13 +69,15 @@ class DenseLines {
     context.putImageData(image, left, top, 0, this.#firstRow, this.#width, rows);
   }
 
-  add({ x, y, from, to, factorX, shiftX, factorY, shiftY, width, color, base }: DenseLine): void {
+  add(line: DenseLine): void {
+    const { x, y, from, to, factorX, shiftX, factorY, shiftY, maxStep = Infinity, width, color, base } = line;
     this.#lineWidth = width;
     this.#base = base;
     if (typeof color === 'number') this.#color = color;
+    this.#maxStep = maxStep;
+    this.#end.column = this.#endBefore.column = NaN;
     let column = NaN; // NaN: the next sample begins a new piece of the line
     let firstColumn = NaN;
-    this.#lastEnd = NaN;
     let enter = 0;
     let low = 0;
     let high = 0;
@@ -81,13 +87,14 @@ class DenseLines {
       const atY = y[index] * factorY + shiftY;
       const atX = x[index] * factorX + shiftX;
       const at = Math.floor(atX);
-      if (at === column && Number.isFinite(atY)) {
+      const isConnected = Math.abs(atY - lastY) < maxStep; // false if the value is missing
+      if (at === column && isConnected) {
         if (atY < low) low = atY;
         else if (atY > high) high = atY;
       } else {
         this.#low = low;
         this.#high = high;
-        if (Number.isNaN(column) || !Number.isFinite(atY)) {
+        if (Number.isNaN(column) || !isConnected) {
           this.#finish(column, enter, lastY, column === firstColumn);
           enter = atY;
           firstColumn = at;
@@ -131,13 +138,19 @@ class DenseLines {
     if (Number.isNaN(column)) return;
     const width = this.#lineWidth;
     const reach = Math.floor(width);
-    const isBesideOther = Math.abs(column - this.#lastEnd) <= reach + 1;
-    this.#lastEnd = column;
-    if (!isSingle || isBesideOther || this.#base !== undefined) return this.#pass(column, left, right);
-    const end = Math.min(column + reach + 1, this.#width);
-    for (let next = Math.max(column - reach, 0); next < end; next++) {
-      this.#fill(next, this.#low - width, this.#high + width);
+    const isBeside = (other: { column: number; y: number }) =>
+      Math.abs(column - other.column) <= reach + 1 && Math.abs(left - other.y) < this.#maxStep;
+    if (!isSingle || this.#base !== undefined || isBeside(this.#end) || isBeside(this.#endBefore)) {
+      this.#pass(column, left, right);
+    } else {
+      const end = Math.min(column + reach + 1, this.#width);
+      for (let next = Math.max(column - reach, 0); next < end; next++) {
+        this.#fill(next, this.#low - width, this.#high + width);
+      }
     }
+    [this.#end, this.#endBefore] = [this.#endBefore, this.#end];
+    this.#end.column = column;
+    this.#end.y = right;
   }
 
   /**

@@ -37,7 +37,7 @@ function createDisc(radius: number, centerX: number, centerY: number, stride: nu
  */
 export function drawDensePoints(
   image: { width: number; height: number; data: Uint8ClampedArray },
-  { x, y, from, to, factorX, shiftX, factorY, shiftY }: Omit<VisibleLine, 'options' | 'isRising'>,
+  { x, y, from, to, factorX, shiftX, factorY, shiftY }: Omit<VisibleLine, 'options' | 'isRising' | 'maxStep'>,
   size: number,
   color: number,
 ): void {

@@ -17,7 +17,7 @@ const STROKED_AT_ONCE = 1000;
  * At the end of a piece without length, such as a sample between two gaps, it calls `finishDot`.
  */
 function walk(line: VisibleLine, begin: Visit, go: Visit, finishDot?: VisitDot): void {
-  const { x, y, from, to, factorX, shiftX, factorY, shiftY } = line;
+  const { x, y, from, to, factorX, shiftX, factorY, shiftY, maxStep } = line;
   let isOn = false;
   let isDot = false;
   let lastX = 0;
@@ -25,11 +25,12 @@ function walk(line: VisibleLine, begin: Visit, go: Visit, finishDot?: VisitDot):
   for (let index = from; index < to; index++) {
     const atX = x[index] * factorX + shiftX;
     const atY = y[index] * factorY + shiftY;
-    if (!Number.isFinite(atX) || !Number.isFinite(atY)) {
+    const isValid = Number.isFinite(atX) && Number.isFinite(atY);
+    if (!isValid || (isOn && Math.abs(atY - lastY) >= maxStep)) {
       if (isDot) finishDot?.(lastX, lastY);
       isOn = isDot = false;
-      continue;
     }
+    if (!isValid) continue;
     const isNear = Math.abs(atX - lastX) < SAME_SPOT && Math.abs(atY - lastY) < SAME_SPOT;
     if (isOn && isNear && index < to - 1) continue;
     if (isOn) go(atX, atY, index);

@@ -20,6 +20,8 @@ export interface VisibleLine {
   shiftX: number;
   factorY: number;
   shiftY: number;
+  /** Distance in Y, in device pixels, from which the line between two samples is left out. */
+  maxStep: number;
 }
 
 /**
@@ -44,6 +46,7 @@ export function visibleLine(series: LineSeriesModel, { scaleX, scaleY }: Plot): 
     shiftX: toPixel(scaleX, start) - (start - options.offsetX) * factorX,
     factorY,
     shiftY: toPixel(scaleY, scaleY.interval.start) - scaleY.interval.start * factorY,
+    maxStep: options.isAngle ? 180 * Math.abs(factorY) : Infinity,
   };
 }
 

@@ -35,6 +35,7 @@ export function useLiveCharts(historyLength: Ref<number | null>) {
     chartTitle: 'AHRS - Euler angles',
     yTitle: 'deg',
     seriesLabels: ['Pitch', 'Roll', 'Heading'],
+    isAngle: true,
     limitMin: -190,
     limitMax: 370,
   };

@@ -13,7 +13,7 @@ export const ahrsView: SensorView = {
       Y: ahrsData.map(({ quaternionY }) => quaternionY ?? NaN),
       Z: ahrsData.map(({ quaternionZ }) => quaternionZ ?? NaN),
     })),
-    liveChart('AhrsDataV2', { title: '', unit: '°', range: [-190, 370] }, ({ ahrsData }) => ({
+    liveChart('AhrsDataV2', { title: '', unit: '°', range: [-190, 370], isAngle: true }, ({ ahrsData }) => ({
       Heading: ahrsData.map(({ heading }) => heading ?? NaN),
       Pitch: ahrsData.map(({ pitch }) => pitch ?? NaN),
       Roll: ahrsData.map(({ roll }) => roll ?? NaN),

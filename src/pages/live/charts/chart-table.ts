@@ -31,9 +31,13 @@ const attitudeChart = (
   menuPlace: number,
   range: [number, number],
 ): ChartOption => ({
-  ...chart('InsDataV2', { option, menuPlace, title: `${option} [°]`, range }, ({ ahrsData }) => ({
-    [option]: ahrsData.map((attitude) => attitude[option.toLowerCase() as Lowercase<typeof option>] ?? NaN),
-  })),
+  ...chart(
+    'InsDataV2',
+    { option, menuPlace, title: `${option} [°]`, range, isAngle: true },
+    ({ ahrsData }) => ({
+      [option]: ahrsData.map((attitude) => attitude[option.toLowerCase() as Lowercase<typeof option>] ?? NaN),
+    }),
+  ),
   classWithoutIns: 'AhrsDataV2', // AHRS records have a member of the same name
 });
 

@@ -7,6 +7,8 @@ export interface LiveChartSpec {
   /** Shown beside the value axis. */
   unit?: string;
   yLimits: { min: number; max: number };
+  /** The values are angles in degrees. */
+  isAngle?: boolean;
   /** Minimum time in ms without data before data counts as missing. */
   refreshLimit: number;
   className: RecordClassName;
@@ -50,6 +52,7 @@ export interface LiveChartLook {
   unit?: string;
   /** The initial range of the value axis. */
   range: [number, number];
+  isAngle?: boolean;
   refreshLimit?: number;
 }
 

@@ -82,6 +82,10 @@ it('draws the selected charts, with the heading of the INS if there is one', asy
     [3, 3],
   ]);
   expect(view.text()).toContain('Y not valid');
+  const angles = kit.charts
+    .flatMap(({ series }) => series as LineSeries[])
+    .filter(({ options }) => options.isAngle);
+  expect(angles.map(({ options }) => options.name)).toEqual(['Heading', 'Pitch', 'Roll']);
 
   await view.find('.select-multi').trigger('click');
   [...document.querySelectorAll<HTMLElement>('.q-menu .q-item')]
