@@ -94,7 +94,7 @@ const surroundings = {
     sortIndex: 300,
     description: [
       'The network settings of the instrument.',
-      'They take effect after they have been saved and the instrument has restarted. (Ref SAVE and REBOOT)',
+      'They may take effect only after they have been saved and the instrument has restarted. (Ref SAVE and REBOOT)',
     ],
     parameters: {
       IPMETHOD: {
