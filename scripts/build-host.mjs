@@ -1,28 +1,19 @@
 // Builds the host process and the bridge script into dist/, beside the page.
-import { build } from 'esbuild';
+import { build } from 'rolldown';
 
-const shared = { bundle: true, outdir: 'dist', sourcemap: true };
-
-await Promise.all([
-  build({
-    ...shared,
-    entryPoints: { host: 'src/host/main.ts' },
-    outExtension: { '.js': '.mjs' },
+await build([
+  {
+    input: { host: 'src/host/main.ts' },
     platform: 'node',
-    format: 'esm',
-    target: 'node20',
+    transform: { target: 'node20' },
     // One file starts faster than many. Packages with native code can't be bundled.
     external: ['serialport', '@napi-rs/keyring'],
-    banner: {
-      js: "import { createRequire } from 'node:module'; const require = createRequire(import.meta.url);",
-    },
-  }),
-  build({
-    ...shared,
-    entryPoints: { bridge: 'src/host/page/main.ts' },
+    output: { dir: 'dist', entryFileNames: '[name].mjs', codeSplitting: false, sourcemap: true },
+  },
+  {
+    input: { bridge: 'src/host/page/main.ts' },
     platform: 'browser',
-    format: 'iife',
-    minify: true,
-    target: 'chrome120',
-  }),
+    transform: { target: 'chrome120' },
+    output: { dir: 'dist', format: 'iife', minify: true, sourcemap: true },
+  },
 ]);

@@ -9,7 +9,7 @@ if (!existsSync('node_modules/.package-lock.json')) {
   console.error('The packages are not installed yet. Run `npm start` to install them, then try again.');
   process.exit(1);
 }
-const { build, stop } = await import('esbuild');
+const { build } = await import('rolldown');
 
 const [entry, ...rest] = process.argv.slice(2);
 // The user may not have the right to write into this folder.
@@ -20,22 +20,18 @@ const outfile = path.join(folder, `${path.basename(entry, '.ts')}.mjs`);
 /** Packages stay outside the program. It needs their complete addresses, because it is not in this folder. */
 const packages = {
   name: 'packages',
-  setup: ({ onResolve }) =>
-    onResolve({ filter: /^[^.]/ }, ({ path: name, kind }) =>
-      kind === 'entry-point' ? undefined : { path: import.meta.resolve(name), external: true },
-    ),
+  resolveId: (name) =>
+    name.startsWith('.') || path.isAbsolute(name) || name === entry
+      ? undefined
+      : { id: import.meta.resolve(name), external: true },
 };
 await build({
-  entryPoints: [entry],
-  outfile,
-  bundle: true,
+  input: entry,
   platform: 'node',
-  format: 'esm',
-  target: 'node20',
+  transform: { target: 'node20' },
   plugins: [packages],
-  sourcemap: 'inline',
+  output: { file: outfile, sourcemap: 'inline' },
 });
-await stop(); // while esbuild is running, Windows can't update it
 const child = spawn(process.execPath, ['--enable-source-maps', outfile, ...rest], { stdio: 'inherit' });
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => child.kill(signal));
 child.on('exit', (code, signal) => process.exit(signal ? 1 : code));

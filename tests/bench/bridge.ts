@@ -1,6 +1,5 @@
 // Transfers data and short messages between a socket and the page: through the bridge and, for comparison,
 // over a bare WebSocket between the same two processes.
-import { buildSync } from 'esbuild';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
@@ -15,6 +14,7 @@ import { serveBridge } from '../../src/host/bridge';
 import { DevtoolsPipe } from '../../src/host/devtools-pipe';
 import { servePage } from '../../src/host/server';
 import { report } from './report';
+import { bundleForPage } from '../bundle';
 
 const totalBytes = 100_000_000;
 const tripBlocks = 50;
@@ -48,11 +48,7 @@ const peerProgram = `
 const filesFolder = mkdtempSync(path.join(tmpdir(), 'talvane-'));
 mkdirSync(path.join(filesFolder, 'page'));
 writeFileSync(path.join(filesFolder, 'page/index.html'), '<!doctype html><head></head>');
-buildSync({
-  entryPoints: ['src/host/page/main.ts'],
-  bundle: true,
-  outfile: path.join(filesFolder, 'bridge.js'),
-});
+writeFileSync(path.join(filesFolder, 'bridge.js'), await bundleForPage('src/host/page/main.ts'));
 
 const peer = spawn(process.execPath, ['-e', peerProgram], { stdio: ['pipe', 'pipe', 'inherit'] });
 const senderPort = Number((await once(peer.stdout, 'data'))[0]);

@@ -3,11 +3,11 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { build } from 'esbuild';
 import { writeRecording } from '../conversion/recording';
 import type { ConversionPage } from './pages/conversion';
 import { openPage } from './pages/open-page';
 import { report } from './report';
+import { bundleForPage } from '../bundle';
 
 declare const page: ConversionPage;
 
@@ -21,13 +21,8 @@ const { page: browserPage, close } = await openPage('conversion.ts');
 try {
   const file = path.join(folder, 'dive.talvane');
   writeRecording(file, 200e6);
-  const { outputFiles } = await build({
-    entryPoints: ['tests/bench/pages/conversion.worker.ts'],
-    bundle: true,
-    write: false,
-    format: 'iife',
-  });
-  await browserPage.evaluate((program) => page.useWorker(program), outputFiles[0].text);
+  const program = await bundleForPage('tests/bench/pages/conversion.worker.ts');
+  await browserPage.evaluate((program) => page.useWorker(program), program);
   await browserPage.evaluate(() =>
     document.body.append(Object.assign(document.createElement('input'), { type: 'file' })),
   );

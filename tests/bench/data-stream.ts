@@ -1,7 +1,6 @@
 // Sends records at 5 MB/s, many times the rate of an instrument, from a socket through the bridge to the
 // subscribers in a real page.
 import { chromium, type CDPSession, type Page } from '@playwright/test';
-import { build } from 'esbuild';
 import { once } from 'node:events';
 import { createServer as createHttpServer } from 'node:http';
 import { createServer, type AddressInfo, type Server } from 'node:net';
@@ -11,6 +10,7 @@ import { serveBridge } from '../../src/host/bridge';
 import { recordDive } from '../instrument/dive/record-dive';
 import { Instrument } from '../instrument/instrument';
 import { report } from './report';
+import { bundleForPage } from '../bundle';
 
 const bytesPerSecond = 5_000_000;
 const seconds = 10;
@@ -62,17 +62,11 @@ async function stream(instrument: Server, pieces: Piece[], begin: Promise<unknow
 }
 
 async function openPage(address: string): Promise<Page> {
-  const { outputFiles } = await build({
-    entryPoints: ['tests/bench/pages/data-stream.ts'],
-    bundle: true,
-    write: false,
-    format: 'iife',
-    define: { 'process.env.NODE_ENV': '"production"', 'import.meta.env': '{}', 'import.meta.url': '""' },
-  });
+  const program = await bundleForPage('tests/bench/pages/data-stream.ts');
   const browser = await chromium.launch({ executablePath: process.env.TALVANE_BROWSER });
   const page = await browser.newPage();
   await page.goto(address);
-  await page.addScriptTag({ content: outputFiles[0]!.text });
+  await page.addScriptTag({ content: program });
   return page;
 }
 

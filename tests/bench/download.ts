@@ -1,6 +1,5 @@
 // Downloads a recording of 1 GB from an instrument in its own process, through the bridge, to a file of a real page.
 import { chromium, type Page } from '@playwright/test';
-import { build } from 'esbuild';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { createServer } from 'node:http';
@@ -12,6 +11,7 @@ import { serveBridge } from '../../src/host/bridge';
 import { LargeRecording } from '../instrument/large-recording';
 import type { Bench } from './pages/download';
 import { report } from './report';
+import { bundleForPage } from '../bundle';
 
 const megabyte = 1e6;
 const size = 1000 * megabyte;
@@ -44,17 +44,11 @@ async function openPage(): Promise<Page> {
     serveBridge(socket, { connection }),
   );
   await once(host.listen(0, '127.0.0.1'), 'listening');
-  const { outputFiles } = await build({
-    entryPoints: ['tests/bench/pages/download.ts'],
-    bundle: true,
-    write: false,
-    format: 'iife',
-    define: { 'process.env.NODE_ENV': '"production"', 'import.meta.env': '{}', 'import.meta.url': '""' },
-  });
+  const program = await bundleForPage('tests/bench/pages/download.ts');
   const browser = await chromium.launch({ executablePath: process.env.TALVANE_BROWSER });
   const page = await browser.newPage();
   await page.goto(`http://127.0.0.1:${(host.address() as AddressInfo).port}`);
-  await page.addScriptTag({ content: outputFiles[0]!.text });
+  await page.addScriptTag({ content: program });
   return page;
 }
 

@@ -1,6 +1,6 @@
 import { expect, test, type Page } from '@playwright/test';
-import { build } from 'esbuild';
 import type { ChartTheme, ChartXY, DataSet, LineSeries } from '../../src/charts/kit';
+import { bundleForPage } from '../bundle';
 
 declare const chart: ChartXY;
 declare const data: DataSet;
@@ -10,9 +10,7 @@ const BLUE = [0, 0, 255, 255];
 
 /** A chart of 600 by 400 pixels that shows 0 to 100 on both axes, with a thick blue line at 50. */
 test.beforeEach(async ({ page }) => {
-  const { outputFiles } = await build({
-    stdin: {
-      contents: `
+  const program = await bundleForPage(`
         import { createDataSet, noInteractions, sharedChartKit, stockThemeDark } from './src/charts/kit';
         const container = document.getElementById('chart');
         const chart = sharedChartKit().createChartXY(container);
@@ -20,15 +18,9 @@ test.beforeEach(async ({ page }) => {
         data.setSamples({ x: [-1000, 1000], y: [50, 50] });
         chart.addLineSeries({ data, mapping: { x: 'x', y: 'y' }, stroke: { color: '#0000ff', width: 5 } });
         for (const axis of [chart.axisX, chart.axisY]) axis.setInterval({ start: 0, end: 100 });
-        Object.assign(globalThis, { chart, data, noInteractions, stockThemeDark });`,
-      resolveDir: process.cwd(),
-    },
-    bundle: true,
-    write: false,
-    define: { 'process.env.NODE_ENV': '"production"' },
-  });
+        Object.assign(globalThis, { chart, data, noInteractions, stockThemeDark });`);
   await page.setContent('<body><div><div id="chart" style="width:600px;height:400px"></div></div></body>');
-  await page.addScriptTag({ content: outputFiles[0]!.text });
+  await page.addScriptTag({ content: program });
   await expect.poll(() => colorAt(page, 30, 50)).toEqual(BLUE);
 });
 

@@ -1,5 +1,5 @@
-import { build } from 'esbuild';
 import { expect, expectErrors, test } from './application';
+import { bundleForPage } from '../bundle';
 
 test('an error is in the log after a restart, and the settings are unchanged', async ({
   hostedPage: page,
@@ -40,24 +40,16 @@ test('an error is in the log after a restart, and the settings are unchanged', a
 test('formatted text is shown without harmful parts, and its links open outside the application', async ({
   page,
 }) => {
-  const { outputFiles } = await build({
-    stdin: {
-      contents: `
+  const program = await bundleForPage(`
         import { createApp, h, ref, resolveDirective, withDirectives } from 'vue';
         import { installSafeHtml } from './src/core/start-up/safe-html';
         const text = ref('');
         const app = createApp(() => withDirectives(h('main'), [[resolveDirective('safe-html'), text.value]]));
         installSafeHtml(app);
         app.mount(document.body);
-        globalThis.show = (html) => (text.value = html);`,
-      resolveDir: process.cwd(),
-    },
-    bundle: true,
-    write: false,
-    define: { 'process.env.NODE_ENV': '"production"' },
-  });
+        globalThis.show = (html) => (text.value = html);`);
   await page.setContent('<body></body>');
-  await page.addScriptTag({ content: outputFiles[0].text });
+  await page.addScriptTag({ content: program });
   const shown = async (html: string) => {
     await page.evaluate((text) => (globalThis as unknown as { show(html: string): void }).show(text), html);
     return page.locator('main').innerHTML();

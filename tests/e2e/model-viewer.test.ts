@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test';
-import { build } from 'esbuild';
 import type { createModelViewer as create } from '../../src/charts';
 import type { ChartKit } from '../../src/charts/kit';
+import { bundleForPage } from '../bundle';
 
 declare const createModelViewer: typeof create;
 declare const sharedChartKit: () => ChartKit;
@@ -10,9 +10,7 @@ declare const gpu: { buffers: number; contexts: WebGL2RenderingContext[] };
 
 /** Opens a page that contains the viewer and the application's models, and counts the buffers on the GPU. */
 test.beforeEach(async ({ page }) => {
-  const { outputFiles } = await build({
-    stdin: {
-      contents: `
+  const program = await bundleForPage(`
         import { createModelViewer } from './src/charts/builders/model-viewer/create-model-viewer';
         import { sharedChartKit } from './src/charts/kit';
         const gpu = { buffers: 0, contexts: [] };
@@ -27,13 +25,7 @@ test.beforeEach(async ({ page }) => {
           if (buffer) gpu.buffers--;
           deleteBuffer.call(this, buffer);
         };
-        Object.assign(globalThis, { gpu, sharedChartKit, createModelViewer, viewer: createModelViewer() });`,
-      resolveDir: process.cwd(),
-    },
-    bundle: true,
-    write: false,
-    define: { 'process.env.NODE_ENV': '"production"' },
-  });
+        Object.assign(globalThis, { gpu, sharedChartKit, createModelViewer, viewer: createModelViewer() });`);
   await page.route('http://viewer.localhost/**', (route) => {
     const { pathname } = new URL(route.request().url());
     return pathname === '/'
@@ -44,7 +36,7 @@ test.beforeEach(async ({ page }) => {
       : route.fulfill({ path: `public${pathname}` });
   });
   await page.goto('http://viewer.localhost/');
-  await page.addScriptTag({ content: outputFiles[0]!.text });
+  await page.addScriptTag({ content: program });
 });
 
 /**

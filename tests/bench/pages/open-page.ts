@@ -1,15 +1,9 @@
 import { chromium, type Page } from '@playwright/test';
-import { build } from 'esbuild';
+import { bundleForPage } from '../../bundle';
 
 /** Bundles a program of this folder and runs it in an empty page of the installed Chromium. */
 export async function openPage(program: string): Promise<{ page: Page; close: () => Promise<void> }> {
-  const { outputFiles } = await build({
-    entryPoints: [`tests/bench/pages/${program}`],
-    bundle: true,
-    write: false,
-    format: 'iife',
-    define: { 'process.env.NODE_ENV': '"production"' },
-  });
+  const content = await bundleForPage(`tests/bench/pages/${program}`);
   const browser = await chromium.launch({
     executablePath: process.env.TALVANE_BROWSER,
   });
@@ -19,6 +13,6 @@ export async function openPage(program: string): Promise<{ page: Page; close: ()
   const body = '<!doctype html><body style="margin:0"></body>';
   await page.route(address, (route) => route.fulfill({ contentType: 'text/html', body }));
   await page.goto(address);
-  await page.addScriptTag({ content: outputFiles[0]!.text });
+  await page.addScriptTag({ content });
   return { page, close: () => browser.close() };
 }
