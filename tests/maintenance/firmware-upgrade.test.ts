@@ -414,19 +414,6 @@ test.each([
   expect(state.phase).toBe(isOver ? 'dvlVerifyFailed' : 'dvlVerifying');
 });
 
-test('the text that an earlier version has stored is shown once, even in a plain window', () => {
-  Object.assign(hostFacts!, { canRefuseToClose: false });
-  localStorage.setItem('talvaneRunningUpgrade', 'Repeat the upgrade.');
-  const seenAfterReload = () => {
-    setActivePinia(createPinia());
-    return [shownAdvice(), measurementBlocker()];
-  };
-  expect([seenAfterReload(), seenAfterReload()]).toEqual([
-    ['Repeat the upgrade.', undefined],
-    ['', undefined],
-  ]);
-});
-
 test('a successful upgrade lists what could not be reset', async () => {
   connected.simulator.faults.reply({ command: 'FORMAT', answer: 'ERROR' });
   await run();

@@ -2,14 +2,13 @@ import { defineStore } from 'pinia';
 import { computed, shallowRef, watch, watchEffect } from 'vue';
 import { useConnectionStore, useInstrumentStore, versionsOf } from '../../device';
 import { adviceAfter, minutesToWait, type UpgradeNote } from './interruption';
-import { readNotes, storeNote, takeFormerText } from './upgrade-memory';
+import { readNotes, storeNote } from './upgrade-memory';
 import { noteAfter, type Finding } from './upgrade-note';
 
 const CHECK_INTERVAL_MS = 5000;
 
 interface UpgradeAdvice {
-  /** Undefined for a text that an earlier version of the application has stored. */
-  serialNumber?: number;
+  serialNumber: number;
   text: string;
   /** For this time, the instrument may still be writing its firmware, and the advice can't be closed. */
   minutesLeft: number;
@@ -20,7 +19,6 @@ export const useUpgradeAdviceStore = defineStore('upgradeAdviceStore', () => {
   const instrumentStore = useInstrumentStore();
   const connectionStore = useConnectionStore();
   const notes = shallowRef(readNotes());
-  const formerText = shallowRef(takeFormerText());
   /** Not the time of day: the user can set the computer's clock while the instrument is writing. */
   const now = shallowRef(performance.now());
 
@@ -41,17 +39,13 @@ export const useUpgradeAdviceStore = defineStore('upgradeAdviceStore', () => {
   const advice = computed((): UpgradeAdvice[] => {
     const { isUpdatingFw, hasLiveInstrument } = instrumentStore;
     if (isUpdatingFw) return [];
-    const former = formerText.value ? [{ text: formerText.value, minutesLeft: 0 }] : [];
     const shown = Object.entries(notes.value).filter(
       ([key]) => !hasLiveInstrument || Number(key) === serialNumber.value,
     );
-    return [
-      ...former,
-      ...shown.map(([key, note]) => {
-        const minutesLeft = minutesToWait(note, now.value);
-        return { serialNumber: Number(key), text: adviceAfter(note.interruption, minutesLeft), minutesLeft };
-      }),
-    ];
+    return shown.map(([key, note]) => {
+      const minutesLeft = minutesToWait(note, now.value);
+      return { serialNumber: Number(key), text: adviceAfter(note.interruption, minutesLeft), minutesLeft };
+    });
   });
 
   /**
@@ -81,10 +75,7 @@ export const useUpgradeAdviceStore = defineStore('upgradeAdviceStore', () => {
     storeNote(ofInstrument, note);
   }
 
-  function closeAdvice({ serialNumber: ofInstrument }: UpgradeAdvice): void {
-    if (ofInstrument === undefined) formerText.value = '';
-    else setNote(ofInstrument);
-  }
+  const closeAdvice = ({ serialNumber: ofInstrument }: UpgradeAdvice) => setNote(ofInstrument);
 
   /** The note about the connected instrument. A running upgrade keeps its note up to date itself. */
   const connectedNote = computed(() => {

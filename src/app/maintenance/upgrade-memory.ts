@@ -23,12 +23,3 @@ export function readNotes(): Record<number, UpgradeNote> {
     ]),
   );
 }
-
-const FORMER_KEY = 'talvaneRunningUpgrade';
-
-/** Returns the advice that an earlier version of the application has stored as a text, and deletes it. */
-export function takeFormerText(): string {
-  const text = storage().getItem(FORMER_KEY) ?? '';
-  storage().removeItem(FORMER_KEY);
-  return text;
-}

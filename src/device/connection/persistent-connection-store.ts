@@ -2,7 +2,6 @@ import { defineStore } from 'pinia';
 import { reactive, ref, toRefs, watch } from 'vue';
 import { assignKnownKeys, LogMap, reportFailure } from '../../core';
 import type { ConnectionMedium, LoginCredentials } from '../types';
-import { deleteFormerKey, readFormerLogin, type FormerLogin } from './former-login';
 import { hostNameFromSerial } from './host-names';
 
 /** The storage key of the settings. */
@@ -45,7 +44,7 @@ const defaults: ConnectionSettings = {
 /** The factory login of the instrument. */
 export const defaultLogin: LoginCredentials = { username: 'pavrum', password: '' };
 
-function readSaved(): Partial<ConnectionSettings> & FormerLogin {
+function readSaved(): Partial<ConnectionSettings> {
   try {
     return JSON.parse(localStorage.getItem(CONNECTION_SETTINGS_KEY) ?? '{}');
   } catch (error) {
@@ -56,16 +55,13 @@ function readSaved(): Partial<ConnectionSettings> & FormerLogin {
 
 /** The settings of the last connection, and the login. Both are saved for the next start. */
 export const usePersistentConnectionStore = defineStore('PersistentConnectionStore', () => {
-  const saved = readSaved();
-  const settings = reactive(assignKnownKeys({ ...defaults }, saved));
+  const settings = reactive(assignKnownKeys({ ...defaults }, readSaved()));
   const login = reactive({ ...defaultLogin });
   const isLoginPersistent = ref(true);
-  /** The login that an earlier version saved. It stays in its old place until the keychain has saved it. */
-  let formerLogin: FormerLogin = { username: saved.username, password: saved.password };
 
   function save(): void {
     if (isForgotten) return;
-    localStorage.setItem(CONNECTION_SETTINGS_KEY, JSON.stringify({ ...settings, ...formerLogin }));
+    localStorage.setItem(CONNECTION_SETTINGS_KEY, JSON.stringify(settings));
   }
 
   async function saveLogin(): Promise<void> {
@@ -77,9 +73,8 @@ export const usePersistentConnectionStore = defineStore('PersistentConnectionSto
   async function restoreLogin(): Promise<void> {
     const kept = await globalThis.loginBridge?.read().catch(console.error);
     isLoginPersistent.value = kept?.isPersistent ?? false;
-    const hasFormer = Object.values(formerLogin).some((field) => field !== undefined);
     try {
-      const restored = hasFormer ? await readFormerLogin(formerLogin) : JSON.parse(kept?.login ?? '{}');
+      const restored = JSON.parse(kept?.login ?? '{}');
       // If the user edited the login before the keychain responded, keep the edit.
       const isUntouched =
         login.username === defaultLogin.username && login.password === defaultLogin.password;
@@ -90,14 +85,6 @@ export const usePersistentConnectionStore = defineStore('PersistentConnectionSto
         message: 'The saved login could not be read. Enter it again.',
       });
     }
-    if (hasFormer) await moveFormerLogin();
-  }
-
-  async function moveFormerLogin(): Promise<void> {
-    await saveLogin();
-    formerLogin = {};
-    save();
-    await deleteFormerKey().catch(console.error);
   }
 
   watch(settings, save);
