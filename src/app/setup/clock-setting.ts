@@ -7,6 +7,13 @@ const SAME_CLOCK_MS = 30_000;
 /** A clock with a smaller error counts as right: the time is sent in whole seconds, and takes a moment to arrive. */
 export const RIGHT_CLOCK_MS = 3000;
 
+/**
+ * Returns how far the instrument's clock was ahead of the computer's clock when it was last set or read. NaN if the clock is not
+ * set.
+ */
+export const clockLeadOf = ({ config, clockTextAt }: Instrument): number =>
+  Date.parse(`${config.clockAsString?.time?.replace(' ', 'T')}Z`) - clockTextAt;
+
 /** The instrument's clock is running, so the user's choice is compared with its setting, not with its time. */
 export function createClockSetting(mission: MissionForm) {
   const known = ref<string>();
@@ -54,10 +61,9 @@ export function createClockSetting(mission: MissionForm) {
 
     forgetClockChoice: (): void => void (keepsOwnTime = false),
 
-    showClock({ config, clockTextAt }: Instrument): void {
-      const text = config.clockAsString?.time;
-      mission.systemClockEnable = Boolean(text);
-      const leadMs = Date.parse(`${text?.replace(' ', 'T')}Z`) - clockTextAt;
+    showClock(instrument: Instrument): void {
+      mission.systemClockEnable = Boolean(instrument.config.clockAsString?.time);
+      const leadMs = clockLeadOf(instrument);
       mission.timeObject = Number.isNaN(leadMs) ? undefined : new Date(Date.now() + leadMs);
       mission.syncClock = Math.abs(leadMs) < SAME_CLOCK_MS && !keepsOwnTime;
       accept();

@@ -1,14 +1,10 @@
 import type { CommandOptions, Instrument } from '../../../device';
-import { RIGHT_CLOCK_MS } from '../clock-setting';
+import { clockLeadOf, RIGHT_CLOCK_MS } from '../clock-setting';
 import { useSetupStore } from '../setup-store';
 
 const MAX_ANSWERS = 3;
 
 const isNear = (one: number, other: number) => Math.abs(one - other) < RIGHT_CLOCK_MS;
-
-/** Returns how far the instrument's clock was ahead of the computer's clock when it was last set or read. */
-const leadOf = ({ config, clockTextAt }: Instrument) =>
-  Date.parse(`${config.clockAsString?.time?.replace(' ', 'T')}Z`) - clockTextAt;
 
 /**
  * Reads the clock until an answer agrees with the expected time, or with the answer before it. Some instruments can't read
@@ -18,7 +14,7 @@ async function readLead(instrument: Instrument, expected: number, options: Comma
   let before = NaN;
   for (let answers = 0; answers < MAX_ANSWERS; answers++) {
     if (!(await instrument.getClock(options))) continue;
-    const lead = leadOf(instrument);
+    const lead = clockLeadOf(instrument);
     if (isNear(lead, expected) || isNear(lead, before)) return lead;
     before = lead;
   }
@@ -35,7 +31,7 @@ export async function setClock(instrument: Instrument, options: CommandOptions):
   const send = async () => {
     const time = clockTime();
     await instrument.setClock(time, options);
-    const expected = leadOf(instrument);
+    const expected = clockLeadOf(instrument);
     return !time || !isSerial || isNear(await readLead(instrument, expected, options), expected);
   };
   if ((await send()) || (await send())) acceptClock();
