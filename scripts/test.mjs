@@ -1,7 +1,7 @@
 // npm test: installs what is missing, then runs all checks and tests. The last line counts the tests.
-import { spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { spawn, spawnSync } from 'node:child_process';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { homedir, tmpdir } from 'node:os';
 import path from 'node:path';
 import { prepareBrowser, preparePackages, preparePrograms } from './prepare.mjs';
 
@@ -36,14 +36,11 @@ await Promise.all([
   check('format', 'npm run format:check'),
   check('modules', 'npm run check:modules'),
 ]);
-await test(
-  'unit tests',
-  `npx vitest run --no-color --reporter=dot --reporter=json --outputFile.json=${unitResults}`,
-  () => {
-    const { numPassedTests, numFailedTests } = readResults(unitResults);
-    return [numPassedTests, numFailedTests];
-  },
-);
+await testUnits('unit tests');
+// Most users have a newer Node than the oldest one that is supported.
+const newerNode = findNewerNode();
+if (newerNode)
+  await testUnits(`host tests on Node ${newerNode.version}`, newerNode.program, 'src/host tests/*.test.ts');
 await linting;
 await test('browser tests', 'npx playwright test --reporter=dot,json', () => {
   const { expected, unexpected } = readResults(browserResults).stats;
@@ -52,6 +49,26 @@ await test('browser tests', 'npx playwright test --reporter=dot,json', () => {
 
 console.log(`\n${counts.passed} passed, ${counts.failed} failed`);
 process.exitCode = counts.failed > 0 ? 1 : 0;
+
+function testUnits(name, node = process.execPath, files = '') {
+  const options = `--no-color --reporter=dot --reporter=json --outputFile.json=${unitResults}`;
+  return test(name, `"${node}" node_modules/vitest/vitest.mjs run ${options} ${files}`, () => {
+    const { numPassedTests, numFailedTests } = readResults(unitResults);
+    return [numPassedTests, numFailedTests];
+  });
+}
+
+/** Returns the newest Node on the PATH or of nvm. Returns undefined if no version is newer than the running one. */
+function findNewerNode() {
+  const versions = `${process.env.NVM_DIR ?? `${homedir()}/.nvm`}/versions/node`;
+  const folders = existsSync(versions) ? readdirSync(versions).map((name) => `${versions}/${name}/bin`) : [];
+  const versionOf = (program) =>
+    String(spawnSync(program, ['-p', 'process.versions.node']).stdout ?? '').trim();
+  return [...process.env.PATH.split(path.delimiter), ...folders]
+    .map((folder) => ({ program: `${folder}/node`, version: versionOf(`${folder}/node`) }))
+    .filter(({ version }) => parseInt(version) > parseInt(process.versions.node))
+    .sort((one, other) => parseInt(other.version) - parseInt(one.version))[0];
+}
 
 /** A check that fails counts as one failed test. */
 async function check(name, command) {
