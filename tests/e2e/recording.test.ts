@@ -60,6 +60,24 @@ async function saveGnssData(page: Page, port: number): Promise<void> {
   await expect(menu.getByText('Real Time Kinematic (4)')).toBeVisible();
 }
 
+/** A second tab offers an interrupted recording, but not those that are still running in the first tab, which are older. */
+async function expectNoOfferOfRunning(context: BrowserContext, first: Page): Promise<void> {
+  await first.evaluate(async () => {
+    const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('recordings');
+    const inTheFuture = await folder.getFileHandle(`${Date.UTC(2200, 6)}.talvane`, { create: true });
+    const file = await inTheFuture.createWritable();
+    await file.write('data');
+    await file.close();
+  });
+  const second = await openPage(context, first.url());
+  const offer = second.getByRole('dialog').filter({ hasText: 'Unsaved recording' });
+  await expect(offer).toContainText('2200'); // the oldest one is offered first
+  await offer.getByText('Delete it').click();
+  await offer.getByRole('button', { name: 'OK' }).click();
+  await expect(offer).toBeHidden();
+  await second.close();
+}
+
 test('a recording that is interrupted by a browser crash is offered at the next start', async ({
   hostAddress,
 }) => {
@@ -82,6 +100,7 @@ test('a recording that is interrupted by a browser crash is offered at the next 
   await saveGnssData(page, receiver.port);
   await expect.poll(() => readJournalSize(page, '.talvane')).toBeGreaterThan(30_000); // two seconds of a measurement
   await expect.poll(() => readJournalSize(page, '.txt')).toBeGreaterThan(1000);
+  await expectNoOfferOfRunning(before, page);
   const secondBeforeDeath = Date.now() - 1000;
   const session = await before.newCDPSession(page);
   await Promise.all([before.waitForEvent('close'), session.send('Browser.crash').catch(() => {})]);

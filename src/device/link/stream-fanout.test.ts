@@ -54,7 +54,7 @@ describe('stream fan-out', () => {
     expect(await readAll(large)).toEqual([1, 2, 3, 4, 5]);
   });
 
-  it("continues with the port's new stream after a break, and reports the end of the connection", async () => {
+  it.each(['Break detected', 'Buffer overrun'])('continues with a new stream after "%s"', async (text) => {
     const sources = [createSource(), createSource()];
     let current = 0;
     const onEnd = vi.fn();
@@ -64,7 +64,7 @@ describe('stream fan-out', () => {
     sources[0].controller.enqueue(Uint8Array.of(1));
     await turn();
     current = 1;
-    sources[0].controller.error(new Error('Break detected'));
+    sources[0].controller.error(new Error(text));
     sources[1].controller.enqueue(Uint8Array.of(2));
     await turn();
     expect(onEnd).not.toHaveBeenCalled();
