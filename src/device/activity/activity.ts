@@ -170,7 +170,7 @@ export class Activity implements DeviceActivity, LinkObserver {
     if (text.length > 0) this.#readText(text);
     if (!hasRecords || this.#isMeasuring || isBusy) return;
     // These records can be the rest of a download. The query that follows shows whether the instrument is measuring.
-    if (!link.lateAnswers?.isData) this.#records.noteRecords(true);
+    if (!link.lateAnswers.canBeData) this.#records.noteRecords(true);
     this.#handle({ type: 'unexpectedRecords', ...this.#reception });
   }
 

@@ -15,7 +15,7 @@ import type { Bytes, Conversation, ConversationOptions } from '../types';
 import { ByteReader } from './byte-reader';
 import type { InstrumentLink } from './device-link';
 import { withCommandName, notConnectedError } from '../errors';
-import { LATE_ANSWER_MS, lateAnswersAfter, skipLateAnswers } from './late-answers';
+import { LATE_ANSWER_MS } from './late-answers';
 import type { LockedWriter } from './locked-writer';
 import { TimeoutScope } from './timeout-scope';
 
@@ -59,10 +59,12 @@ function acquireLock(writer: LockedWriter, signal?: AbortSignal): Promise<number
 }
 
 class OpenConversation implements Conversation {
-  readonly #writer: LockedWriter;
+  readonly #link: InstrumentLink;
   readonly lockId: number;
   readonly #options: ConversationOptions;
   readonly #silenceMs: number;
+  readonly #isData: boolean;
+  readonly #releaseLog: ((isShown: boolean) => void) | undefined;
   readonly #chunks: ReadableStreamDefaultReader<Bytes>;
   readonly #timeouts = new TimeoutScope();
   readonly #reader = new ByteReader(() => this.#readChunk());
@@ -79,13 +81,17 @@ class OpenConversation implements Conversation {
   #recordsBefore = 0;
   #refusal: RefusalWatch | undefined;
 
-  constructor({ mainReader, mainWriter }: InstrumentLink, lockId: number, options: ConversationOptions) {
-    this.#writer = mainWriter;
+  /** @param isData the answer may contain records that belong to no measurement */
+  constructor(link: InstrumentLink, lockId: number, options: ConversationOptions, isData = !options.isText) {
+    this.#link = link;
     this.lockId = lockId;
     this.#options = options;
     this.#silenceMs = options.silenceMs ?? SILENCE_MS;
     if (options.isText) this.#text = new TextBetweenRecords();
-    this.#chunks = mainReader.getLosslessReader().readStream.getReader();
+    this.#isData = isData;
+    if (isData) link.dataExchanges++;
+    if (options.isUnlogged) this.#releaseLog = link.mainReader.holdLog();
+    this.#chunks = link.mainReader.getLosslessReader().readStream.getReader();
     options.signal?.addEventListener('abort', this.#abort);
     if (options.signal?.aborted) this.#abort();
   }
@@ -98,10 +104,10 @@ class OpenConversation implements Conversation {
       if (typeof data === 'string' && !isSecret) this.command = parseCommandLine(data).keyword;
       const { isUnlogged } = this.#options;
       if (typeof data !== 'string')
-        return this.#writer.write(data, this.lockId, isUnlogged ? NOTHING : undefined);
+        return this.#link.mainWriter.write(data, this.lockId, isUnlogged ? NOTHING : undefined);
       if (!this.#text) this.#refusal = new RefusalWatch();
       const shown = isUnlogged ? NOTHING : encoder.encode(shownText(data, isSecret));
-      return this.#writer.write(encoder.encode(data), this.lockId, shown);
+      return this.#link.mainWriter.write(encoder.encode(data), this.lockId, shown);
     }, this.#silenceMs);
 
   readLine = () => this.#reader.readLine();
@@ -183,32 +189,27 @@ class OpenConversation implements Conversation {
     }
   }
 
-  letGo(): void {
+  /** Releases everything that the conversation uses, except for the lock. */
+  letGo(isLogShown: boolean): void {
     this.#chunks.cancel().catch(() => {});
+    if (this.#isData) this.#link.dataExchanges--;
+    this.#releaseLog?.(isLogShown);
   }
 }
 
 /** Makes sure that no answer to an earlier question can follow. */
 async function catchUp(link: InstrumentLink, lockId: number, options: ConversationOptions): Promise<void> {
-  const { serialNumber, lateAnswers, mainReader } = link;
-  if (serialNumber === undefined || !lateAnswers) return;
+  const { lateAnswers } = link;
+  if (!lateAnswers.canArrive) return;
   const { signal, isAnyNumber = false, silenceMs = SILENCE_MS } = options;
   const limitMs = options.lateAnswerMs ?? Math.min(silenceMs, LATE_ANSWER_MS);
-  const conversation = new OpenConversation(link, lockId, { silenceMs: Infinity, signal, isUnlogged: true });
-  if (lateAnswers.isData) link.dataExchanges++;
-  const releaseLog = mainReader.holdLog();
+  const ownOptions = { silenceMs: Infinity, signal, isUnlogged: true };
+  const conversation = new OpenConversation(link, lockId, ownOptions, lateAnswers.canBeData);
   try {
-    await skipLateAnswers(conversation, lateAnswers, {
-      serialNumber: isAnyNumber ? undefined : serialNumber,
-      isSerial: link.type === 'UART',
-      limitMs,
-      onChange: (late) => (link.lateAnswers = late),
-    });
+    await lateAnswers.skip(conversation, limitMs, isAnyNumber);
   } finally {
     conversation.end(false);
-    conversation.letGo();
-    releaseLog(link.lateAnswers !== undefined);
-    if (lateAnswers.isData) link.dataExchanges--;
+    conversation.letGo(lateAnswers.canArrive);
   }
 }
 
@@ -216,9 +217,9 @@ async function catchUp(link: InstrumentLink, lockId: number, options: Conversati
  * Finds out whether the known instrument still answers. Afterwards, no answer to an earlier question can follow.
  */
 export async function isResponding(link: InstrumentLink, existingLockId?: number): Promise<boolean> {
-  if (link.serialNumber === undefined) return false;
+  if (!link.lateAnswers.isInstrumentKnown) return false;
   const lockId = existingLockId ?? (await acquireLock(link.mainWriter));
-  link.lateAnswers ??= lateAnswersAfter('');
+  link.lateAnswers.expect('');
   try {
     await catchUp(link, lockId, { silenceMs: LATE_ANSWER_MS });
     return true;
@@ -238,29 +239,30 @@ export async function converse<T>(
   talk: (conversation: Conversation) => Promise<T>,
   options: ConversationOptions = {},
 ): Promise<T> {
-  const { existingLockId, signal } = options;
-  const lockId = existingLockId ?? (await acquireLock(link.mainWriter, signal));
-  const release = () => {
-    if (existingLockId === undefined) link.mainWriter.releaseLock(lockId);
-  };
-  if (existingLockId === undefined && !options.isUrgent && link.canAskIdentity()) {
-    try {
-      await catchUp(link, lockId, options);
-    } catch (error) {
-      release();
-      throw error;
-    }
-  }
-  const conversation = new OpenConversation(link, lockId, options); // before the first write, so that no answer is missed
-  if (!options.isText) link.dataExchanges++;
-  const releaseLog = options.isUnlogged ? link.mainReader.holdLog() : undefined;
-  let wasGivenUp = false;
-  const letGo = () => {
-    conversation.letGo();
-    if (!options.isText) link.dataExchanges--;
-    releaseLog?.(wasGivenUp);
+  const { existingLockId, signal, isUrgent } = options;
+  if (existingLockId !== undefined) return converseLocked(link, existingLockId, talk, options);
+  const lockId = await acquireLock(link.mainWriter, signal);
+  const release = () => void link.mainWriter.releaseLock(lockId);
+  try {
+    if (!isUrgent && link.lateAnswers.canAskIdentity) await catchUp(link, lockId, options);
+  } catch (error) {
     release();
-  };
+    throw error;
+  }
+  return converseLocked(link, lockId, talk, options, release);
+}
+
+/** @param release releases the lock. Without it, the caller keeps the lock, and continues with a clean link. */
+async function converseLocked<T>(
+  link: InstrumentLink,
+  lockId: number,
+  talk: (conversation: Conversation) => Promise<T>,
+  options: ConversationOptions,
+  release?: () => void,
+): Promise<T> {
+  const { lateAnswers } = link;
+  const conversation = new OpenConversation(link, lockId, options); // before the first write, so that no answer is missed
+  let wasGivenUp = false;
   try {
     return await talk(conversation);
   } catch (error) {
@@ -268,21 +270,17 @@ export async function converse<T>(
     throw isTimeout(error) ? withCommandName(conversation.command, error) : error;
   } finally {
     const { command, isIgnored } = conversation;
-    const noteLateAnswer = () => {
-      link.lateAnswers ??= lateAnswersAfter(command, !options.isText);
+    const letGo = (isAnswerDue: boolean) => {
+      if (isAnswerDue) lateAnswers.expect(command, !options.isText);
+      conversation.letGo(wasGivenUp);
+      release?.();
     };
-    const canAskNext =
-      existingLockId === undefined && link.canAskIdentity() && !blockingCommands.includes(command);
-    if (!conversation.end(wasGivenUp)) letGo();
-    else if (canAskNext || isIgnored) {
-      noteLateAnswer();
-      letGo();
-    } else {
-      const free = conversation.readOff().then((hasEnded) => {
-        if (!hasEnded) noteLateAnswer();
-        letGo();
-      });
-      if (existingLockId !== undefined) await free; // the caller continues with a clean link
+    const isAnswerDue = conversation.end(wasGivenUp);
+    const canAskNext = release && lateAnswers.canAskIdentity && !blockingCommands.includes(command);
+    if (!isAnswerDue || canAskNext || isIgnored) letGo(isAnswerDue);
+    else {
+      const readOff = conversation.readOff().then((hasEnded) => letGo(!hasEnded));
+      if (!release) await readOff;
     }
   }
 }

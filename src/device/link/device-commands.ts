@@ -24,7 +24,7 @@ import { converse, isResponding, shownText } from './conversation';
 import { requireInstrumentLink, type CurrentLink, type InstrumentLink } from './device-link';
 import { withCommandName, notConnectedError } from '../errors';
 import { exchangeCommand, exchangeFile, exchangeText } from './exchange';
-import { LATE_ANSWER_MS, lateAnswersAfter } from './late-answers';
+import { LATE_ANSWER_MS } from './late-answers';
 import { scriptLines } from './script-lines';
 
 const ACK_TIMEOUT_MS = 4000;
@@ -188,9 +188,9 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
       converse(requireInstrumentLink(current, 'Not connected to instrument'), talk, options),
 
     setSerialNumber(serialNumber, isOutOfStep) {
-      const link = requireInstrumentLink(current, 'Not connected to instrument');
-      link.serialNumber = serialNumber;
-      if (isOutOfStep) link.lateAnswers ??= lateAnswersAfter('ID');
+      const { lateAnswers } = requireInstrumentLink(current, 'Not connected to instrument');
+      lateAnswers.setSerialNumber(serialNumber);
+      if (isOutOfStep) lateAnswers.expect('ID');
     },
 
     isResponding: async (existingLockId) =>

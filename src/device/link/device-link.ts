@@ -7,7 +7,7 @@ import type {
   UartDescriptor,
 } from '../types';
 import { notConnectedError } from '../errors';
-import type { LateAnswers } from './late-answers';
+import { LateAnswers } from './late-answers';
 import { createLockedWriter, type LockedWriter } from './locked-writer';
 import { createStreamFanout, type StreamFanout } from './stream-fanout';
 
@@ -24,12 +24,7 @@ export interface InstrumentLink {
   isStarted: boolean;
   /** Exchanges under way whose answers may hold records: a download, or the memory read back. */
   dataExchanges: number;
-  /** The instrument's serial number, once it is known. */
-  serialNumber?: number;
-  /** Answers to earlier questions can still arrive. */
-  lateAnswers?: LateAnswers;
-  /** ID would be answered by the known instrument. */
-  canAskIdentity(): boolean;
+  readonly lateAnswers: LateAnswers;
 }
 
 /** Is notified immediately of all data in both directions of a command link. */
@@ -91,7 +86,7 @@ export function openLink(
     }),
     isStarted: false,
     dataExchanges: 0,
-    canAskIdentity: () => link.serialNumber !== undefined && observer?.isListening !== false,
+    lateAnswers: new LateAnswers(connection.type === 'UART', () => observer?.isListening !== false),
   };
   for (const stream of [main, data, sec]) stream?.setDisconnectListener(onClosed);
   return link;

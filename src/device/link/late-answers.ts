@@ -3,12 +3,8 @@ import { notSentError } from '../errors';
 import { modelNames } from '../text/restart';
 import type { Conversation } from '../types';
 
-/**
- * An answer does not say to which question it belongs. If a question has ended without its answer, the answer can still
- * arrive, and would be treated as the answer to the next question. So ID is sent before the next question: the instrument
- * answers in the order of the questions, and everything before the answer to ID is late.
- */
-export interface LateAnswers {
+/** What can still arrive before the answer to the next question. */
+interface Expected {
   /** The question that is sent next. A measuring instrument refuses ID, but answers GETERROR. */
   readonly question: 'ID' | 'GETERROR';
   /** How many answers to this question can arrive. If there are several, the first proves nothing. */
@@ -16,13 +12,6 @@ export interface LateAnswers {
   /** The late answer is data: it can be long, and contain anything. */
   readonly isData: boolean;
 }
-
-/** @param command the keyword of the question that has ended without its answer */
-export const lateAnswersAfter = (command: string, isData = false): LateAnswers => ({
-  question: 'ID',
-  answersDue: isData || command === 'ID' ? 1 : 0,
-  isData,
-});
 
 /** Maximum time to wait for late answers. */
 export const LATE_ANSWER_MS = 5000;
@@ -51,82 +40,115 @@ function identityPattern(serialNumber?: number): RegExp {
 const onlyBeforeRecords = ({ source, flags }: RegExp) => new RegExp(`${source}(?=$|\\xa5)`, flags);
 
 /**
- * Returns which answers can still arrive after this text: none, answers to the other question, or the same as before.
+ * Returns what can still arrive after this text: undefined for nothing, answers to the other question, or the same as before.
  * @param text everything that has arrived since the question was first sent
  */
-function readLateAnswers(late: LateAnswers, text: string, identity: RegExp): LateAnswers | undefined {
-  const { question, answersDue, isData } = late;
+function readExpected(expected: Expected, text: string, identity: RegExp): Expected | undefined {
+  const { question, answersDue, isData } = expected;
   const answer = question === 'ID' ? identity : lastError;
   const isAnswered = (isData ? onlyBeforeRecords(answer) : answer).test(text);
   if (isAnswered && answersDue === 1) return undefined;
   const isRefused = question === 'ID' && refusal.test(text); // by a measuring instrument, or the late answer is a refusal
-  if (!isAnswered && !isRefused) return late;
-  return { ...late, question: question === 'ID' ? 'GETERROR' : 'ID', answersDue: 0 };
-}
-
-interface Options {
-  /** Of the instrument that has to answer; undefined if a different one may answer too. */
-  serialNumber?: number;
-  isSerial: boolean;
-  /**
-   * Maximum time to wait for an answer. All answers together may take twice as long. If the late answer is data, its
-   * arrival extends this time.
-   */
-  limitMs: number;
-  /** Called with each change. */
-  onChange(late: LateAnswers | undefined): void;
+  if (!isAnswered && !isRefused) return expected;
+  return { ...expected, question: question === 'ID' ? 'GETERROR' : 'ID', answersDue: 0 };
 }
 
 const encoder = new TextEncoder();
 const decoder = new TextDecoder('latin1'); // one character for each byte
 
-/** Asks until no late answer can follow. */
-export async function skipLateAnswers(
-  { send, readSome }: Conversation,
-  late: LateAnswers | undefined,
-  { serialNumber, isSerial, limitMs, onChange }: Options,
-): Promise<void> {
-  const pattern = identityPattern(serialNumber);
-  const endAt = performance.now() + (late?.isData ? MAX_DATA_MS : 2 * limitMs);
-  let giveUpAt = performance.now() + limitMs;
-  const leftMs = () => Math.max(0, giveUpAt - performance.now());
+/**
+ * The late answers of one link. An answer does not say to which question it belongs. If a question has ended without its
+ * answer, the answer can still arrive, and would be treated as the answer to the next question. So ID is sent before the
+ * next question: the instrument answers in the order of the questions, and everything before the answer to ID is late.
+ */
+export class LateAnswers {
+  readonly #isSerial: boolean;
+  readonly #isListening: () => boolean;
+  /** The number of the known instrument, by which its answer to ID is recognized. */
+  #serialNumber: number | undefined;
+  #expected: Expected | undefined;
 
-  async function ask(asked: LateAnswers): Promise<void> {
-    if (isSerial) await sleep(SERIAL_REST_MS);
-    late = { ...asked, answersDue: asked.answersDue + 1 };
-    onChange(late);
-    const line = encoder.encode(`${asked.question}\r\n`); // as bytes, since a refusal is no failure here
-    await withTimeout(leftMs(), send(line));
+  /** @param isListening false while the instrument restarts, or while a unit inside it gets each line */
+  constructor(isSerial: boolean, isListening: () => boolean) {
+    this.#isSerial = isSerial;
+    this.#isListening = isListening;
   }
 
-  let reading: Promise<Uint8Array> | undefined;
-  /** Returns undefined if nothing has arrived in time. */
-  async function read(): Promise<Uint8Array | undefined> {
-    reading ??= readSome();
-    try {
-      const chunk = await withTimeout(isSerial ? Math.min(leftMs(), LOST_AFTER_MS) : leftMs(), reading);
-      reading = undefined;
-      return chunk;
-    } catch (error) {
-      if (isTimeout(error)) return undefined;
-      throw error;
+  /** ID would be answered by the known instrument. */
+  get canAskIdentity(): boolean {
+    return this.isInstrumentKnown && this.#isListening();
+  }
+
+  get isInstrumentKnown(): boolean {
+    return this.#serialNumber !== undefined;
+  }
+
+  get canArrive(): boolean {
+    return this.#expected !== undefined;
+  }
+
+  get canBeData(): boolean {
+    return this.#expected?.isData === true;
+  }
+
+  setSerialNumber(serialNumber: number): void {
+    this.#serialNumber = serialNumber;
+  }
+
+  /** @param command the keyword of the question that has ended without its answer */
+  expect(command: string, isData = false): void {
+    this.#expected ??= { question: 'ID', answersDue: isData || command === 'ID' ? 1 : 0, isData };
+  }
+
+  /**
+   * Asks until no late answer can follow.
+   * @param limitMs maximum time to wait for an answer. All answers together may take twice as long. If the late answer is
+   *   data, its arrival extends this time.
+   * @param isAnyNumber a different instrument may answer too
+   */
+  async skip({ send, readSome }: Conversation, limitMs: number, isAnyNumber: boolean): Promise<void> {
+    const identity = identityPattern(isAnyNumber ? undefined : this.#serialNumber);
+    const endAt = performance.now() + (this.canBeData ? MAX_DATA_MS : 2 * limitMs);
+    let giveUpAt = performance.now() + limitMs;
+    const leftMs = () => Math.max(0, giveUpAt - performance.now());
+
+    const ask = async (expected: Expected): Promise<Expected> => {
+      if (this.#isSerial) await sleep(SERIAL_REST_MS);
+      const line = encoder.encode(`${expected.question}\r\n`); // as bytes, since a refusal is no failure here
+      this.#expected = { ...expected, answersDue: expected.answersDue + 1 };
+      await withTimeout(leftMs(), send(line));
+      return this.#expected;
+    };
+
+    let reading: Promise<Uint8Array> | undefined;
+    /** Returns undefined if nothing has arrived in time. */
+    const read = async (): Promise<Uint8Array | undefined> => {
+      reading ??= readSome();
+      try {
+        const limit = this.#isSerial ? Math.min(leftMs(), LOST_AFTER_MS) : leftMs();
+        const chunk = await withTimeout(limit, reading);
+        reading = undefined;
+        return chunk;
+      } catch (error) {
+        if (isTimeout(error)) return undefined;
+        throw error;
+      }
+    };
+
+    let text = '';
+    for (let isDue = true; this.#expected;) {
+      const expected: Expected = isDue ? await ask(this.#expected) : this.#expected;
+      const chunk = await read();
+      if (chunk) text += decoder.decode(chunk);
+      if (!expected.isData && text.includes(`${breakdown}\r\n`))
+        throw errorOfKind('CriticalSystemError', breakdown);
+      const next = chunk ? readExpected(expected, text, identity) : expected;
+      const isAnswered = next !== expected;
+      if (isAnswered || (chunk && expected.isData)) giveUpAt = Math.min(performance.now() + limitMs, endAt);
+      if (leftMs() === 0) throw notSentError();
+      text = isAnswered ? '' : text.slice(-MAX_ANSWER_LENGTH);
+      isDue = isAnswered || !chunk;
+      this.#expected = next;
     }
-  }
-
-  let text = '';
-  for (let isDue = true; late;) {
-    if (isDue) await ask(late);
-    const chunk = await read();
-    if (chunk) text += decoder.decode(chunk);
-    if (!late.isData && text.includes(`${breakdown}\r\n`))
-      throw errorOfKind('CriticalSystemError', breakdown);
-    const next = chunk ? readLateAnswers(late, text, pattern) : late;
-    const isAnswered = next !== late;
-    if (isAnswered || (chunk && late.isData)) giveUpAt = Math.min(performance.now() + limitMs, endAt);
-    if (leftMs() === 0) throw notSentError();
-    text = isAnswered ? '' : text.slice(-MAX_ANSWER_LENGTH);
-    isDue = isAnswered || !chunk;
-    late = next;
-    if (isAnswered) onChange(late);
   }
 }
