@@ -126,6 +126,11 @@ export class Instrument {
     this.ports.moveSerialLineTo(other.ports);
   }
 
+  /** Pulls the serial cable out of the instrument. No connection is closed, and the open line catches noise. */
+  pullSerialCable(): void {
+    this.ports.pullSerialCable();
+  }
+
   private addCommand(line: string): void {
     if (this.commands.length >= MAX_COMMANDS) this.commands.shift();
     this.commands.push(line);

@@ -338,6 +338,36 @@ test('a serial line that is switched to a different instrument for a few seconds
   await inFastTime(other.stop(), SERIAL_PACE);
 });
 
+test('a serial cable that is moved while the configuration is requested ends the download', async () => {
+  await connect(new LargeRecording(30_000), { serial: true });
+  const { simulator, notices } = connected;
+  const other = await startInstrument({ serialNumber: 300001, files: 1 });
+  simulator.faults.reply({ command: 'DOWNLOAD', answer: '' });
+  void simulator.nextCommand(/SRC=2/).then(() => simulator.moveSerialLineTo(other));
+  const startedAt = Date.now();
+  await inFastTime(download({ hasInstrumentConfig: true }), SERIAL_PACE);
+  expect(Date.now() - startedAt).toBeLessThan(20_000);
+  expect(notices[0]).toContain('SN 300001 instead of SN 300000');
+  expect(other.commands.filter((line) => line.startsWith('DOWNLOAD'))).toEqual([]);
+  expect(pickers.disk.size).toBe(0);
+  await inFastTime(other.stop(), SERIAL_PACE);
+});
+
+test('the noise of a pulled serial cable does not count as the rest of a part', async () => {
+  expectErrors('ID failed TimeoutError');
+  await connect(new LargeRecording(30_000), { serial: true });
+  connected.simulator.faults.bytesPerSecond = 11_520;
+  const downloading = download();
+  const waitUntil = (isTrue: () => boolean) => inFastTime(vi.waitUntil(isTrue), SERIAL_PACE);
+  await waitUntil(() => received.value > 10_240 && received.value < 20_480);
+  connected.simulator.pullSerialCable();
+  const pulledAt = Date.now();
+  await waitUntil(() => status.value.message.startsWith('Detected package error'));
+  cancel.value = true;
+  await inFastTime(downloading, SERIAL_PACE);
+  expect(Date.now() - pulledAt).toBeLessThan(20_000);
+});
+
 test('a download over a serial line uses small parts', async () => {
   const data = new LargeRecording(30_000);
   await connect(data, { serial: true });

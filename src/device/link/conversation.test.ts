@@ -191,6 +191,30 @@ describe('a conversation', () => {
     await expectNextToWork();
   });
 
+  it.each([
+    ['lines', 'in any time', (conversation: Conversation) => conversation.readLine(), 'done'],
+    [
+      'data',
+      'only if it arrives faster than noise',
+      (conversation: Conversation) => conversation.readSome(),
+      'timeout',
+    ],
+  ])('reads %s %s', async (_what, _when, read, end) => {
+    const slow = setInterval(() => link.receive('50%\r\n'), 900);
+    const reading = fail(
+      async (conversation) => {
+        await conversation.send('DVLUPDATE\r\n');
+        for (let count = 0; count < 5; count++) await read(conversation);
+      },
+      { silenceMs: 1000 },
+    );
+    await pass(5000);
+    clearInterval(slow);
+    const failure = await reading;
+    expect(failure === undefined ? 'done' : core.isTimeout(failure) && 'timeout').toBe(end);
+    await pass(5000);
+  });
+
   it('finds a reply between the records of a measurement, but ignores text inside a record', async () => {
     const letters = buildText('ERROR\r\nOK\r\n');
     const [before, after] = [letters.slice(0, 20), letters.slice(20)];

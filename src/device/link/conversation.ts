@@ -15,7 +15,7 @@ import type { Bytes, Conversation, ConversationOptions } from '../types';
 import { ByteReader } from './byte-reader';
 import type { InstrumentLink } from './device-link';
 import { withCommandName, notConnectedError } from '../errors';
-import { LATE_ANSWER_MS } from './late-answers';
+import { LATE_ANSWER_MS, MS_PER_DATA_BYTE } from './late-answers';
 import type { LockedWriter } from './locked-writer';
 import { TimeoutScope } from './timeout-scope';
 
@@ -63,6 +63,8 @@ class OpenConversation implements Conversation {
   readonly lockId: number;
   readonly #options: ConversationOptions;
   readonly #silenceMs: number;
+  /** How much longer the answer has taken than data over the slowest line. */
+  #delayMs = 0;
   readonly #isData: boolean;
   readonly #releaseLog: ((isShown: boolean) => void) | undefined;
   readonly #chunks: ReadableStreamDefaultReader<Bytes>;
@@ -99,6 +101,7 @@ class OpenConversation implements Conversation {
   send = (data: string | Uint8Array, isSecret?: boolean): Promise<void> =>
     this.#timeouts.wait(() => {
       this.#hasSent = true;
+      this.#delayMs = 0;
       this.#recordsBefore = this.#text?.recordCount ?? 0;
       this.#lastBytes = new Uint8Array();
       if (typeof data === 'string' && !isSecret) this.command = parseCommandLine(data).keyword;
@@ -110,14 +113,21 @@ class OpenConversation implements Conversation {
       return this.#link.mainWriter.write(encoder.encode(data), this.lockId, shown);
     }, this.#silenceMs);
 
-  readLine = () => this.#reader.readLine();
+  readLine = () => {
+    this.#delayMs = 0; // lines can be far apart, such as those with the progress of an upgrade
+    return this.#reader.readLine();
+  };
   readBytes = (count: number) => this.#reader.readBytes(count);
   readSome = (most?: number) => this.#reader.readSome(most);
 
   async #readChunk(): Promise<Bytes> {
+    const startedAt = performance.now();
     try {
+      if (this.#delayMs > this.#silenceMs) throw errorOfKind('TimeoutError', 'Hardly any data arrives');
       const chunk = await this.#nextChunk(this.#timeouts, this.#silenceMs);
       this.#isCutShort = false;
+      const delayMs = performance.now() - startedAt - chunk.length * MS_PER_DATA_BYTE;
+      if (!this.#text) this.#delayMs = Math.max(0, this.#delayMs + delayMs);
       return chunk;
     } catch (error) {
       this.#isCutShort = !isRefused(error);

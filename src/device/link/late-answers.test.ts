@@ -170,6 +170,19 @@ test('a line that damages every second answer does not extend the wait without e
   await stop;
 });
 
+test.each([
+  ['noise', () => '\xff\x4a\x80'],
+  ['the answers of a different instrument', () => OTHER],
+])('%s on a serial line does not count as the rest of a recording', async (_what, arriving) => {
+  await connect(true);
+  await giveUp('DOWNLOAD\r\n', false);
+  const noise = setInterval(() => link.receive(arriving()), 1000);
+  const failure = next().catch((error: unknown) => error);
+  await pass(6000);
+  clearInterval(noise);
+  expect(isTimeout(await failure)).toBe(true);
+});
+
 test('a cancel ends the wait for late answers, and STOP and sentences never wait', async () => {
   await connect();
   await giveUp('DOWNLOAD\r\n', false);

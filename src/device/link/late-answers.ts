@@ -20,6 +20,11 @@ const LOST_AFTER_MS = 2500;
 const SERIAL_REST_MS = 20;
 /** More than the rest of any log takes on a slow line. */
 const MAX_DATA_MS = 5 * 60_000;
+/**
+ * Data arrives faster than this, even over the slowest line. What arrives more slowly is the noise of an open serial line, or
+ * the short answers of a different instrument. It must not extend a wait without end.
+ */
+export const MS_PER_DATA_BYTE = 4;
 /** Maximum length of the answers to both questions. */
 const MAX_ANSWER_LENGTH = 2048;
 
@@ -144,7 +149,9 @@ export class LateAnswers {
         throw errorOfKind('CriticalSystemError', breakdown);
       const next = chunk ? readExpected(expected, text, identity) : expected;
       const isAnswered = next !== expected;
-      if (isAnswered || (chunk && expected.isData)) giveUpAt = Math.min(performance.now() + limitMs, endAt);
+      if (isAnswered) giveUpAt = endAt;
+      else if (chunk && expected.isData) giveUpAt += chunk.length * MS_PER_DATA_BYTE;
+      giveUpAt = Math.min(giveUpAt, performance.now() + limitMs, endAt);
       if (leftMs() === 0) throw notSentError();
       text = isAnswered ? '' : text.slice(-MAX_ANSWER_LENGTH);
       isDue = isAnswered || !chunk;

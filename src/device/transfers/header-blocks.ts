@@ -1,7 +1,8 @@
 import { answerEndOfLine } from '../../basics';
-import { errorOfKind, errorText, genericError, isTimeout, LogMap } from '../../core';
+import { errorOfKind, errorText, genericError, isCancelled, isTimeout, LogMap } from '../../core';
 import { RecordCutter, soundHeaders } from '../../records';
 import { refusedError } from '../errors';
+import { useInstrumentStore } from '../instrument/instrument-store';
 import type { Bytes, Conversation } from '../types';
 import { LATE_PART_MS, TRIES } from './file-part';
 import { converseWhileIdle } from './idle-device';
@@ -75,10 +76,12 @@ export async function downloadHeaderBlocks(
       } catch (error) {
         const isLost = isTimeout(error) && !found[source] && timesSent < MAX_TIMES_SENT;
         if (!isLost || triesLeft === 0 || cancel.value) throw error;
+        await useInstrumentStore().requireSameInstrument();
       }
     }
   } catch (error) {
     if (cancel.value) return new Uint8Array();
+    if (isCancelled(error)) throw error; // a different instrument has answered
     const message = 'Could not download header blocks.';
     void genericError(error, { code: LogMap.FILE_DOWNLOAD_ERROR, notifyOptions: { message } });
     status.value = addDetails({ ...status.value, message }, errorText(error));

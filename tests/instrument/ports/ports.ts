@@ -24,6 +24,10 @@ interface PortOptions {
 /** If a client has more unread bytes than this, the measurement waits for the client. */
 const CONGESTED_BYTES = 8 * 1024 * 1024;
 
+/** What an open serial line catches at this interval. */
+const NOISE = Uint8Array.of(0xff, 0x4a, 0x80);
+const NOISE_INTERVAL_MS = 300;
+
 /** The command port, the data port and the serial line, with all their connections. */
 export class Ports implements Output {
   readonly command: TcpPort;
@@ -80,6 +84,18 @@ export class Ports implements Output {
       other.plugIn(plug.cable);
     }
     this.plugs.clear();
+  }
+
+  /** Pulls the serial cable out of the instrument. The open line catches noise. */
+  pullSerialCable(): void {
+    const catchNoise = (cable: Link) => {
+      cable.write(NOISE);
+      this.clock.after(NOISE_INTERVAL_MS, () => catchNoise(cable));
+    };
+    for (const plug of this.plugs.keys()) {
+      plug.unplug();
+      catchNoise(plug.cable);
+    }
   }
 
   send(bytes: Uint8Array, destination: Destination): void {
