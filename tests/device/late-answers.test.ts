@@ -85,6 +85,18 @@ test('a setting that could not be sent after a late answer is not shown as the c
   expect(instrument.savedConfig.ahrs?.dataStream).toBe('ON');
 });
 
+test('after a pause, settings can still be sent over a link whose answers take longer than a second', async () => {
+  expectErrors('SETAHRS failed');
+  connected = await connectToSimulator();
+  const { simulator, instrument } = connected;
+  const set = () => inFastTime(instrument.setAhrs({ dataStream: 'OFF' }, { timeout: 1000 }));
+  simulator.faults.delayMs = 1500;
+  simulator.faults.isHeldUp = true;
+  await expect(set()).rejects.toThrow('TIMEOUT');
+  simulator.faults.isHeldUp = false;
+  expect(await set()).toBe(true);
+});
+
 test('a lost answer does not block a serial line on which the name of the instrument was damaged', async () => {
   expectErrors('TIMEOUT');
   connected = await connectToSimulator({ serial: true });

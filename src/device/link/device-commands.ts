@@ -111,7 +111,8 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
     try {
       const values = await converse(link, exchange, {
         ...noLimit,
-        lateAnswerMs: Math.min(timeout ?? Infinity, LATE_ANSWER_MS),
+        // The command itself can take twice as long too: its parser checks the time at intervals of `timeout`.
+        lateAnswerMs: Math.min(2 * (timeout ?? Infinity), LATE_ANSWER_MS),
         isUrgent: typeof line === 'string' && isUrgent(line),
         isAnyNumber: commandName === 'ID',
         ...options,
