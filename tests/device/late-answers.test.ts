@@ -109,6 +109,18 @@ test('a lost answer does not block a serial line on which the name of the instru
   expect(await inFastTime(instrument.getMission(), SERIAL_PACE)).toMatchObject({ salinity: 35 });
 });
 
+test('a damaged command that gets two answers does not shift the answers to later commands', async () => {
+  expectErrors('GETERROR failed');
+  connected = await connectToSimulator({ serial: true });
+  const { simulator, instrument, store } = connected;
+  const { magnetometer, ...others } = instrument.config;
+  expect(magnetometer).toBeDefined();
+  simulator.faults.delayMs = 200;
+  simulator.faults.reply({ command: 'GETMAG', isSplit: true, times: 1 });
+  await inFastTime(store.refreshInstrument(), SERIAL_PACE);
+  expect(instrument.config).toEqual({ ...others, clockAsString: expect.anything() });
+});
+
 test('an instrument that is still busy with an earlier command is connected when it has finished', async () => {
   expectErrors('ID failed');
   useFastTime();

@@ -67,6 +67,7 @@ export const FAULT_HELP = `  pieces=N               sends everything in pieces o
   KEYWORD=REPLY          replies to this command with ERROR, CONFIRM, CRITICAL SYSTEM ERROR or any text
   KEYWORD=none           sends no reply to this command
   KEYWORD=lost           sends no reply the next time, then replies again
+  KEYWORD=split          receives the command as two lines the next time, and refuses both
   KEYWORD=delay:MS       sends the reply MS milliseconds late
   KEYWORD=cut:N          closes the connection after the first N bytes of the reply
   KEYWORD=silent:N       sends only the first N bytes of the reply
@@ -93,6 +94,7 @@ export function addFault(faults: Faults, text: string): void {
   if (field) faults.reply({ command, [field]: Number(amount) });
   else if (damage === 'digit') faults.reply({ command, damagedParameter: parameter });
   else if (damage === 'misread') faults.reply({ command, misreadParameter: parameter, times: 1 });
+  else if (value === 'split') faults.reply({ command, isSplit: true, times: 1 });
   else if (value === 'lost') faults.reply({ command, answer: '', times: 1 });
   else faults.reply({ command, answer: value === 'none' ? '' : value });
 }

@@ -23,6 +23,8 @@ export interface ReplyFault {
   damagedParameter?: string;
   /** The same in the command, which is executed with the wrong value. A checksum in the command reveals the damage. */
   misreadParameter?: string;
+  /** One wrong bit turns an M of the command into a line end: the instrument receives two lines, and refuses both. */
+  isSplit?: boolean;
 }
 
 /** The main unit passes these commands on to the Doppler unit, and waits for its reply. */

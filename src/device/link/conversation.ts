@@ -276,18 +276,23 @@ async function converseLocked<T>(
   try {
     return await talk(conversation);
   } catch (error) {
-    wasGivenUp = !isRefused(error) && !isCriticalSystemError(error); // those are answers
+    const isAnswer = isRefused(error) || isCriticalSystemError(error);
+    wasGivenUp = !isAnswer || conversation.command === 'GETERROR'; // which is never refused
     throw isTimeout(error) ? withCommandName(conversation.command, error) : error;
   } finally {
     const { command, isIgnored } = conversation;
-    const letGo = (isAnswerDue: boolean) => {
-      if (isAnswerDue) lateAnswers.expect(command, !options.isText);
+    const letGo = (canFollow: boolean) => {
+      if (canFollow) lateAnswers.expect(command, !options.isText);
       conversation.letGo(wasGivenUp);
       release?.();
     };
     const isAnswerDue = conversation.end(wasGivenUp);
     const canAskNext = release && lateAnswers.canAskIdentity && !blockingCommands.includes(command);
-    if (!isAnswerDue || canAskNext || isIgnored) letGo(isAnswerDue);
+    // A damaged command can arrive as two lines, which get two answers. Each later answer then belongs to the question before
+    // it. The first one that can't be read reveals this.
+    const isOutOfStep = wasGivenUp && link.type === 'UART';
+    if (canAskNext) letGo(isAnswerDue || isOutOfStep);
+    else if (!isAnswerDue || isIgnored) letGo(isAnswerDue);
     else {
       const readOff = conversation.readOff().then((hasEnded) => letGo(!hasEnded));
       if (!release) await readOff;

@@ -12,6 +12,8 @@ const PROMPT = 'Please enter password:\r\n';
 const WAKE = /^@*S7Y%!D|^@+/;
 const SLOW_PIECE_MS = 100;
 const SERIAL_BYTES_PER_SECOND = 11_520;
+/** Time between the answers to two lines that were received together. */
+const NEXT_ANSWER_MS = 30;
 /** In transparent mode, the Doppler unit replies, which has its own name and serial number. */
 const DOPPLER_UNIT_ID = '"Doppler unit",4711\r\nOK\r\n';
 
@@ -74,13 +76,13 @@ export class Session {
     this.sendSlowly(rest, (SERIAL_BYTES_PER_SECOND * SLOW_PIECE_MS) / 1000);
   }
 
-  /** Carries out a command that was sent earlier, and answers with OK. Other commands have to wait. */
-  finishCommand(durationMs: number): void {
+  /** Carries out a command that was received earlier, and answers it. Other commands have to wait. */
+  finishCommand(durationMs: number, answer = 'OK'): void {
     if (durationMs === 0) return;
     this.busy = true;
     this.talvane.clock.after(durationMs, () => {
       this.busy = false;
-      this.write('OK\r\n');
+      this.write(`${answer}\r\n`);
       this.next();
     });
   }
@@ -158,6 +160,11 @@ export class Session {
       return;
     }
     const fault = this.talvane.faults.takeReply(command.keyword);
+    if (fault?.isSplit) {
+      this.write('ERROR\r\n');
+      this.finishCommand(NEXT_ANSWER_MS, 'ERROR');
+      return;
+    }
     if (!fault?.delayMs) {
       this.answer(command, fault);
       return;
