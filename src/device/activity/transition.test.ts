@@ -123,6 +123,7 @@ test.each([
   [`${login} > START written > refuses ID`, 'standard', 'The instrument is measuring'],
   [`${measuring} > answers ID`, 'idle', `Warning: The measurement was stopped ${elsewhere}`],
   [`${measuring} > STOP written > answers ID`, 'idle', 'The measurement has stopped'],
+  [`${measuring} > STOP written > refused > answers ID`, 'idle', 'The measurement has stopped'],
   [`${measuring} > no answer`, 'standard'],
   [`${measuring} > answers ID, but records`, 'standard'],
 

@@ -233,8 +233,11 @@ export function transition(state: ActivityState, event: ActivityEvent): Transiti
       return stay({ ...state, ownCommand: event.command });
     case 'accepted':
       return accept({ ...state, ownCommand: undefined }, event.command);
-    case 'refused':
-      return stay({ ...state, ownCommand: undefined });
+    case 'refused': {
+      // After a pause, this can be the late refusal of an ID that was sent before STOP.
+      const isStop = state.ownCommand === 'stop';
+      return stay(isStop ? state : { ...state, ownCommand: undefined });
+    }
     case 'bootMessage':
       return handleBootMessage(state);
     case 'unknownText': {
