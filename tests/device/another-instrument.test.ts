@@ -223,3 +223,19 @@ test('the command log shows the task, but not ID', async () => {
   await onLine(store.runInQueue(() => store.instrument!.getNav()));
   expect(log.history.map(({ value }) => value)).toEqual(['GETNAV', '10,"ON",220,"ON"', 'OK']);
 });
+
+test.each([
+  ['GETNAV', ['10,"ON",220,"ON"', 'OK']],
+  ['ID', ['"Talvane1000",300000', 'OK']],
+  ['GETFOO', ['ERROR']],
+])('the command log shows the late answer to a typed %s, but not ID', async (line, answer) => {
+  const { simulator, store } = connected;
+  const log = useCommandLineStore();
+  await onLine(connected.connection.reconnect());
+  log.clearHistory();
+  simulator.faults.reply({ command: line, delayMs: 3000, times: 1 });
+  const typed = store.instrument!.sendWrittenLine(`${line}\r\n`, { timeout: 2000 });
+  await expect(onLine(typed)).rejects.toThrow('Timed out');
+  await onLine(store.runInQueue(() => store.instrument!.getImu()));
+  expect(log.history.map(({ value }) => value)).toEqual([line, ...answer, 'GETIMU', expect.anything(), 'OK']);
+});

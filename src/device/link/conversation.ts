@@ -66,7 +66,7 @@ class OpenConversation implements Conversation {
   /** How much longer the answer has taken than data over the slowest line. */
   #delayMs = 0;
   readonly #isData: boolean;
-  readonly #releaseLog: ((isShown: boolean) => void) | undefined;
+  readonly #releaseLog: ReturnType<InstrumentLink['mainReader']['holdLog']> | undefined;
   readonly #chunks: ReadableStreamDefaultReader<Bytes>;
   readonly #timeouts = new TimeoutScope();
   readonly #reader = new ByteReader(() => this.#readChunk());
@@ -199,11 +199,14 @@ class OpenConversation implements Conversation {
     }
   }
 
-  /** Releases everything that the conversation uses, except for the lock. */
-  letGo(isLogShown: boolean): void {
+  /**
+   * Releases everything that the conversation uses, except for the lock.
+   * @param selectForLog returns the part of an unlogged answer that the command log shows anyway
+   */
+  letGo(selectForLog: (received: Bytes) => Bytes): void {
     this.#chunks.cancel().catch(() => {});
     if (this.#isData) this.#link.dataExchanges--;
-    this.#releaseLog?.(isLogShown);
+    this.#releaseLog?.(selectForLog);
   }
 }
 
@@ -219,7 +222,7 @@ async function catchUp(link: InstrumentLink, lockId: number, options: Conversati
     await lateAnswers.skip(conversation, limitMs, isAnyNumber);
   } finally {
     conversation.end(false);
-    conversation.letGo(lateAnswers.canArrive);
+    conversation.letGo((received) => lateAnswers.selectForLog(received));
   }
 }
 
@@ -271,6 +274,7 @@ async function converseLocked<T>(
   release?: () => void,
 ): Promise<T> {
   const { lateAnswers } = link;
+  const { isText, isUnlogged } = options;
   const conversation = new OpenConversation(link, lockId, options); // before the first write, so that no answer is missed
   let wasGivenUp = false;
   try {
@@ -282,8 +286,8 @@ async function converseLocked<T>(
   } finally {
     const { command, isIgnored } = conversation;
     const letGo = (canFollow: boolean) => {
-      if (canFollow) lateAnswers.expect(command, !options.isText);
-      conversation.letGo(wasGivenUp);
+      if (canFollow) lateAnswers.expect(command, { isData: !isText, isUnlogged });
+      conversation.letGo((received) => (wasGivenUp ? received : NOTHING));
       release?.();
     };
     const isAnswerDue = conversation.end(wasGivenUp);

@@ -1,7 +1,8 @@
+import { answerEndPattern } from '../../basics';
 import { errorOfKind, isTimeout, sleep, withTimeout } from '../../core';
 import { notSentError } from '../errors';
 import { modelNames } from '../text/restart';
-import type { Conversation } from '../types';
+import type { Bytes, Conversation } from '../types';
 
 /** What can still arrive before the answer to the next question. */
 interface Expected {
@@ -28,6 +29,7 @@ export const MS_PER_DATA_BYTE = 4;
 /** Maximum length of the answers to both questions. */
 const MAX_ANSWER_LENGTH = 2048;
 
+const answerEnd = new RegExp(answerEndPattern('anywhere'), 'g');
 const refusal = /ERROR\r\n/;
 const breakdown = 'CRITICAL SYSTEM ERROR';
 const lastError = /\d, *"[^\r\n]*\r\nOK\r\n/;
@@ -72,6 +74,8 @@ export class LateAnswers {
   /** The number of the known instrument, by which its answer to ID is recognized. */
   #serialNumber: number | undefined;
   #expected: Expected | undefined;
+  /** How many of the last answers the command log doesn't show. */
+  #unloggedAnswers = 0;
 
   /** @param isListening false while the instrument restarts, or while a unit inside it gets each line */
   constructor(isSerial: boolean, isListening: () => boolean) {
@@ -101,8 +105,19 @@ export class LateAnswers {
   }
 
   /** @param command the keyword of the question that has ended without its answer */
-  expect(command: string, isData = false): void {
-    this.#expected ??= { question: 'ID', answersDue: isData || command === 'ID' ? 1 : 0, isData };
+  expect(command: string, { isData = false, isUnlogged = false } = {}): void {
+    if (this.#expected) return;
+    this.#expected = { question: 'ID', answersDue: isData || command === 'ID' ? 1 : 0, isData };
+    this.#unloggedAnswers = isData ? Infinity : Number(isUnlogged);
+  }
+
+  /** Returns the part of the received answers that the command log shows. Without the expected answers, this is everything. */
+  selectForLog(received: Bytes): Bytes {
+    if (this.canArrive) return received;
+    const ends = [...decoder.decode(received).matchAll(answerEnd)].map(
+      ({ index, 0: end }) => index + end.length,
+    );
+    return received.subarray(0, ends.at(-1 - this.#unloggedAnswers) ?? 0);
   }
 
   /**
@@ -121,6 +136,7 @@ export class LateAnswers {
       if (this.#isSerial) await sleep(SERIAL_REST_MS);
       const line = encoder.encode(`${expected.question}\r\n`); // as bytes, since a refusal is no failure here
       this.#expected = { ...expected, answersDue: expected.answersDue + 1 };
+      this.#unloggedAnswers++;
       await withTimeout(leftMs(), send(line));
       return this.#expected;
     };

@@ -1,4 +1,5 @@
 import { shallowRef, type Ref } from 'vue';
+import { concatByteList } from '../../core';
 import type { Bytes, CopyReader } from '../types';
 import { CopyStreams, PUBLISH_INTERVAL_MS } from './copy-streams';
 
@@ -10,8 +11,8 @@ export interface StreamFanout {
   getLosslessReader(): CopyReader;
   /** A copy for the command log. */
   getLoggedReader(): CopyReader;
-  /** Holds data back from the command log. The returned function ends this, and shows or discards the held data. */
-  holdLog(): (isShown: boolean) => void;
+  /** Holds data back from the command log. The returned function ends this: `select` returns the part that is shown. */
+  holdLog(): (select: (held: Bytes) => Bytes) => void;
   /** Ends a copy after the data that is still in its queue. */
   deleteReader(uuid: string): void;
   /** Stops reading after the current read. */
@@ -118,8 +119,9 @@ export function createStreamFanout(
     getLoggedReader: () => logged.create(),
     holdLog() {
       heldForLog = [];
-      return (isShown) => {
-        if (isShown) for (const chunk of heldForLog ?? []) logged.deliver(chunk);
+      return (select) => {
+        const shown = select(concatByteList(heldForLog ?? []));
+        if (shown.length > 0) logged.deliver(shown);
         heldForLog = undefined;
       };
     },
