@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expectErrors } from '../expected-errors';
 import { inFastTime } from './application';
 import { connectToSimulator, SERIAL_PACE, type Connected } from './instrument-connection';
 import { createInstrumentCommands } from '../../src/device/instrument/instrument-commands';
@@ -98,6 +99,18 @@ test('after a reboot on a serial line, too, the saved settings are those in use'
   await inFastTime(commands.setMission({ salinity: 10 }), SERIAL_PACE);
   expect(await inFastTime(commands.reboot(), SERIAL_PACE)).toBe(true);
   expect(connected.store.instrument!.config.mission?.salinity).toBe(35);
+});
+
+test('a reboot on a serial line that stands still for some seconds is no failure', async () => {
+  expectErrors('ID failed TimeoutError');
+  await connected.stop();
+  connected = await connectToSimulator({ serial: true });
+  commands = createInstrumentCommands();
+  const { faults } = connected.simulator;
+  faults.isHeldUp = true;
+  setTimeout(() => (faults.isHeldUp = false), 4000);
+  expect(await inFastTime(commands.reboot(), SERIAL_PACE)).toBe(true);
+  expect(connected.notices).toEqual([]);
 });
 
 test('a refused reboot is reported', async () => {
