@@ -246,6 +246,8 @@ export interface DeviceActivity {
    * if that measurement's records are missing: if only other classes, given in `classNames`, have arrived for seconds.
    */
   noteRecords(mode: StreamingMode, classNames?: ReadonlySet<string>): void;
+  /** Records of the running measurement arrive. */
+  readonly isDataArriving: boolean;
   /** Asks the instrument what it is doing. Updates the state, and notifies the user of a change. */
   ask(isChangeTold?: boolean): Promise<'takesCommands' | 'measures' | 'isForeign' | 'isSilent'>;
   /** Runs work during which the application itself restarts the instrument. */

@@ -91,6 +91,11 @@ export class Activity implements DeviceActivity, LinkObserver {
     if (silence.value) this.#handle({ type: 'recordsAfterSilence' });
   }
 
+  get isDataArriving(): boolean {
+    const { silentMs, longestPauseMs } = this.#records;
+    return this.#isMeasuring && silentMs < Math.max(MIN_SILENCE_MS, 2 * longestPauseMs);
+  }
+
   async whileRestarting<T>(work: () => Promise<T>): Promise<T> {
     this.#handle({ type: 'ownRestartStarted' });
     try {

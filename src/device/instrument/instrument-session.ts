@@ -106,8 +106,9 @@ export function createInstrumentSession(device: Device) {
       return;
     }
     const { message, advice } = words(await explainFailure(error, options));
-    // Some routers forget an idle connection without closing it. Only a new connection helps then.
-    const needsNewLink = isTimeout(error) && device.connectionType === 'NETWORK';
+    // Some routers forget an idle connection without closing it. Only a new connection helps then, but it ends a recording.
+    const canBeForgotten = device.connectionType === 'NETWORK' && !device.activity.isDataArriving;
+    const needsNewLink = isTimeout(error) && canBeForgotten;
     const sentences = [advice, needsNewLink && 'Disconnect and connect again.'].filter(Boolean);
     await reportFailure(error, { code, message, advice: sentences.join('. ') });
   }

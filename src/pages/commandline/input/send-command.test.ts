@@ -131,6 +131,23 @@ it('reports a missing answer, and keeps a text that was typed in the meantime', 
   ]);
 });
 
+it.each([
+  { network: 'works', isHeldUp: false, advice: [] },
+  { network: 'stands still', isHeldUp: true, advice: ['Disconnect and connect again.'] },
+])(
+  'advises a new connection during a measurement only without data: the network $network',
+  async ({ isHeldUp, advice }) => {
+    const { simulator, instrument } = connected;
+    await inFastTime(instrument.startStreaming());
+    await inFastTime(vi.waitUntil(() => connected.notices.includes('Receiving data from instrument')));
+    connected.advice.length = 0;
+    simulator.faults.reply({ command: 'UPDATEPOS', answer: '' });
+    simulator.faults.isHeldUp = isHeldUp;
+    await send('UPDATEPOS,DX=5');
+    expect(connected.advice).toEqual(advice);
+  },
+);
+
 it('keeps a restart back while the instrument measures, and a line without an answer holds up its stop for 5 s at most', async () => {
   const { simulator, instrument, store: instrumentStore } = connected;
   await inFastTime(instrument.startStreaming());
