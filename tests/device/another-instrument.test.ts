@@ -184,6 +184,26 @@ test.each([1, 2])('an instrument keeps its identity if answer %i to ID is damage
   expect(notices).toEqual(['Instrument connected']);
 });
 
+test.each([
+  ['ID', 'STR'],
+  ['GETFW', 'MINOR'],
+  ['GETFW', 'DVLFW'],
+])(
+  'a wrong digit in the answer to %s (%s) changes neither the name nor the version',
+  async (command, parameter) => {
+    const { simulator, store, connection } = connected;
+    const { id } = store;
+    const { fwVersion } = store.instrument!;
+    // The first answer to ID only shows that the instrument is compatible.
+    void simulator
+      .nextCommand(/^ID/)
+      .then(() => simulator.faults.reply({ command, damagedParameter: parameter, times: 1 }));
+    await onLine(connection.reconnect());
+    expect([store.id, store.instrument!.fwVersion]).toEqual([id, fwVersion]);
+    expect(simulator.faults.faultyCommands).toContain(command);
+  },
+);
+
 test('ID is sent once before each task, unless the task is about the previous command', async () => {
   const { simulator, store, instrument } = connected;
   await onLine(store.runInQueue(async () => void (await instrument.getNav(), await instrument.getImu())));

@@ -101,7 +101,7 @@ test('a lost answer does not block a serial line on which the name of the instru
   expectErrors('TIMEOUT');
   connected = await connectToSimulator({ serial: true });
   const { simulator, instrument } = connected;
-  simulator.faults.reply({ command: 'ID', damagedParameter: 'STR', times: 1 });
+  simulator.faults.reply({ command: 'ID', damagedParameter: 'STR', times: 2 });
   await inFastTime(instrument.refreshId(), SERIAL_PACE);
   expect(instrument.id.instrumentName).toBe('Talvane0000');
   simulator.faults.reply({ command: 'GETMISSION', answer: '', times: 1 });

@@ -94,7 +94,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     try {
       const hasHardware = override.during.bottomTrackHardware !== undefined;
       await confirmListening(instrument, hasHardware, options);
-      await instrument.confirmId(); // after the settings, so that they are known to belong to this instrument
+      await instrument.refreshId(); // after the settings, so that they are known to belong to this instrument
     } catch (error) {
       await reportCommandFailure(error, failure, LogMap.START_PARSING_FAILED);
       return;

@@ -36,7 +36,7 @@ export function createMainFirmwareUpload(instrument: Instrument) {
     const reopened = useInstrumentStore().instrument;
     if (!device.isConnected || !reopened) throw notConnectedError();
     current = reopened;
-    await reopened.confirmId();
+    await reopened.refreshId();
     const [known, found] = [instrument.id.serialNumber, reopened.id.serialNumber];
     if (known === undefined || found === known) return;
     if (found === undefined) throw new Error('The instrument has not sent its serial number');

@@ -1,11 +1,8 @@
 import { errorOfKind, isErrorOfKind, sleep } from '../../core';
-import { askTwice } from './repeated-questions';
+import { askTwice, isSame, type Values } from './repeated-questions';
 
 // A serial line can turn a digit into another one, and neither a plain command nor its answer has a checksum.
 
-export type Values = Readonly<Record<string, unknown>>;
-
-const MAX_ANSWERS = 5;
 /** If the instrument keeps changing a value by itself, the value is different after this time. */
 const CHANGE_MS = 1000;
 
@@ -18,41 +15,9 @@ export const wrongSettingsError = (): Error =>
     'The serial line has damaged a value on its way to the instrument. Nothing was saved. Send the settings again before you start a measurement: the start would save the wrong value.',
   );
 
-/** Some switches are sent as 1 or 0, but read as true or false. */
-const plain = (value: unknown) => (typeof value === 'boolean' ? Number(value) : value);
-
-function isSame(one: unknown, other: unknown): boolean {
-  return plain(one) === plain(other) || (Number.isNaN(one) && Number.isNaN(other));
-}
-
 /** Returns the members of `now` that are different in `before`. */
 export function differencesOf(now: Values, before: Values): Values {
   return Object.fromEntries(Object.entries(now).filter(([name, value]) => !isSame(value, before[name])));
-}
-
-/**
- * Asks until each value is confirmed: by another answer, or by the known value. A value that is different in each answer
- * changes by itself. Its newest value is returned, and its name is in `changing`.
- */
-export async function askForSettings(
-  ask: () => Promise<Values>,
-  known: Values = {},
-): Promise<{ settings: Values; changing: readonly string[] }> {
-  const seen = [known];
-  const confirmed: Record<string, unknown> = {};
-  for (;;) {
-    const answer = await askTwice(ask);
-    const open = Object.keys({ ...known, ...answer }).filter((name) => !(name in confirmed));
-    for (const name of open) {
-      if (seen.some((values) => isSame(values[name], answer[name]))) confirmed[name] = answer[name];
-    }
-    const changing = open.filter((name) => !(name in confirmed));
-    if (changing.length === 0 || seen.length === MAX_ANSWERS) {
-      const settings = Object.entries({ ...answer, ...confirmed }).filter(([, value]) => value !== undefined);
-      return { settings: Object.fromEntries(settings), changing };
-    }
-    seen.push(answer);
-  }
 }
 
 /**

@@ -88,7 +88,7 @@ export async function restoreAhrsStream(instrument: Instrument): Promise<void> {
   try {
     const now = await readAhrsStream(instrument);
     if (!now) return;
-    await instrument.confirmId();
+    await instrument.refreshId();
     if (now === 'ON') {
       await instrument.setAhrs({ dataStream: ahrsStream });
       await instrument.saveSettings({ config: true }); // saved, since the changed setting was saved at the start too

@@ -6,7 +6,7 @@ import { scriptLines } from '../link/script-lines';
 import type { AckResult, CommandOptions, TextCommandOptions } from '../types';
 import type { InstrumentFacts } from './instrument-facts';
 import { failedCommand, type InstrumentSession } from './instrument-session';
-import { askForLines } from './repeated-questions';
+import { askUntilConfirmed } from './repeated-questions';
 import { membersIn, type SavedSettings } from './saved-settings';
 import type { SettingsOperations } from './settings-operations';
 import type { ArgumentOf } from './settings-types';
@@ -100,7 +100,7 @@ export function createMaintenanceOperations(
   /** Returns the instrument's configuration as command lines. */
   async function getConfigScript(timeout = 6000): Promise<string[]> {
     const read = () => readConfigScript(timeout);
-    return device.connectionType === 'UART' ? askForLines(read) : read();
+    return device.connectionType === 'UART' ? Object.values((await askUntilConfirmed(read)).values) : read();
   }
 
   async function readConfigScript(timeout: number): Promise<string[]> {

@@ -4,12 +4,11 @@ import type { FirstData } from '../connection/first-data';
 import { differentInstrumentError, foreignDeviceError, refusedError } from '../errors';
 import type { CommandOptions, FirmwareVersion, HardwareVersion, InstrumentConfig } from '../types';
 import { isCompatibleInstrument } from './compatibility';
-import { confirmIdentity } from './confirm-identity';
 import { getFirmwareSupport, type FirmwareSupport } from './firmware';
 import { parseFirmwareText } from './firmware-text';
 import type { InstrumentFacts } from './instrument-facts';
 import { failedCommand, type InstrumentSession } from './instrument-session';
-import { askTwice } from './repeated-questions';
+import { askTwice, askUntilConfirmed } from './repeated-questions';
 import type { SavedSettings } from './saved-settings';
 import { groupOf, namesOf, settingsGroupKeys } from './settings-groups';
 import { configNameFor } from './settings-operations';
@@ -57,8 +56,8 @@ export function createRefreshOperations(
   }: InstrumentSession,
   firstData?: FirstData,
 ) {
-  /** The serial number in the answer that has shown that the instrument is compatible. */
-  let verifiedNumber: number | undefined;
+  /** The answer that has shown that the instrument is compatible. */
+  let verified: InstrumentFacts['id'] | undefined;
   /** ID was sent more than once: the last answer can still arrive. */
   let isOutOfStep = false;
 
@@ -88,7 +87,7 @@ export function createRefreshOperations(
       if (!isCompatibleInstrument(reply)) {
         throw new Error('Device identity is not compatible with Korvel Talvane');
       }
-      verifiedNumber = reply === true ? undefined : reply.serialNumber;
+      if (reply !== true) verified = reply;
     });
     isOutOfStep = questions > 1;
     return true;
@@ -132,7 +131,7 @@ export function createRefreshOperations(
   }
 
   async function readAll(): Promise<void> {
-    await confirmId();
+    await refreshId();
     await unlessUnanswered('GETFW', refreshFirmware);
     await unlessUnanswered('GETHW', () => askTwice(() => refreshHardware()));
     await refreshConfig();
@@ -161,39 +160,46 @@ export function createRefreshOperations(
     await logFailure(name, error, options);
   }
 
-  async function refreshId(options = readOptions) {
-    const parts = { instrumentName: true, serialNumber: true };
-    const { serialNumber: known } = facts.id;
-    const reply = await confirmIdentity(known ?? verifiedNumber, () =>
-      execute(() => protocol.getId(parts), options),
-    );
-    if (!reply) throw new Error('Each reply to ID contains a different serial number');
-    if (reply === true) return reply;
-    if (known !== undefined && reply.serialNumber !== known)
-      throw differentInstrumentError(known, reply.serialNumber);
-    facts.id = reply;
-    if (reply.serialNumber === undefined) return reply;
-    device.setSerialNumber(reply.serialNumber, isOutOfStep);
-    isOutOfStep = false;
-    savedSettings.recall(reply.serialNumber);
-    return reply;
-  }
-
   /**
    * Fails if a different instrument is connected now: a serial cable can be moved without interrupting the connection. Must be
    * called before temporary settings are replaced by the original ones.
    */
-  const confirmId = () => askTwice(() => refreshId());
+  async function refreshId(options = readOptions) {
+    const parts = { instrumentName: true, serialNumber: true };
+    const { serialNumber: known } = facts.id;
+    const ask = async (): Promise<InstrumentFacts['id']> => {
+      const reply = await execute(() => protocol.getId(parts), options);
+      return reply === true ? {} : reply;
+    };
+    const { values: id, changing } = await askUntilConfirmed(ask, known === undefined ? verified : facts.id);
+    if (changing.includes('serialNumber'))
+      throw new Error('Each reply to ID contains a different serial number');
+    if (known !== undefined && id.serialNumber !== known)
+      throw differentInstrumentError(known, id.serialNumber);
+    facts.id = id;
+    if (id.serialNumber === undefined) return id;
+    device.setSerialNumber(id.serialNumber, isOutOfStep);
+    isOutOfStep = false;
+    savedSettings.recall(id.serialNumber);
+    return id;
+  }
 
   async function refreshFirmware(options = readOptions): Promise<Partial<FirmwareVersion>> {
     requireCommandMode();
+    const ask = () => readFirmware(options);
+    // With one wrong digit, functions would be missing, and an upgrade would be recommended.
+    const isSerial = device.connectionType === 'UART';
+    facts.fwVersion = isSerial ? (await askUntilConfirmed(ask, facts.fwVersion)).values : await ask();
+    return facts.fwVersion;
+  }
+
+  async function readFirmware(options: CommandOptions): Promise<Partial<FirmwareVersion>> {
     try {
       const reply = await execute(() => protocol.getFirmware(), options);
-      if (reply !== true) facts.fwVersion = reply;
+      return reply === true ? facts.fwVersion : reply;
     } catch {
-      facts.fwVersion = await readFirmwareAsText(options);
+      return readFirmwareAsText(options);
     }
-    return facts.fwVersion;
   }
 
   /** Logs a failure. Throws if nothing more can be read. */
@@ -299,7 +305,6 @@ export function createRefreshOperations(
     askSerialNumber,
     refreshAll,
     refreshId,
-    confirmId,
     refreshFirmware,
     getClock,
     readIp,

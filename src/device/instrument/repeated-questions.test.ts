@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { askForLines } from './repeated-questions';
+import { askUntilConfirmed } from './repeated-questions';
 
 /** Each answer is a text with one letter or digit for each line. */
 test.each([
@@ -7,11 +7,12 @@ test.each([
   ['two damaged lines are corrected', ['Xbc', 'abX', 'abc'], 'abc'],
   [
     'a value that keeps changing is the newest one, and other lines are still corrected',
-    ['a1c', 'a2c', 'a3X'],
-    'a3c',
+    ['a1c', 'a2c', 'a3X', 'a4c', 'a5c'],
+    'a5c',
   ],
-  ['a damaged line end does not mix up the lines', ['abc', 'aX', 'abc', 'abc', 'abc'], 'abc'],
+  ['a damaged line end does not mix up the lines', ['abc', 'aX', 'abc'], 'abc'],
+  ['a line that is missing in one answer is kept', ['abc', 'ab', 'abc'], 'abc'],
 ])('%s', async (_, answers, expected) => {
-  const lines = await askForLines(async () => [...answers.shift()!]);
-  expect([lines.join(''), answers]).toEqual([expected, []]);
+  const { values } = await askUntilConfirmed(async () => [...answers.shift()!]);
+  expect([Object.values(values).join(''), answers]).toEqual([expected, []]);
 });

@@ -13,29 +13,41 @@ export async function askTwice<Reply>(ask: () => Promise<Reply>): Promise<Reply>
   }
 }
 
+export type Values = Readonly<Record<string, unknown>>;
+
 const MAX_ANSWERS = 5;
 
-/** Asks until two answers agree. A plain answer has no checksum, and a serial line can change a digit in it. */
-async function askUntilConfirmed<Reply>(ask: () => Promise<Reply>): Promise<Reply> {
-  const answers = new Set<string>();
-  while (answers.size < MAX_ANSWERS) {
-    const reply = await askTwice(ask);
-    const text = JSON.stringify(reply);
-    if (answers.has(text)) return reply;
-    answers.add(text);
-  }
-  throw new Error('The instrument sends different values each time');
+/** Some switches are sent as 1 or 0, but read as true or false. */
+const plain = (value: unknown) => (typeof value === 'boolean' ? Number(value) : value);
+
+export function isSame(one: unknown, other: unknown): boolean {
+  return plain(one) === plain(other) || (Number.isNaN(one) && Number.isNaN(other));
 }
 
 /**
- * Like `askUntilConfirmed`, for a list. Each line is confirmed separately, because a line can contain a value that keeps
- * changing: such a line is returned as it was in the last answer.
+ * Asks until each value is confirmed: by another answer, or by the known value. A plain answer has no checksum, and a serial
+ * line can change a digit in it. A value that is different in each answer changes by itself: `changing` contains its name, and
+ * the newest value is returned.
+ * @param ask returns named values, or a list
  */
-export async function askForLines(ask: () => Promise<string[]>): Promise<string[]> {
-  const [first, second] = [await askTwice(ask), await askTwice(ask)];
-  if (String(first) === String(second)) return second;
-  const third = await askTwice(ask);
-  const isComplete = first.length === third.length && second.length === third.length;
-  if (!isComplete) return askUntilConfirmed(ask); // a line end was damaged
-  return third.map((line, index) => (first[index] === second[index] ? second[index] : line));
+export async function askUntilConfirmed<Answer extends object>(
+  ask: () => Promise<Answer>,
+  known?: Partial<Answer>,
+): Promise<{ values: Answer; changing: readonly string[] }> {
+  const seen: Values[] = known ? [known as Values] : [];
+  const confirmed: Record<string, unknown> = {};
+  for (let count = 1; ; count++) {
+    const answer = (await askTwice(ask)) as Values;
+    const names = Object.keys(Object.assign({}, ...seen, answer));
+    const open = names.filter((name) => !(name in confirmed));
+    for (const name of open) {
+      if (seen.some((values) => isSame(values[name], answer[name]))) confirmed[name] = answer[name];
+    }
+    const changing = open.filter((name) => !(name in confirmed));
+    if (changing.length === 0 || count === MAX_ANSWERS) {
+      const values = Object.entries({ ...answer, ...confirmed }).filter(([, value]) => value !== undefined);
+      return { values: Object.fromEntries(values) as Answer, changing };
+    }
+    seen.push(answer);
+  }
 }

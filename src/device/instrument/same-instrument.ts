@@ -1,8 +1,8 @@
 import { watch, type ShallowRef } from 'vue';
 import { errorOfKind, genericLog, LogMap, sleep } from '../../core';
 import { differentInstrumentError } from '../errors';
-import { confirmIdentity } from './confirm-identity';
 import type { Instrument } from './instrument';
+import { askUntilConfirmed } from './repeated-questions';
 
 interface Context {
   readonly current: Readonly<ShallowRef<Instrument | null>>;
@@ -31,7 +31,10 @@ const UNCHANGED =
 /** Returns the serial number of the instrument that answers now, or undefined. */
 async function findSerialNumber(instrument: Instrument, known: number): Promise<number | undefined> {
   const ask = async () => ({ serialNumber: await instrument.askSerialNumber() });
-  return (await confirmIdentity(known, ask))?.serialNumber;
+  const { serialNumber: found } = await ask();
+  if (found === undefined || found === known) return found;
+  const { values, changing } = await askUntilConfirmed(ask, { serialNumber: known });
+  return changing.length === 0 ? values.serialNumber : undefined;
 }
 
 /** Fails if the connection was opened again: its instrument is still being read. */

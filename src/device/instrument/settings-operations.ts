@@ -2,10 +2,11 @@ import { clockOffset, isTimeout } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
 import { isNotSent } from '../errors';
 import type { CommandOptions, InstrumentConfig } from '../types';
-import { askForSettings, differencesOf, sendAndCheck, wrongSettingsError } from './checked-settings';
+import { differencesOf, sendAndCheck, wrongSettingsError } from './checked-settings';
 import { getFirmwareSupport } from './firmware';
 import type { InstrumentFacts } from './instrument-facts';
 import type { InstrumentSession } from './instrument-session';
+import { askUntilConfirmed } from './repeated-questions';
 import { isSecret, type Members, type SavedSettings } from './saved-settings';
 import { hasSetting } from './setting-facts';
 import {
@@ -116,8 +117,8 @@ export function createSettingsOperations(
       if (reply === true) throw new Error('The instrument has sent no values');
       return reply as Group;
     };
-    const { settings, changing } = await askForSettings(askGroup, facts.config[name] as Group | undefined);
-    changeGroup(name, () => settings);
+    const { values, changing } = await askUntilConfirmed(askGroup, facts.config[name] as Group | undefined);
+    changeGroup(name, () => values);
     return changing;
   }
 
