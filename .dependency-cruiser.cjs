@@ -105,6 +105,13 @@ module.exports = {
       from: { path: '^src/device/(text|link)/' },
       to: { path: '^src/device/(activity|connection)/' },
     },
+    {
+      name: 'device-connection-is-below-the-instrument',
+      comment: 'In device/, the connection knows nothing about the instrument whose data it carries.',
+      severity: 'error',
+      from: { path: '^src/device/((text|link|activity|connection|nmea)/|types\\.ts$)' },
+      to: { path: '^src/device/(instrument|firmware|transfers|live)/' },
+    },
     ...moduleRules,
   ],
   options: {

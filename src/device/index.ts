@@ -34,7 +34,7 @@ export { createInstrumentCommands, type InstrumentCommands } from './instrument/
 export type { Instrument } from './instrument/instrument';
 export { breaksOffWork, leavesUnsavedSettings } from './instrument/written-lines';
 export { withinRebootTime } from './instrument/reboot-limit';
-export type { ArgumentOf } from './instrument/settings-types';
+export type { ArgumentOf, InstrumentConfig } from './instrument/settings-types';
 export { saveCategoryOf, type SaveCategory } from './instrument/save-categories';
 export * from './instrument/setting-facts';
 export { namesOf, type SettingsGroupKey, type SettingsToSend } from './instrument/settings-groups';

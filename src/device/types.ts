@@ -2,8 +2,6 @@ import type { ComputedRef, Ref } from 'vue';
 import type { InstrumentCommand } from '../protocol';
 import type { RecordFrame, RecordStream } from '../records';
 
-export type { InstrumentConfig } from './instrument/settings-types';
-
 /** The bytes of records or commands in a stream. */
 export type Bytes = Uint8Array<ArrayBuffer>;
 

@@ -1,8 +1,7 @@
 import { defineStore, storeToRefs } from 'pinia';
 import { Loading } from 'quasar';
 import { computed, ref, triggerRef, watch } from 'vue';
-import { isErrorOfKind, LogMap, reportFailure } from '../../core';
-import { isOlderFirmware } from '../instrument/firmware';
+import { compareVersions, isErrorOfKind, LogMap, reportFailure } from '../../core';
 import { createDevice } from '../device';
 import { createConnecting } from './connecting';
 import { closeConnection } from './disconnecting';
@@ -65,11 +64,9 @@ export const useConnectionStore = defineStore('ConnectionStore', () => {
     const connection = activeConnection.value;
     if (connection?.type !== 'NETWORK') return;
     const { connectOptions } = connection;
-    connectOptions.host = renamedHost(
-      connectOptions.host,
-      isOlderFirmware(fwString, '0.4.0'),
-      instrumentServices().identity,
-    );
+    const [release] = fwString.split('-');
+    const isOld = compareVersions(release, '0.4.0') < 0;
+    connectOptions.host = renamedHost(connectOptions.host, isOld, instrumentServices().identity);
     triggerRef(activeConnection);
   }
 

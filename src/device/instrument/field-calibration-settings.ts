@@ -1,6 +1,6 @@
 import { createPerInstrumentStorage, genericLog, LogMap, reportFailure } from '../../core';
-import type { InstrumentConfig } from '../types';
 import type { Instrument } from './instrument';
+import type { InstrumentConfig } from './settings-types';
 
 /** The settings of an instrument before a calibration. They can't be read again until the calibration has stopped. */
 export interface FieldCalibrationNote extends Pick<InstrumentConfig, 'fieldCal' | 'magnetometerCalibration'> {

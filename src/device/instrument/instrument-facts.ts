@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue';
-import type { FirmwareVersion, HardwareVersion, InstrumentConfig } from '../types';
-import type { ReplyOf } from './settings-types';
+import type { FirmwareVersion, HardwareVersion } from '../types';
+import type { InstrumentConfig, ReplyOf } from './settings-types';
 
 export interface InstrumentFacts {
   id: ReplyOf<'getId'>;

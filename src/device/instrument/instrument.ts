@@ -1,7 +1,7 @@
 import { effectScope, markRaw, watch } from 'vue';
 import { SECRET_MASK } from '../../core';
 import type { FirstData } from '../connection/first-data';
-import type { Device, InstrumentConfig } from '../types';
+import type { Device } from '../types';
 import { createInstrumentFacts } from './instrument-facts';
 import { createInstrumentMeasurement } from './instrument-measurement';
 import { createInstrumentRecords } from './instrument-records';
@@ -10,6 +10,7 @@ import { createMaintenanceOperations } from './maintenance-operations';
 import { createRefreshOperations } from './refresh-operations';
 import { SavedSettings } from './saved-settings';
 import { createSettingsOperations } from './settings-operations';
+import type { InstrumentConfig } from './settings-types';
 
 /** Returns the settings for display and export, with a masked password. */
 function masked(config: InstrumentConfig): InstrumentConfig {

@@ -2,7 +2,7 @@ import { clockOffset, genericError, isRefused, isTimeout, LogMap, reportFailure 
 import type { InstrumentCommand } from '../../protocol';
 import type { FirstData } from '../connection/first-data';
 import { differentInstrumentError, foreignDeviceError, refusedError } from '../errors';
-import type { CommandOptions, FirmwareVersion, HardwareVersion, InstrumentConfig } from '../types';
+import type { CommandOptions, FirmwareVersion, HardwareVersion } from '../types';
 import { isCompatibleInstrument } from './compatibility';
 import { getFirmwareSupport, type FirmwareSupport } from './firmware';
 import { parseFirmwareText } from './firmware-text';
@@ -13,6 +13,7 @@ import type { SavedSettings } from './saved-settings';
 import { groupOf, namesOf, settingsGroupKeys } from './settings-groups';
 import { configNameFor } from './settings-operations';
 import { settingsQueries, type SettingsQuery } from './settings-queries';
+import type { InstrumentConfig } from './settings-types';
 
 const READ_TIMEOUT_MS = 5000;
 /** Each read has a timeout, so that an instrument that stops responding doesn't delay connecting for long. */

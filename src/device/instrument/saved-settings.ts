@@ -1,8 +1,7 @@
 import { shallowRef } from 'vue';
 import { createPerInstrumentStorage } from '../../core';
-import type { InstrumentConfig } from '../types';
 import { isInCategories, type Categories } from './save-categories';
-import type { ConfigName } from './settings-types';
+import type { ConfigName, InstrumentConfig } from './settings-types';
 
 type Values = Readonly<Record<string, unknown>>;
 type Groups = Readonly<Record<string, Values | undefined>>;

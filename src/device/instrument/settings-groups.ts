@@ -1,8 +1,8 @@
-import type { CommandOptions, CommandReply, InstrumentConfig } from '../types';
+import type { CommandOptions, CommandReply } from '../types';
 import { firstFirmwareWith, type FirmwareFeature } from './firmware';
 import type { Members } from './saved-settings';
 import type { SettingsQuery } from './settings-queries';
-import type { ArgumentOf, CommandName, ReplyOf } from './settings-types';
+import type { ArgumentOf, CommandName, InstrumentConfig, ReplyOf } from './settings-types';
 
 interface GroupDefinition {
   /** The group's name in `config` and in commands, if it differs from the key. */

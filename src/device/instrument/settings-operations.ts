@@ -1,7 +1,7 @@
 import { clockOffset, isTimeout } from '../../core';
 import type { InstrumentCommand } from '../../protocol';
 import { isNotSent } from '../errors';
-import type { CommandOptions, InstrumentConfig } from '../types';
+import type { CommandOptions } from '../types';
 import { differencesOf, sendAndCheck, wrongSettingsError } from './checked-settings';
 import { getFirmwareSupport } from './firmware';
 import type { InstrumentFacts } from './instrument-facts';
@@ -18,7 +18,7 @@ import {
   type SettingsToSend,
 } from './settings-groups';
 import type { SettingsQuery } from './settings-queries';
-import type { ArgumentOf, CommandName, ReplyOf, ConfigName } from './settings-types';
+import type { ArgumentOf, CommandName, ConfigName, InstrumentConfig, ReplyOf } from './settings-types';
 
 type Options = CommandOptions;
 type Group = Readonly<Record<string, unknown>>;

@@ -1,6 +1,7 @@
 import { LogMap, reportFailure } from '../../core';
-import type { DeviceState, InstrumentConfig } from '../types';
+import type { DeviceState } from '../types';
 import { arrivesOnCommandPort } from './data-streams';
+import type { InstrumentConfig } from './settings-types';
 
 const CHECK_CABLE =
   'Check the cable and the power supply. If there is still no data, disconnect and connect again.';

@@ -1,11 +1,11 @@
 import type { CommandDefinition } from '../../protocol';
 import { talvaneCommands } from '../../protocol/talvane';
 import { effectOfCommand, parseCommandLine } from '../text/command-effects';
-import type { InstrumentConfig } from '../types';
 import { categoriesIn, isInCategories, type Categories } from './save-categories';
 import { membersIn, savedByStart, type Members } from './saved-settings';
 import { groupOf, namesOf, settingsGroupKeys } from './settings-groups';
 import { configNameFor } from './settings-operations';
+import type { InstrumentConfig } from './settings-types';
 
 // The effects of a typed command line, with or without an NMEA frame.
 

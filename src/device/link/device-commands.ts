@@ -24,13 +24,12 @@ import { converse, isResponding, shownText } from './conversation';
 import { requireInstrumentLink, type CurrentLink, type InstrumentLink } from './device-link';
 import { withCommandName, notConnectedError } from '../errors';
 import { exchangeCommand, exchangeFile, exchangeText } from './exchange';
-import { LATE_ANSWER_MS } from './late-answers';
+import { LATE_ANSWER_MS, SERIAL_REST_MS } from './late-answers';
 import { scriptLines } from './script-lines';
 
 const ACK_TIMEOUT_MS = 4000;
 /** A file has been received when nothing more has arrived for this time. */
 const FILE_END_MS = 5000;
-const SERIAL_REST_MS = 20;
 /** No limit here: a large write takes long on a slow line, and the reply parser has its own limit. */
 const noLimit = { silenceMs: Infinity, isText: true };
 

@@ -18,7 +18,8 @@ interface Expected {
 export const LATE_ANSWER_MS = 5000;
 /** Time after which a question is sent again over a serial line, where it can be lost. */
 const LOST_AFTER_MS = 2500;
-const SERIAL_REST_MS = 20;
+/** A serial line needs this pause between two commands. */
+export const SERIAL_REST_MS = 20;
 /** More than the rest of any log takes on a slow line. */
 const MAX_DATA_MS = 5 * 60_000;
 /**
