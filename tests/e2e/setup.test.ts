@@ -66,6 +66,16 @@ test('changes on two tabs can be checked, corrected and sent with the keyboard a
   await expect(page.getByLabel('GNSS lever arm X')).toBeInViewport(); // the check of the other tab must not scroll the form
   await expect(page.getByLabel('GNSS lever arm X')).toBeFocused();
 
+  const frequency = page.getByLabel('Internal trigger frequency', { exact: true });
+  await frequency.focus();
+  await press('Control+A', '4', 'Tab', 'Enter');
+  await expect(page.getByRole('dialog', { name: 'Trigger frequency exceeds the range limit' })).toBeFocused();
+  await press('Tab', 'Enter');
+  await expect(frequency).toBeFocused(); // Tab and Enter must not lead to "Play"
+  await press('Enter');
+  await expect.poll(() => instrument.talvane.settings.value('MISSION', 'RANGE')).toBe(36);
+  await expect(page.getByText('In sync with instrument')).toBeVisible();
+
   await page.getByLabel('GNSS lever arm X').fill('3');
   instrument.faults.reply({ command: 'SETGNSS', answer: 'ERROR' });
   const set = page.getByRole('button', { name: 'Set', exact: true });
@@ -77,7 +87,12 @@ test('changes on two tabs can be checked, corrected and sent with the keyboard a
   await press('Tab');
   await expect(set).toBeFocused(); // never "Defaults"
   await press('Tab', 'Enter'); // "Retry"
-  await page.getByRole('dialog', { name: 'Discard changes' }).getByRole('button', { name: 'Cancel' }).click();
+  const question = page.getByRole('dialog', { name: 'Discard changes' });
+  await expect(question.getByRole('button', { name: 'Cancel' })).toBeFocused();
+  await press('Enter');
+  await expect(question).toBeHidden();
+  await press('Tab');
+  await expect(set).toBeFocused(); // never "Defaults"
   await expect(page.getByLabel('GNSS lever arm X')).toHaveValue('3');
 
   await page.getByLabel('Mounting offset').fill('999');
