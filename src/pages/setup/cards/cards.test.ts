@@ -19,6 +19,7 @@ import ConfigurationSetup from '../ConfigurationSetup.vue';
 import MissionSetup from '../mission/MissionSetup.vue';
 import { NumberField, SelectField, SetupCard, SwitchBox, SwitchField } from '../fields';
 import BtConfig from './BtConfig.vue';
+import MissionConfig from './MissionConfig.vue';
 import NavConfig from './NavConfig.vue';
 import TriggerConfig from './TriggerConfig.vue';
 
@@ -119,6 +120,29 @@ test('a trigger frequency that the range does not allow can be kept with a short
   expect([setup.mission.range.value, setup.mission.formChanged]).toEqual([25, true]);
   expect(setup.configuration.internalFrequencyIsAboveRangeLimit).toBe(false);
 });
+
+test.each([
+  { card: TriggerConfig, typed: () => setup.configuration.internalFrequency, value: 5, previous: '4 Hz' },
+  { card: MissionConfig, typed: () => setup.mission.range, value: 40, previous: '30 m' },
+])(
+  'a conflict offers the previous $previous only if this solves it',
+  async ({ card, typed, value, previous }) => {
+    setup.mission.range.value = 30;
+    setup.configuration.internalFrequency.value = 4;
+    const findOffers = async () => {
+      await press('Trigger frequency exceeds the range limit');
+      await vi.waitFor(() => expect(document.querySelector('.q-menu')).not.toBeNull());
+      return document.querySelector('.q-menu')!.textContent;
+    };
+    show(card);
+    typed().value = value;
+    expect(await findOffers()).toMatch(new RegExp(`Revert to previous .* of ${previous}`));
+
+    mounted.pop()!.unmount(); // the user looks at another tab
+    show(card);
+    expect(await findOffers()).not.toContain('Revert');
+  },
+);
 
 /** Mounts every tab, for an instrument with all features. */
 async function showAllCards(): Promise<VueWrapper[]> {
