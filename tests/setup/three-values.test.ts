@@ -81,7 +81,7 @@ const modeCases = (['mission', 'configuration', 'communication'] as const).flatM
   { tab, typed: 30, left: [30, 0.2] },
 ]);
 test.each(modeCases)(
-  'range and blanking distance follow the bottom-track mode unless typed ($tab, $typed m)',
+  'range and blanking distance follow the bottom-track mode unless typed, which the notice reports ($tab, $typed m)',
   async ({ tab, typed, left }) => {
     setup.configuration.btMode = 'Crawler';
     setup.configuration.imuDataStream = 'Off';
@@ -91,6 +91,7 @@ test.each(modeCases)(
     expect([range.value, blankingDistance.value, isChanged()]).toEqual([...left, false]);
     expect(open.valuesOf('MISSION', 'RANGE', 'BD')).toEqual({ inUse: left, saved: left });
     expect(open.takeCommands().at(-1)).toBe('SAVE,MISSION,CONFIG');
+    expect(open.advice).toEqual([`The maximum range is now ${left[0]} m, and the blanking distance 0.2 m.`]);
   },
 );
 

@@ -27,14 +27,20 @@ async function reportUnsent(error: unknown, message: string): Promise<void> {
   await reportFailure(error, { code: LogMap.COMMAND_ERROR, message, advice: 'The connection has ended.' });
 }
 
-/** Returns what has been sent without a visible change on the tab, or undefined. */
-function describeSideEffects(commands: readonly SetupCommand[]): string | undefined {
+/** Returns what has been sent without a visible change on the tab. */
+function describeSideEffects(commands: readonly SetupCommand[]): string[] {
   const isSent = (key: SetupCommandKey) => commands.some((command) => command.key === key);
   const sentences = [
     isSent('ethernet') && 'The network settings were among the changes.',
     isSent('clock') && !useSetupStore().isClockEdited() && "The instrument's clock was corrected.",
   ];
-  return sentences.filter(Boolean).join(' ') || undefined;
+  return sentences.filter((sentence) => sentence !== false);
+}
+
+/** The instrument changes these settings together with the bottom-track mode, so the user has to check them before a dive. */
+function describeRange(): string {
+  const { range, blankingDistance } = useSetupStore().mission;
+  return `The maximum range is now ${range.value} m, and the blanking distance ${blankingDistance.value} m.`;
 }
 
 /** Sends the changes in the setup's forms. */
@@ -66,18 +72,20 @@ export function createSetupSynchronizer(shownTab: MaybeRef<SetupTab> = 'mission'
 
   async function send(commands: readonly SetupCommand[], start: SetupTab): Promise<SetupRunResult> {
     const changed = setupTabs.filter((tab) => commands.some((command) => command.tab === tab));
-    const caption = describeSideEffects(commands); // now, since the clock no longer counts as edited when it has been set
+    const sideEffects = describeSideEffects(commands); // now, since the clock no longer counts as edited when it has been set
+    const rangeBefore = describeRange();
     let current: SetupCommand | undefined;
     for (const tab of changed) Object.assign(store[tab], { syncError: false, isSyncing: true });
     try {
       await sendCommands(commands, (command) => (current = command));
       // The forms must show the values that the instrument has accepted, which can be rounded or unchanged.
       store.showInUse(commands.flatMap(({ key }) => (key === 'clock' ? [] : [key as SettingsKey])));
+      if (describeRange() !== rangeBefore) sideEffects.push(describeRange());
       void genericLog('Setup settings updated', {
         level: 'INFO',
         code: LogMap.COMMAND_OK,
         notifyUser: true,
-        notifyOptions: { caption },
+        notifyOptions: { caption: sideEffects.join(' ') || undefined },
       });
       await show(start);
       return { success: true };
