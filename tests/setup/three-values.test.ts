@@ -51,6 +51,17 @@ test('while the settings are read after a measurement, the forms are locked and 
   expect(keywords().slice(-2)).toEqual(['SETMISSION', 'SAVE']);
 });
 
+test('after a disconnect, an instrument that is measuring is not shown with the settings of the previous one', async () => {
+  const { connection, store } = open;
+  const shown = () => [setup.isFilled, setup.isUnreadable('clock')];
+  await inFastTime(store.start());
+  await inFastTime(connection.disconnect());
+  await inFastTime(connection.connect('network'));
+  expect([store.isStreaming, ...shown()]).toEqual([true, false, false]);
+  await inFastTime(store.stop());
+  expect(shown()).toEqual([true, false]);
+});
+
 test('settings that the instrument has changed do not cause further changes, even while their tab is open', async () => {
   const scope = effectScope();
   scope.run(() => followSettingRules('mission'));

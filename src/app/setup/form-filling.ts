@@ -27,6 +27,11 @@ export function createFormFilling({ forms, values, isBusy, hasUnsentEdits }: Fil
   const clock = createClockSetting(mission);
   /** The origin of the values with which the forms were last filled. */
   const source = shallowRef<{ instrument: Instrument; reads: number; serialNumber?: number }>();
+  /**
+   * The forms show the settings of the connected instrument or, after a lost connection, the last known ones. An instrument that is
+   * measuring when it is connected can't be read.
+   */
+  const isFilled = ref(false);
   /** While the setup page is open, the user's edits are kept until they are sent. */
   const isPageOpen = ref(false);
 
@@ -45,6 +50,7 @@ export function createFormFilling({ forms, values, isBusy, hasUnsentEdits }: Fil
 
   /** Discards everything that the user has chosen for this instrument. */
   function leaveInstrument(): void {
+    isFilled.value = false;
     clock.forgetClockChoice();
     discardEdits();
   }
@@ -69,7 +75,7 @@ export function createFormFilling({ forms, values, isBusy, hasUnsentEdits }: Fil
   return {
     ...clock,
     dropEdits,
-    isFilled: () => source.value !== undefined,
+    isFilled,
 
     /** Updates the forms after settings of the instrument were read, sent or saved. */
     followSettings(instrument: Instrument): void {
@@ -87,6 +93,7 @@ export function createFormFilling({ forms, values, isBusy, hasUnsentEdits }: Fil
         for (const key of settingsKeys) values.setUncertain(key, false); // this was about the other instrument
         leaveInstrument();
       }
+      isFilled.value = true;
     },
     leaveInstrument,
 

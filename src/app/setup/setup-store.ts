@@ -77,7 +77,7 @@ export const useSetupStore = defineStore('setupStore', () => {
     );
   };
 
-  const { isFilled, ...filling } = createFormFilling({
+  const filling = createFormFilling({
     forms,
     values,
     isBusy: () => isBusy.value,
@@ -119,9 +119,10 @@ export const useSetupStore = defineStore('setupStore', () => {
   /** Only updated while the queue is empty: during other work, some settings are unknown for a moment. */
   const unreadable = computed((previous?: ReadonlySet<SetupCommandKey>): ReadonlySet<SetupCommandKey> => {
     if (previous && instrumentStore.isQueueBusy) return previous;
-    if (!isFilled()) return new Set();
+    if (!filling.isFilled.value) return new Set();
     const { instrument, hasLiveInstrument } = instrumentStore;
-    const isClockUnknown = hasLiveInstrument && instrument?.config.clockAsString === undefined;
+    const isRead = hasLiveInstrument && instrument && instrument.settingsReads > 0;
+    const isClockUnknown = isRead && instrument.config.clockAsString === undefined;
     const groups = settingsKeys.filter((key) => takesPart(key) && !values.isRead(key));
     return new Set([...groups, ...(isClockUnknown ? (['clock'] as const) : [])]);
   });
