@@ -302,7 +302,8 @@ test('a pause holds back new data from the screens, and a stop ends the pause', 
   expect([store.isPaused, newest.value === shown]).toEqual([true, true]);
   expect(dataNew.readRawCounts().get('ImuData')!.count).toBeGreaterThan(count);
   await inFastTime(store.stop());
-  expect(store.isPaused).toBe(false);
+  await pass(100);
+  expect([store.isPaused, dataNew.isReceivingData.value]).toEqual([false, false]);
 });
 
 test('a pause ends with its connection', async () => {

@@ -161,7 +161,8 @@ export function createMeasurementControl(context: MeasurementContext) {
 
   /** Completes the end of a measurement, after the settings have been read again. */
   async function finish(instrument: Instrument, mode: StreamingMode | null): Promise<void> {
-    if (isPaused.value) togglePause();
+    // Not `togglePause`: it would resume the delivery, and the last values would look live.
+    isPaused.value = false;
     const isEstimated = mode === 'standard' && context.inAhrsEstimationMode.value;
     // The start of the measurement may have closed a question that the user has not answered yet.
     if (mode === 'fieldCalibration' || isEstimated || hasUndecidedCalibration(instrument)) {
