@@ -17,8 +17,6 @@ export const useFileConversionStore = defineStore('fileConversionStore', () => {
   const inputBytes = computed(() => inputFiles.value.reduce((sum, { size }) => sum + size, 0));
   /** Whether the page accepts the last chosen files. */
   const areFilesValid = shallowRef(true);
-  /** Whether the page that shows the end of a conversion is visible. If not, the end needs a notice. */
-  const isPageVisible = shallowRef(false);
   const errorMessage = shallowRef<{ title: string; text: string } | null>(null);
   /** Metadata of the last files that contained records. Its texts come from the last files that were scanned. */
   const recording = shallowRef<FileMeta>(emptyFileMeta);
@@ -47,7 +45,7 @@ export const useFileConversionStore = defineStore('fileConversionStore', () => {
       errorMessage.value = { title, text };
       void reportFailure(text, { code: LogMap.FILE_EXPORT_ERROR, message: notice });
     },
-    onConverted: (output) => void reportSavedFile('The conversion', output, isPageVisible.value),
+    onConverted: (output) => void reportSavedFile('The conversion', output),
   });
 
   const settings = shallowRef(converter.getCfg());
@@ -115,7 +113,6 @@ export const useFileConversionStore = defineStore('fileConversionStore', () => {
     inputFiles,
     inputBytes,
     areFilesValid,
-    isPageVisible,
     errorMessage,
     recording,
     ...toRefs(work),

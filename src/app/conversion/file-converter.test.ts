@@ -168,7 +168,7 @@ it('keeps showing a conversion while other files are scanned', async () => {
   expect(shown).toMatchObject({ status: 'Done', isWorking: false });
 });
 
-it('reports the end of a conversion unless its page is visible', async () => {
+it('reports the file of a completed conversion, but not of a canceled one', async () => {
   const report = vi.spyOn(core, 'reportSavedFile').mockResolvedValue('');
   setActivePinia(createPinia());
   const store = useFileConversionStore();
@@ -177,19 +177,16 @@ it('reports the end of a conversion unless its page is visible', async () => {
   await lastWorker().answer({ result: metaOf(kind(192, 'Current Profile')) });
   await scan;
   store.setConfig({ validDatasetIds: [192], includeUnitsFile: false });
-  for (const isVisible of [false, true]) {
-    store.isPageVisible = isVisible;
-    void store.startExport();
-    await settle();
-    await lastWorker().answer({ result: undefined });
-    const file = expect.objectContaining({ name: 'site.A_CurrentProfile.csv' });
-    expect(report).toHaveBeenLastCalledWith('The conversion', file, isVisible);
-  }
+  void store.startExport();
+  await settle();
+  await lastWorker().answer({ result: undefined });
+  const file = expect.objectContaining({ name: 'site.A_CurrentProfile.csv' });
+  expect(report).toHaveBeenLastCalledWith('The conversion', file);
   void store.startExport();
   await settle();
   store.cancel();
   await lastWorker().answer(failure('AbortError'));
-  expect(report).toHaveBeenCalledTimes(2);
+  expect(report).toHaveBeenCalledTimes(1);
 });
 
 it('leaves no file after a cancel', async () => {
