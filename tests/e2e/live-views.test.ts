@@ -48,6 +48,10 @@ test('the live views continue after a page change, a lost connection and a new c
   await page.setViewportSize(smallWindow);
   await expect(page.locator('.history-chart:visible')).toHaveCount(11);
   await expect(page.locator('.history-chart:visible').last()).toBeInViewport({ ratio: 0.99 });
+  await page.getByRole('link', { name: 'AHRS' }).click();
+  await page.setViewportSize({ width: 911, height: 466 }); // the same window on a screen with a scale of 150%
+  await expect(page.locator('.history-chart:visible')).toBeInViewport({ ratio: 0.99 });
+  await page.setViewportSize(smallWindow);
   await page.getByRole('link', { name: 'Tables' }).click();
   await expect(card(page, 'AHRS')).toContainText(/Heading\d+\.\d/);
   await expect(card(page, 'Bottom Track')).toBeHidden();
