@@ -9,7 +9,7 @@ import { bootBanner } from '../text/restart';
 import type { Conversation } from '../types';
 import { attempt, checkVersion, dvlVersionOf, requireDevice, type FirmwareVerifyResult } from './exchanges';
 import type { FirmwareImage } from './image';
-import { pauseOnSerial } from './pause-on-serial';
+import { prepareExchange } from './prepare-exchange';
 
 const PATIENCE_MS_PER_KIB = { network: 70, serial: 200 };
 const PROGRAMMING_SILENCE_MS = 420_000;
@@ -50,7 +50,7 @@ export function createDvlFirmwareUpload(instrument: Instrument) {
       if (!upload.dvlFw) throw new Error('Dvl file is not loaded, use loadFwFile first');
       const { data } = upload.dvlFw;
       const isUploaded = await attempt(async () => {
-        await pauseOnSerial(instrument);
+        await prepareExchange(instrument);
         await uploadData(device, data, {
           patienceMsPerKiB: PATIENCE_MS_PER_KIB,
           onProgress: (sent) => (progress.value = sent / data.length),
@@ -80,7 +80,7 @@ export function createDvlFirmwareUpload(instrument: Instrument) {
           },
           { silenceMs: PROGRAMMING_SILENCE_MS, signal },
         );
-        await pauseOnSerial(instrument);
+        await prepareExchange(instrument);
         const current = useInstrumentStore().instrument ?? instrument;
         return checkVersion('DVL', dvlVersionOf(await current.refreshFirmware()), version);
       });

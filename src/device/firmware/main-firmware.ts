@@ -12,7 +12,7 @@ import { uploadData } from '../transfers/upload';
 import type { Conversation } from '../types';
 import { attempt, checkVersion, mainVersionOf, requireDevice, type FirmwareVerifyResult } from './exchanges';
 import type { FirmwareImage } from './image';
-import { pauseOnSerial } from './pause-on-serial';
+import { prepareExchange } from './prepare-exchange';
 
 const PATIENCE_MS_PER_KIB = { network: 60, serial: 250 };
 const CONFIRM_SILENCE_MS = 90_000;
@@ -74,7 +74,7 @@ export function createMainFirmwareUpload(instrument: Instrument) {
     async uploadTalvaneFw(progress: Ref<number>, signal?: AbortSignal): Promise<boolean> {
       const { data } = requireImage();
       const isUploaded = await attempt(async () => {
-        await pauseOnSerial(instrument);
+        await prepareExchange(instrument);
         await uploadData(device, data, {
           patienceMsPerKiB: PATIENCE_MS_PER_KIB,
           onProgress: (sent) => (progress.value = sent / data.length),
@@ -90,7 +90,7 @@ export function createMainFirmwareUpload(instrument: Instrument) {
       const { version } = requireImage();
       const result = await attempt(async () => {
         await withinRebootTime(rebootIntoUpload);
-        await pauseOnSerial(current);
+        await prepareExchange(current);
         return checkVersion('Talvane', mainVersionOf(await current.refreshFirmware()), version);
       });
       return result ?? 'FWFAIL';
@@ -99,7 +99,7 @@ export function createMainFirmwareUpload(instrument: Instrument) {
     /** Makes the running firmware permanent. */
     async confirmTalvaneFw(signal?: AbortSignal): Promise<boolean> {
       const isConfirmed = await attempt(async () => {
-        await pauseOnSerial(instrument);
+        await prepareExchange(instrument);
         await device.converse(
           async (conversation) => {
             await conversation.send('FWCONFIRM\r\n');
