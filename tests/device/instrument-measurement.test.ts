@@ -420,6 +420,17 @@ test('records of a class that are too short to be read are logged once, by the n
   expect(store.instrument!.data.ins.value.depth).toBe(12);
 });
 
+test('a file can be played after the instrument was left with a simulated bottom track', async () => {
+  await inFastTime(store.start());
+  store.isGeneratingValidBt = true;
+  await connectFile(() => fileOf(buildIns()).stream());
+  connected.notices.length = 0;
+  await inFastTime(store.start());
+  await pass(1000);
+  expect(connected.notices).toEqual(['Reading data from file', 'The played recording has ended']);
+  expect(store.isGeneratingValidBt).toBe(false);
+});
+
 test('a played spectrum is still shown as one after its end', async () => {
   await connectFile(() => fileOf(buildSpectrum()).stream());
   expect(store.isStreamingSpectrum).toBe(false);

@@ -55,8 +55,10 @@ export function createMeasurementControl(context: MeasurementContext) {
   /** Ends the simulated bottom track. The instrument would also simulate it in the next measurement. */
   async function endSimulation(instrument: Instrument): Promise<void> {
     if (!context.isGeneratingValidBt.value || !instrument.isStreaming) return;
-    const isDone = await createLiveUpdates(() => instrument).generateBottomTrack('off');
-    if (isDone) context.isGeneratingValidBt.value = false;
+    const isFile = instrument.device.connectionType === 'FILE'; // the user has disconnected from the simulating instrument
+    if (isFile || (await createLiveUpdates(() => instrument).generateBottomTrack('off'))) {
+      context.isGeneratingValidBt.value = false;
+    }
   }
 
   /** Starts a measurement after all queued work, so that it uses all settings that have been sent. */
