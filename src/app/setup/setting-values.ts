@@ -123,12 +123,8 @@ export function createSettingValues(form: Forms, supports: () => FirmwareSupport
     isSettingsChanged: (key: SettingsKey) =>
       isRead(key) && (isUnsaved(key) || textOf(key, form) !== textOf(key, inUse)),
 
-    /** `showInUse` would discard changes of the user. */
-    isEdited(key: SettingsKey): boolean {
-      const { tab } = setupCommandRoutes[key];
-      const [shown, base] = [form, baseOf(key)].map((forms) => fieldsFor(forms, tab));
-      return fieldsOf(settingsTables[tab], key).some(({ field }) => !isSame(shown[field], base[field]));
-    },
+    /** `showInUse` would discard changes of the user that "Set" would send. */
+    isEdited: (key: SettingsKey) => isRead(key) && textOf(key, form) !== textOf(key, baseOf(key)),
 
     isMemberChanged(key: SettingsKey, member: string): boolean {
       const [shown, used, kept] = [form, inUse, saved].map((forms) => payloadOf(key, forms)[member]);

@@ -73,7 +73,7 @@ export const useSetupStore = defineStore('setupStore', () => {
     return (
       instrumentStore.hasLiveInstrument &&
       ((tabs.includes('mission') && filling.isClockEdited()) ||
-        keys.some((key) => takesPart(key) && values.isRead(key) && values.isEdited(key)))
+        keys.some((key) => takesPart(key) && values.isEdited(key)))
     );
   };
 
