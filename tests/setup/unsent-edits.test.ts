@@ -90,3 +90,13 @@ test('a disconnect reports the changes that it discards', async () => {
   setup.closePage();
   expect(takeNotices()).toEqual([DISCARDED]);
 });
+
+test('what the previous instrument had not saved does not count as a change for a different instrument', async () => {
+  const { settings, options } = open.simulator.talvane;
+  await inFastTime(open.instrument.setMission({ salinity: 30 }));
+  await inFastTime(open.connection.disconnect());
+  options.serialNumber = 300001;
+  settings.preset('MISSION', { SA: 12 });
+  await inFastTime(open.connection.connect('network'));
+  expect([setup.mission.salinity.value, takeNotices()]).toEqual([12, []]);
+});

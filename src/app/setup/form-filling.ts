@@ -83,13 +83,14 @@ export function createFormFilling({ forms, values, isBusy, hasUnsentEdits }: Fil
       if (reads === 0) return;
       const before = source.value;
       const isNewLink = before?.instrument !== instrument;
+      const isOther = before !== undefined && before.serialNumber !== id.serialNumber;
       source.value = { instrument, reads, serialNumber: id.serialNumber };
-      values.follow(instrument, isPageOpen.value && isNewLink);
+      values.follow(instrument, isPageOpen.value && isNewLink && !isOther);
       showFacts(instrument);
       if (!isNewLink && before.reads === reads) return;
       for (const tab of setupTabs) forms[tab].syncError = false;
       if (!clock.isClockEdited()) clock.showClock(instrument);
-      if (before && before.serialNumber !== id.serialNumber) {
+      if (isOther) {
         for (const key of settingsKeys) values.setUncertain(key, false); // this was about the other instrument
         leaveInstrument();
       }
