@@ -180,7 +180,7 @@ test.each([
   await pause();
   await inFastTime(open.connection.disconnect());
   expect(await inFastTime(setting)).toMatchObject({ failure: 'command-error' });
-  expect(open.notices.filter((text) => /settings/i.test(text))).toEqual([notice]);
+  expect(open.notices.filter((text) => /settings|setup/i.test(text))).toEqual([notice]);
 });
 
 test('a setting that another program has changed keeps its new value', async () => {

@@ -42,9 +42,12 @@ export function createFormFilling({ forms, values, isBusy, hasUnsentEdits }: Fil
     if (tabs.includes('mission') && source.value) clock.showClock(source.value.instrument);
   }
 
-  /** Also notifies the user, who might expect that the changes are used. The start of a measurement has already done so. */
+  /**
+   * Also notifies the user, who might expect that the changes are used. The start of a measurement has already done so. If the
+   * changes are being sent, that work reports its failure.
+   */
   function discardEdits(): void {
-    if (!useInstrumentStore().isStreaming && hasUnsentEdits()) reportDiscardedEdits();
+    if (!useInstrumentStore().isStreaming && !isBusy() && hasUnsentEdits()) reportDiscardedEdits();
     dropEdits();
   }
 
