@@ -72,3 +72,16 @@ test.each([
     expect(after.saved).toEqual(after.inUse);
   },
 );
+
+test('a setting that a calibration had changed is not sent after a disconnect during the calibration', async () => {
+  open = await openSetup();
+  const { store, setup, connection, synchronizer, simulator } = open;
+  simulator.talvane.settings.preset('AHRS', { DS: 'OFF' });
+  await inFastTime(store.refreshInstrument());
+  await inFastTime(store.startFieldCalibration());
+  await inFastTime(connection.disconnect());
+  setup.closePage();
+  simulator.talvane.stop();
+  await inFastTime(connection.connect('network'));
+  expect(synchronizer.hasUnsavedSetupChanges.value).toBe(false);
+});

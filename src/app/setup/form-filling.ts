@@ -32,7 +32,10 @@ export function createFormFilling({ forms, values, isBusy, hasUnsentEdits }: Fil
    * measuring when it is connected can't be read.
    */
   const isFilled = ref(false);
-  /** While the setup page is open, the user's edits are kept until they are sent. */
+  /**
+   * The setup page is open, so the user's edits are kept until they are sent. After a lost connection, this stays true while the
+   * user is on another page to connect again.
+   */
   const isPageOpen = ref(false);
 
   /** Shows the instrument's settings in the forms, and discards the user's edits. */
@@ -52,8 +55,7 @@ export function createFormFilling({ forms, values, isBusy, hasUnsentEdits }: Fil
   }
 
   /** Discards everything that the user has chosen for this instrument. */
-  function leaveInstrument(): void {
-    isFilled.value = false;
+  function discardChoices(): void {
     clock.forgetClockChoice();
     discardEdits();
   }
@@ -95,11 +97,16 @@ export function createFormFilling({ forms, values, isBusy, hasUnsentEdits }: Fil
       if (!clock.isClockEdited()) clock.showClock(instrument);
       if (isOther) {
         for (const key of settingsKeys) values.setUncertain(key, false); // this was about the other instrument
-        leaveInstrument();
+        discardChoices();
       }
       isFilled.value = true;
     },
-    leaveInstrument,
+
+    /** Called when the user disconnects. The next connection begins with the instrument's own settings. */
+    leaveInstrument(): void {
+      discardChoices();
+      isFilled.value = isPageOpen.value = false;
+    },
 
     /** Shows the instrument's values when the page is opened, but not while settings are being sent. */
     openPage(): void {
