@@ -86,6 +86,16 @@ const endings: Record<string, (work: Work) => Promise<unknown>> = {
     expect(store.isStreaming).toBe(true);
     await inFastTime(store.stop());
   },
+  async 'loses its connection and is stopped by another program after the next one'({ start }) {
+    const { simulator, connection, store } = connected;
+    await inFastTime(start());
+    simulator.dropLinks();
+    await pass(1000);
+    await inFastTime(connection.connect('network')); // while it is measuring, the instrument can't be identified
+    simulator.talvane.stop();
+    await pass(10_000);
+    expect(store.isStreaming).toBe(false);
+  },
 };
 
 test.each(Object.keys(works).flatMap((name) => Object.keys(endings).map((ending) => [name, ending])))(

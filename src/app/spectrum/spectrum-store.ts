@@ -127,10 +127,10 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
     await instrument.refreshAll().catch(() => {}); // settings that depend on the mode are unknown until then
   }
 
-  /** The instrument, if its settings can be restored now. */
+  /** The instrument, if its settings can be restored now. If it was measuring when it was connected, it is identified later. */
   const idleInstrument = computed(() => {
-    const { instrument, hasLiveInstrument, isStreaming } = instrumentStore;
-    return hasLiveInstrument && !isStreaming && !isWorking.value ? instrument : null;
+    const { instrument, hasLiveInstrument, isStreaming, id } = instrumentStore;
+    return hasLiveInstrument && id.serialNumber > 0 && !isStreaming && !isWorking.value ? instrument : null;
   });
   async function restoreIfIdle(): Promise<void> {
     if (!idleInstrument.value) return; // changed while the task was waiting
