@@ -73,7 +73,7 @@ test('a download prevents selecting and erasing, and its failure is reported if 
   await inFastTime(downloading);
   expect(recorder.selected?.fileId).toBe(first!.fileId);
   expect(simulator.talvane.recorder.files).toHaveLength(2);
-  expect(notices).toEqual([`The download of file ${first!.fileId} is incomplete`]);
+  expect(notices).toEqual([`The download of file ${first!.fileId} from SN 300000 is incomplete`]);
 });
 
 test.each([
@@ -97,7 +97,7 @@ test('a download that was interrupted by a measurement is reported even if its p
   const downloading = recorder.download('sensor');
   await inFastTime(vi.waitUntil(() => recorder.received.sensor > 0));
   await inFastTime(Promise.all([store.start(), downloading]));
-  expect(notices).toContain(`The download of file ${recorder.selected!.fileId} is incomplete`);
+  expect(notices).toContain(`The download of file ${recorder.selected!.fileId} from SN 300000 is incomplete`);
 });
 
 test('a measurement started by another program ends a download immediately', async () => {

@@ -105,6 +105,7 @@ export const useRecorderStore = defineStore('recorderStore', () => {
   async function runDownload(file: RecorderFileEntry, source: RecordingSource): Promise<void> {
     if (!appStore.showDeveloper) ranges.value = wholeRanges(file);
     const { min, max } = ranges.value[source];
+    const { serialNumber } = instrumentStore.id; // at the end, a different instrument can be connected
     cancel.value = false;
     status.value = freshStatus();
     downloading.value = source;
@@ -122,7 +123,7 @@ export const useRecorderStore = defineStore('recorderStore', () => {
     if (message && message !== CANCELED && !isSeen) {
       await reportFailure(new Error(message), {
         code: LogMap.FILE_DOWNLOAD_ERROR,
-        message: `The download of file ${file.fileId} is incomplete`,
+        message: `The download of file ${file.fileId} from SN ${serialNumber} is incomplete`,
         advice,
       });
     }
