@@ -1,7 +1,9 @@
 import { inFastTime } from './application'; // must be first: replaces functions that only a browser has
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { watch } from 'vue';
 import { useCommandLineStore, useInstrumentResetStore, useRecorderStore } from '../../src/app';
 import { createInstrumentCommands, readInstrumentLog } from '../../src/device';
+import { readChangedSettings } from '../../src/pages/shared/read-changed-settings';
 import { stubFilePickers } from '../file-pickers';
 import { expectErrors } from '../expected-errors';
 import { startInstrument, type Instrument } from '../instrument';
@@ -57,6 +59,33 @@ test.each<[what: string, line: RegExp, work: () => Promise<unknown>]>([
   expect(notices).toEqual(told);
   expect(store.id.serialNumber).toBe(300001);
   expect(store.instrument!.settingsReads).toBe(1);
+});
+
+test('no failure is reported for settings that typed commands have changed on the previous instrument', async () => {
+  const { simulator, instrument, notices } = connected;
+  await onLine(instrument.sendWrittenLine('SETNAV,FREQ=5\r\n'));
+  simulator.moveSerialLineTo(other);
+  // The command line is closed, and a page with settings is opened.
+  await onLine(Promise.all([readChangedSettings(), readChangedSettings()]));
+  await whenKnown();
+  expect(notices).toEqual(told);
+});
+
+test('an instrument that replaces another one during a calibration is not asked to save the result', async () => {
+  const { simulator, store, notices } = connected;
+  await onLine(store.startFieldCalibration());
+  await passTime(3000);
+  notices.length = 0;
+  const questions: boolean[] = [];
+  watch(
+    () => store.showSaveCalibrationDialog,
+    (isShown) => questions.push(isShown),
+    { flush: 'sync' },
+  );
+  simulator.moveSerialLineTo(other);
+  await whenKnown();
+  await passTime(1000);
+  expect([notices, questions]).toEqual([told, []]);
 });
 
 test('a few bytes that the moved cable leaves in front of the first question do not hide a different instrument', async () => {

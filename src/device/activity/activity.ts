@@ -132,7 +132,9 @@ export class Activity implements DeviceActivity, LinkObserver {
     const { changeCount } = this.#state;
     if (!link || link.type === 'FILE' || !this.#canQuery) return 'isSilent';
     const askedAt = performance.now();
-    const activity = await queryActivity(link, () => this.#state.phase.name !== 'transparent');
+    const answer = await queryActivity(link, () => this.#state.phase.name !== 'transparent');
+    const isReplaced = answer === 'isReplaced'; // nobody has stopped the measurement
+    const activity = isReplaced ? 'takesCommands' : answer;
     this.#queriedAt = performance.now();
     let hasRecords = this.#records.haveArrivedSince(askedAt);
     if (activity === 'takesCommands' && hasRecords && this.#isMeasuring) {
@@ -141,7 +143,13 @@ export class Activity implements DeviceActivity, LinkObserver {
     }
     if (link !== this.#current.value) return activity;
     this.#isAnswering = activity !== 'isSilent';
-    this.#handle({ type: 'queryAnswered', activity, changeCount, hasRecords, isChangeReported });
+    this.#handle({
+      type: 'queryAnswered',
+      activity,
+      changeCount,
+      hasRecords,
+      isChangeReported: isChangeReported && !isReplaced,
+    });
     return this.#isMeasuring ? 'measures' : activity;
   }
 

@@ -18,13 +18,15 @@ const ANSWER_MS = 2000;
 const name = /(^|\n)(?!OK)[^\s\d-]/;
 
 /**
- * Fails when the link has closed.
+ * Fails when the link has closed. Returns `isReplaced` if a different instrument takes commands: a serial cable can be moved
+ * during a measurement.
  * @param canQuery asked when the link is free: the command before may have changed the answer
  */
 export async function queryActivity(
   link: InstrumentLink,
   canQuery: () => boolean,
-): Promise<InstrumentActivity> {
+): Promise<InstrumentActivity | 'isReplaced'> {
+  const isOther = (answer: string) => name.test(answer) && link.lateAnswers.isFromOther(answer);
   try {
     return await converse(
       link,
@@ -34,6 +36,10 @@ export async function queryActivity(
           exchangeText(conversation, { silenceMs: ANSWER_MS }, () => conversation.send(`${line}\r\n`));
         const { success, textResponse } = await ask('ID');
         // On a link that stalls, this may be the late answer to an earlier command.
+        if (success && isOther(textResponse)) {
+          const { textResponse: second } = await ask('ID'); // a digit of the first answer can be wrong
+          return isOther(second) ? 'isReplaced' : 'takesCommands';
+        }
         if (success) return name.test(textResponse) ? 'takesCommands' : 'isSilent';
         return (await ask('GETERROR')).success ? 'measures' : 'isForeign';
       },

@@ -37,12 +37,17 @@ async function findSerialNumber(instrument: Instrument, known: number): Promise<
   return changing.length === 0 ? values.serialNumber : undefined;
 }
 
+const connectingError = () => errorOfKind('AbortError', 'The instrument is being connected');
+
 /** Fails if the connection was opened again: its instrument is still being read. */
 function requireLinkOf({ hasLink }: Instrument): void {
-  if (!hasLink) throw errorOfKind('AbortError', 'The instrument is being connected');
+  if (!hasLink) throw connectingError();
 }
 
 export function createSameInstrumentCheck({ current, isUpgrading, isRestarting, connectAnew }: Context) {
+  /** The instrument whose successor is being connected. Work that was waiting for it is canceled. */
+  let replaced: Instrument | null = null;
+
   /**
    * Notifies the user of a different instrument, and connects to it anew, which ends an upgrade. Returns the error for the
    * work that was meant for the known instrument.
@@ -59,7 +64,8 @@ export function createSameInstrumentCheck({ current, isUpgrading, isRestarting, 
       notifyUser: true,
       notifyOptions: { color: 'warning', message, caption },
     });
-    void connectAnew();
+    replaced = current.value;
+    void connectAnew().finally(() => (replaced = null));
     return discovery;
   }
 
@@ -82,6 +88,7 @@ export function createSameInstrumentCheck({ current, isUpgrading, isRestarting, 
    */
   async function requireSameInstrument({ beginsRestart = false, mustAnswer = false }: CheckOptions = {}) {
     const instrument = current.value;
+    if (instrument && instrument === replaced) throw connectingError();
     if (instrument?.device.connectionType !== 'UART' || instrument.isStreaming) return false;
     if (instrument.device.state.isTransparent.value) return false; // ID would go to the unit inside the instrument
     while (mustAnswer && isRestarting()) await sleep(RESTART_CHECK_INTERVAL_MS);

@@ -101,6 +101,11 @@ export class LateAnswers {
     return this.#expected?.isData === true;
   }
 
+  /** Whether an answer to ID does not contain the number of the known instrument. */
+  isFromOther(identity: string): boolean {
+    return this.#serialNumber !== undefined && !identity.includes(String(this.#serialNumber));
+  }
+
   setSerialNumber(serialNumber: number): void {
     this.#serialNumber = serialNumber;
   }
