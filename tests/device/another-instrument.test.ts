@@ -1,7 +1,12 @@
 import { inFastTime } from './application'; // must be first: replaces functions that only a browser has
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { watch } from 'vue';
-import { useCommandLineStore, useInstrumentResetStore, useRecorderStore } from '../../src/app';
+import {
+  useCommandLineStore,
+  useFieldCalibrationStore,
+  useInstrumentResetStore,
+  useRecorderStore,
+} from '../../src/app';
 import { createInstrumentCommands, readInstrumentLog } from '../../src/device';
 import { readChangedSettings } from '../../src/pages/shared/read-changed-settings';
 import { stubFilePickers } from '../file-pickers';
@@ -71,10 +76,11 @@ test('no failure is reported for settings that typed commands have changed on th
   expect(notices).toEqual(told);
 });
 
-test('an instrument that replaces another one during a calibration is not asked to save the result', async () => {
+test('the result of a calibration is not shown or saved for an instrument that replaces another one meanwhile', async () => {
   const { simulator, store, notices } = connected;
+  const turn = useFieldCalibrationStore();
   await onLine(store.startFieldCalibration());
-  await passTime(3000);
+  await onLine(vi.waitUntil(() => turn.coverage > 0));
   notices.length = 0;
   const questions: boolean[] = [];
   watch(
@@ -85,7 +91,7 @@ test('an instrument that replaces another one during a calibration is not asked 
   simulator.moveSerialLineTo(other);
   await whenKnown();
   await passTime(1000);
-  expect([notices, questions]).toEqual([told, []]);
+  expect([notices, questions, turn.coverage]).toEqual([told, [], 0]);
 });
 
 test('a few bytes that the moved cable leaves in front of the first question do not hide a different instrument', async () => {

@@ -16,7 +16,15 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
   const instrumentStore = useInstrumentStore();
   const progress = new TurnProgress();
   /** The coverage of the last rotation in percent. */
-  const coverage = ref(0);
+  const lastCoverage = ref(0);
+  /** The serial number of the instrument that was rotated. It can't be read during a calibration. */
+  const rotated = shallowRef<number>();
+  /** The coverage of the connected instrument's last rotation in percent. */
+  const coverage = computed(() => {
+    const { serialNumber } = instrumentStore.id;
+    const isOther = rotated.value && serialNumber && rotated.value !== serialNumber;
+    return isOther ? 0 : lastCoverage.value;
+  });
   /** False if the calibration was already running when the application connected. The real coverage may then be higher. */
   const hasSeenWholeTurn = ref(true);
   /** The settings before the calibration. Undefined if another computer started it. */
@@ -46,12 +54,13 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
       const newest = dataNew.instantSubscribe('FieldCalibrationData');
       const attitude = dataNew.instantSubscribe('AhrsDataV2');
       progress.clear();
-      coverage.value = 0;
+      lastCoverage.value = 0;
+      rotated.value = id.serialNumber;
       hasSeenWholeTurn.value = instrument.settingsReads > 0; // settings can't be read during a calibration
 
       const count = () => {
         const { x, y, z } = newest.value?.hardIron ?? { x: 0, y: 0, z: 0 };
-        coverage.value = progress.coverage([x, y, z]);
+        lastCoverage.value = progress.coverage([x, y, z]);
       };
       let pointCount = 0;
       const endFollowing = watch(newest, (record) => {
