@@ -94,6 +94,20 @@ test('the result of a calibration is not shown or saved for an instrument that r
   expect([notices, questions, turn.coverage]).toEqual([told, [], 0]);
 });
 
+test('the calibration of the previous instrument is not shown for one that is already calibrating', async () => {
+  expectErrors('ID failed RefusedError');
+  const { simulator, store } = connected;
+  const turn = useFieldCalibrationStore();
+  await onLine(store.startFieldCalibration());
+  await onLine(store.stop());
+  expect(turn.calibrationBefore).toBeDefined();
+  other.talvane.start('fieldCalibration');
+  simulator.moveSerialLineTo(other);
+  await whenKnown();
+  await passTime(3000);
+  expect([store.isFieldCalibrating, turn.calibrationBefore]).toEqual([true, undefined]);
+});
+
 test('a few bytes that the moved cable leaves in front of the first question do not hide a different instrument', async () => {
   const { simulator, store, instrument } = connected;
   expectErrors('ID failed RefusedError');

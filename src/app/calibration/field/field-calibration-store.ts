@@ -17,7 +17,7 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
   const progress = new TurnProgress();
   /** The coverage of the last rotation in percent. */
   const lastCoverage = ref(0);
-  /** The serial number of the instrument that was rotated. It can't be read during a calibration. */
+  /** The serial number of the instrument that was rotated. */
   const rotated = shallowRef<number>();
   /** The coverage of the connected instrument's last rotation in percent. */
   const coverage = computed(() => {
@@ -56,6 +56,7 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
       progress.clear();
       lastCoverage.value = 0;
       rotated.value = id.serialNumber;
+      startedWith.value = undefined;
       hasSeenWholeTurn.value = instrument.settingsReads > 0; // settings can't be read during a calibration
 
       const count = () => {
@@ -68,7 +69,11 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
         const { x, y, z } = record.newPoint;
         progress.add(x, y, z);
         if (++pointCount % POINTS_BETWEEN_COUNTS === 0) count();
-        startedWith.value ??= fieldCalibrationNotes.get(id.serialNumber ?? attitude.value?.serialNumber);
+        const serialNumber = id.serialNumber ?? attitude.value?.serialNumber;
+        rotated.value ??= serialNumber;
+        startedWith.value ??= fieldCalibrationNotes.get(serialNumber);
+        // Its measurement was noticed before the instrument was connected, when the previous one was still the current one.
+        if (serialNumber && serialNumber !== measured) readBefore.value = undefined;
       });
       onCleanup(() => {
         endFollowing();
