@@ -167,6 +167,14 @@ test.each(['goes on measuring', 'loses its power'])(
   },
 );
 
+test('no warning appears if the original settings are the same as those for the spectrum', async () => {
+  await open('4.2', { bottomTrack: { MODE: 'AUTO' }, hardware: { EN: 0, BW: 25 } });
+  await run('Broadband');
+  connected.notices.length = 0;
+  await inFastTime(connected.connection.disconnect());
+  expect(connected.notices).toEqual(['Disconnected']);
+});
+
 test.each(['SETBT', 'SETBTHW', 'SAVE'])(
   'an instrument whose link is lost with %s before a spectrum has its bottom track again at the next connect',
   async (command) => {

@@ -130,6 +130,17 @@ async function setListening(
 /** The pending override of each instrument. An instrument without one uses its original settings. */
 export const savedOverrides = createPerInstrumentStorage<SettingsOverride>('talvaneBorrowedBottomTrack');
 
+/** Whether the instrument still has temporary settings. Its original ones can be the same as those for the spectrum. */
+export function hasTemporarySettings(serialNumber: number): boolean {
+  const { before, during } = savedOverrides.get(serialNumber) ?? {};
+  const [own, temporary] = [before?.bottomTrackHardware, during?.bottomTrackHardware];
+  return (
+    before?.bottomTrack.mode !== during?.bottomTrack.mode ||
+    own?.enable !== temporary?.enable ||
+    own?.bandwidth !== temporary?.bandwidth
+  );
+}
+
 /** Sends and saves the temporary settings. */
 export async function applyOverride(
   instrument: Instrument,

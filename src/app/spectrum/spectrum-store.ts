@@ -11,6 +11,7 @@ import {
   applyOverride,
   confirmListening,
   createOverride,
+  hasTemporarySettings,
   isOverridden,
   restoreSettings,
   savedOverrides,
@@ -156,7 +157,8 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
   watch(
     () => (instrumentStore.isInstrumentConnected ? instrumentStore.id : undefined),
     (now, gone) => {
-      if (!gone || gone.serialNumber === now?.serialNumber || !savedOverrides.get(gone.serialNumber)) return;
+      if (!gone || gone.serialNumber === now?.serialNumber || !hasTemporarySettings(gone.serialNumber))
+        return;
       void genericLog(
         'The instrument was disconnected with the temporary bottom-track settings of the last spectrum',
         {
@@ -173,7 +175,7 @@ export const useSpectrumStore = defineStore('spectrumStore', () => {
   );
 
   function warnOfForeignStart(): void {
-    if (!savedOverrides.get(instrumentStore.id.serialNumber)) return;
+    if (!hasTemporarySettings(instrumentStore.id.serialNumber)) return;
     void genericLog(
       'A measurement was started with the temporary bottom-track settings of the last spectrum',
       {
