@@ -49,12 +49,13 @@ test('a failed step is reported, the other steps are run, and no success is repo
   expect(notices).toEqual([expect.stringContaining('Failed to format recorder'), 'Instrument connected']);
 });
 
-test('a lost connection ends the reset', async () => {
-  const { simulator, notices } = connected;
+test('a lost connection ends the reset, and the advice names the instrument: the next one must not be erased', async () => {
+  const { simulator, notices, advice } = connected;
   simulator.faults.reply({ command: 'FORMAT', cutAfterBytes: 1 });
   await inFastTime(useInstrumentResetStore().resetToFactory());
   expect(steps()).toEqual(everyStep.slice(0, 7));
   expect(notices).toEqual(['Failed to format recorder', 'The factory reset is incomplete']);
+  expect(advice.at(-1)).toBe('Connect to SN 300000 again and repeat the reset.');
 });
 
 test('a measurement started by another program ends the reset, and is reported once', async () => {

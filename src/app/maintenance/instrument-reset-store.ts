@@ -32,6 +32,7 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
 
   /** Returns whether all logs were cleared. Failures have been reported. */
   async function clearLogs(): Promise<boolean> {
+    const { serialNumber } = instrumentStore.id; // a different instrument can be connected afterwards
     instrumentStore.isClearingLogs = true;
     try {
       await instrumentStore.requireSameInstrument();
@@ -50,7 +51,7 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
       await reportFailure(error, {
         code: LogMap.CLEAR_DIAGNOSTICS_FAILED,
         message: 'Failed clearing diagnostics',
-        advice: 'Connect to the instrument again and clear the logs once more.',
+        advice: `Connect to SN ${serialNumber} again and clear the logs once more.`,
       });
       return false;
     } finally {
@@ -62,6 +63,7 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
   async function resetToFactory(): Promise<void> {
     if (isResetting.value) return;
     if (connection.activeConnection?.type === 'FILE') throw new Error('Not connected to device');
+    const { serialNumber } = instrumentStore.id;
     isResetting.value = true;
     try {
       await instrumentStore.requireSameInstrument(); // within a step, a different instrument would look like a lost connection
@@ -79,7 +81,7 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
         await reportFailure(new Error(`${cause} during the reset`), {
           code: LogMap.SET_DEFAULTS_FAILED,
           message: 'The factory reset is incomplete',
-          advice: `${isStreaming ? 'Stop the instrument' : 'Connect to the instrument again'} and repeat the reset.`,
+          advice: `${isStreaming ? 'Stop the instrument' : `Connect to SN ${serialNumber} again`} and repeat the reset.`,
         });
         return;
       }
