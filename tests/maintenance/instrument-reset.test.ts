@@ -1,6 +1,6 @@
 import { inFastTime } from '../device/application'; // first: provides what otherwise only a browser has
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { useInstrumentResetStore } from '../../src/app';
+import { useInstrumentResetStore, useUpgradeAdviceStore } from '../../src/app';
 import { expectErrors } from '../expected-errors';
 import { connectToSimulator, type Connected } from '../device/instrument-connection';
 
@@ -47,6 +47,20 @@ test('a failed step is reported, the other steps are run, and no success is repo
   await inFastTime(useInstrumentResetStore().resetToFactory());
   expect(steps()).toEqual(everyStep);
   expect(notices).toEqual([expect.stringContaining('Failed to format recorder'), 'Instrument connected']);
+});
+
+test('a different instrument that responds after the reboot does not count as reset', async () => {
+  const { simulator, notices, advice } = connected;
+  const upgrades = useUpgradeAdviceStore();
+  const note = { interruption: 'notReset', previousVersion: '', trialVersion: '', waitEnd: 0 } as const;
+  upgrades.setNote(300001, note);
+  void simulator.nextCommand(/CLEARSYSLOG/).then(() => {
+    Object.assign(simulator.talvane.options, { serialNumber: 300001 });
+    simulator.talvane.restart();
+  });
+  await inFastTime(useInstrumentResetStore().resetToFactory());
+  expect([notices.at(-1), advice.at(-1)]).toEqual(['Factory settings restored', 'This is about SN 300000.']);
+  expect(upgrades.notes[300001]).toEqual(note);
 });
 
 test('a lost connection ends the reset, and the advice names the instrument: the next one must not be erased', async () => {

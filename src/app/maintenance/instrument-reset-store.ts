@@ -88,11 +88,14 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
       const areLogsCleared = await clearLogs();
       if (!connection.onNetwork) await instrumentStore.refreshInstrument().catch(() => {});
       if (failed.length > 0 || !areLogsCleared) return;
-      useUpgradeAdviceStore().noteFinding('factoryReset');
+      // On the network, a different instrument may have responded after the reboot.
+      const isSame = instrumentStore.id.serialNumber === serialNumber;
+      if (isSame) useUpgradeAdviceStore().noteFinding('factoryReset');
       await genericLog('Factory settings restored', {
         level: 'INFO',
         code: LogMap.SET_DEFAULTS_OK,
         notifyUser: true,
+        notifyOptions: { caption: isSame ? undefined : `This is about SN ${serialNumber}.` },
       });
     } finally {
       isResetting.value = false;
