@@ -24,8 +24,6 @@ export { useFirmwareUpgradeStore } from './maintenance/firmware-upgrade-store';
 export { useInstrumentResetStore } from './maintenance/instrument-reset-store';
 export { useRecorderStore } from './maintenance/recorder-store';
 export type { ListedFile } from './maintenance/recorder-files';
-export * from './maintenance/interrupted-work';
-export * from './maintenance/running-work';
 export { useUpgradeAdviceStore } from './maintenance/upgrade-advice-store';
 
 export * from './page-rules/page-dependency-store';
@@ -64,3 +62,6 @@ export { removePrivateCopies } from './conversion/remove-private-copies';
 export { useFileConversionStore } from './conversion/file-conversion-store';
 export { thresholdBoxFields, useSpectrumStore } from './spectrum/spectrum-store';
 export type { SpectrumBandwidth } from './spectrum/bottom-track-override';
+
+export * from './work/interrupted-work';
+export * from './work/running-work';

@@ -6,7 +6,7 @@ import {
   type InstrumentConfig,
 } from '../../device';
 import { reportCommandFailure } from '../command-failure';
-import { busyReason } from '../maintenance/running-work';
+import { busyReason } from '../work/running-work';
 import { roundedIron } from './calibration-script';
 import { ironOf, type CompassSettings, type Iron } from './file-settings';
 

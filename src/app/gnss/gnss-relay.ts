@@ -1,6 +1,6 @@
 import { computed } from 'vue';
 import { useConnectionStore, useInstrumentStore } from '../../device';
-import { canForwardSentences } from '../maintenance/running-work';
+import { canForwardSentences } from '../work/running-work';
 
 /** Older sentences are dropped: their position would move the instrument back. */
 const MAX_WAIT_MS = 1000;

@@ -14,7 +14,7 @@ import {
 } from '../../device';
 import { useAppStore } from '../app-store/app-store';
 import { interruptionOf, waitAfter, type UpgradeNote } from './interruption';
-import { measurementBlocker } from './running-work';
+import { measurementBlocker } from '../work/running-work';
 import { useUpgradeAdviceStore } from './upgrade-advice-store';
 import { noteAfterUpgrade } from './upgrade-note';
 import { enterPhase } from './upgrade-phase';

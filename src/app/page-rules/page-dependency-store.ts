@@ -2,7 +2,7 @@ import { defineStore } from 'pinia';
 import { arrivesOnCommandPort, useConnectionStore, useInstrumentStore } from '../../device';
 import { useGnssStore } from '../gnss/gnss-store';
 import { useRecorderStore } from '../maintenance/recorder-store';
-import { measurementBlocker } from '../maintenance/running-work';
+import { measurementBlocker } from '../work/running-work';
 import { disabled, enabled, complexRules, type PageContext, type PageDisabledStatus } from './complex-rules';
 import { statusOfPlayedFile } from './played-file';
 import { pageRules, type PageDependencyRule, type PageDependencyState } from './rules';

@@ -2,7 +2,7 @@ import { onScopeDispose } from 'vue';
 import { clockOffset, hasClockJumped } from '../../core';
 import { useInstrumentStore } from '../../device';
 import { reportCommandFailure } from '../command-failure';
-import { measurementBlocker } from '../maintenance/running-work';
+import { measurementBlocker } from '../work/running-work';
 import { useSetupStore } from './setup-store';
 
 const CHECK_INTERVAL_MS = 1000;

@@ -1,9 +1,9 @@
 import { breaksOffWork, useConnectionStore, useInstrumentStore } from '../../device';
 import { useAppStore } from '../app-store/app-store';
 import { useSupportFileStore } from '../support/support-file-store';
-import { useInstrumentResetStore } from './instrument-reset-store';
-import { useRecorderStore } from './recorder-store';
-import { useUpgradeAdviceStore } from './upgrade-advice-store';
+import { useInstrumentResetStore } from '../maintenance/instrument-reset-store';
+import { useRecorderStore } from '../maintenance/recorder-store';
+import { useUpgradeAdviceStore } from '../maintenance/upgrade-advice-store';
 
 /**
  * Long-running work that needs the instrument for itself. In the meantime, the application starts no measurement and

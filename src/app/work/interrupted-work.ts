@@ -6,10 +6,10 @@ import { useAppStore } from '../app-store/app-store';
 import { endConversions, isConverting } from '../conversion/running-conversions';
 import { useGnssLink } from '../gnss/gnss-link';
 import { useGnssStore } from '../gnss/gnss-store';
-import { consequenceOf, interruptionOf } from './interruption';
-import { useRecorderStore } from './recorder-store';
+import { consequenceOf, interruptionOf } from '../maintenance/interruption';
+import { useRecorderStore } from '../maintenance/recorder-store';
 import { runningWork } from './running-work';
-import { useUpgradeAdviceStore } from './upgrade-advice-store';
+import { useUpgradeAdviceStore } from '../maintenance/upgrade-advice-store';
 
 // Work that ends when the user disconnects or closes the application. The user is asked first.
 
