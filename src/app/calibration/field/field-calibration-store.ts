@@ -15,16 +15,10 @@ const POINTS_BETWEEN_COUNTS = 10;
 export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () => {
   const instrumentStore = useInstrumentStore();
   const progress = new TurnProgress();
-  /** The coverage of the last rotation in percent. */
-  const lastCoverage = ref(0);
-  /** The serial number of the instrument that was rotated. */
-  const rotated = shallowRef<number>();
   /** The coverage of the connected instrument's last rotation in percent. */
-  const coverage = computed(() => {
-    const { serialNumber } = instrumentStore.id;
-    const isOther = rotated.value && serialNumber && rotated.value !== serialNumber;
-    return isOther ? 0 : lastCoverage.value;
-  });
+  const coverage = ref(0);
+  /** The serial number of the instrument that was rotated. */
+  let rotated: number | undefined;
   /** False if the calibration was already running when the application connected. The real coverage may then be higher. */
   const hasSeenWholeTurn = ref(true);
   /** The settings before the calibration. Undefined if another computer started it. */
@@ -47,6 +41,13 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
     { immediate: true, flush: 'sync' },
   );
   watch(
+    () => instrumentStore.id.serialNumber,
+    (serialNumber) => {
+      if (rotated && serialNumber && rotated !== serialNumber) coverage.value = 0;
+    },
+    { flush: 'sync' },
+  );
+  watch(
     () => (instrumentStore.isFieldCalibrating ? instrumentStore.instrument : null),
     (instrument, _before, onCleanup) => {
       if (!instrument) return;
@@ -54,14 +55,14 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
       const newest = dataNew.instantSubscribe('FieldCalibrationData');
       const attitude = dataNew.instantSubscribe('AhrsDataV2');
       progress.clear();
-      lastCoverage.value = 0;
-      rotated.value = id.serialNumber;
+      coverage.value = 0;
+      rotated = id.serialNumber;
       startedWith.value = undefined;
       hasSeenWholeTurn.value = instrument.settingsReads > 0; // settings can't be read during a calibration
 
       const count = () => {
         const { x, y, z } = newest.value?.hardIron ?? { x: 0, y: 0, z: 0 };
-        lastCoverage.value = progress.coverage([x, y, z]);
+        coverage.value = progress.coverage([x, y, z]);
       };
       let pointCount = 0;
       const endFollowing = watch(newest, (record) => {
@@ -70,7 +71,7 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
         progress.add(x, y, z);
         if (++pointCount % POINTS_BETWEEN_COUNTS === 0) count();
         const serialNumber = id.serialNumber ?? attitude.value?.serialNumber;
-        rotated.value ??= serialNumber;
+        rotated ??= serialNumber;
         startedWith.value ??= fieldCalibrationNotes.get(serialNumber);
         // Its measurement was noticed before the instrument was connected, when the previous one was still the current one.
         if (serialNumber && serialNumber !== measured) readBefore.value = undefined;
