@@ -122,10 +122,11 @@ describe('commands', () => {
       if (rest > 0) {
         await vi.advanceTimersByTimeAsync(rest - 1);
         expect(link.written).toHaveLength(1);
+        link.receive('ERROR\r\n'); // a second answer to the first command, which was damaged
       }
       await vi.advanceTimersByTimeAsync(1);
       expect(link.written).toEqual(['FIRST\r\n', 'START\r\n']);
-      await outcome(Promise.all(sent));
+      expect(await outcome(Promise.all(sent))).toEqual([expect.anything(), true]);
     },
   );
 

@@ -121,6 +121,8 @@ export interface ConversationOptions {
   signal?: AbortSignal;
   /** A write lock that the caller already holds. */
   existingLockId?: number;
+  /** Pause before the conversation. What arrives during the pause is not read: it can't be the answer. */
+  restMs?: number;
   /** The answer contains no records: arriving records belong to a measurement. */
   isText?: boolean;
   /** The command log doesn't show the conversation, except for data that arrived in place of an answer. */

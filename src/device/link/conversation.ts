@@ -7,6 +7,7 @@ import {
   isTimeout,
   maskSecrets,
   SECRET_MASK,
+  sleep,
 } from '../../core';
 import { parseCommandLine } from '../text/command-effects';
 import { RefusalWatch } from '../text/refusal-watch';
@@ -274,7 +275,8 @@ async function converseLocked<T>(
   release?: () => void,
 ): Promise<T> {
   const { lateAnswers } = link;
-  const { isText, isUnlogged } = options;
+  const { isText, isUnlogged, restMs } = options;
+  if (restMs) await sleep(restMs);
   const conversation = new OpenConversation(link, lockId, options); // before the first write, so that no answer is missed
   let wasGivenUp = false;
   try {

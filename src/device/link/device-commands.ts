@@ -86,10 +86,8 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
     }
   }
 
-  /** Waits, since a serial line needs a pause between two commands. */
-  async function rest(ms = SERIAL_REST_MS): Promise<void> {
-    if (state.connectionType.value === 'UART') await sleep(ms);
-  }
+  /** A serial line needs a pause between two commands. */
+  const restMs = (ms = SERIAL_REST_MS) => (state.connectionType.value === 'UART' ? ms : 0);
 
   function noteFailure(command: InstrumentCommand, error: unknown): void {
     if (isCriticalSystemError(error)) state.reconnectRequired.value = true;
@@ -102,10 +100,7 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
     { timeout, waitBefore, ...options }: CommandOptions = {},
   ): Promise<CommandReply<Value, Multiple>> {
     const link = requireInstrumentLink(current, 'Not connected to instrument or Hex');
-    const exchange = async (conversation: Conversation) => {
-      await rest(waitBefore);
-      return exchangeCommand(conversation, command, timeout);
-    };
+    const exchange = (conversation: Conversation) => exchangeCommand(conversation, command, timeout);
     const { commandString: line, commandName } = command;
     try {
       const values = await converse(link, exchange, {
@@ -114,6 +109,7 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
         lateAnswerMs: Math.min(2 * (timeout ?? Infinity), LATE_ANSWER_MS),
         isUrgent: typeof line === 'string' && isUrgent(line),
         isAnyNumber: commandName === 'ID',
+        restMs: restMs(waitBefore),
         ...options,
       });
       if (command.multipleResponse) return values as CommandReply<Value, Multiple>;
@@ -129,11 +125,8 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
   async function executeStringCommand(text: string, options: TextCommandOptions = {}): Promise<void> {
     const link = requireInstrumentLink(current, 'Not connected to instrument or Hex');
     const { waitBefore, existingLockId, secret } = options;
-    const send = async (conversation: Conversation) => {
-      await rest(waitBefore);
-      await sendOrReport(link, conversation, text, secret);
-    };
-    await converse(link, send, { ...noLimit, existingLockId, isUrgent: true });
+    const send = (conversation: Conversation) => sendOrReport(link, conversation, text, secret);
+    await converse(link, send, { ...noLimit, existingLockId, isUrgent: true, restMs: restMs(waitBefore) });
   }
 
   async function executeStringCommandWaitAck(
@@ -142,11 +135,14 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
   ): Promise<AckResult> {
     const link = requireInstrumentLink(current, 'Not connected to instrument or Hex');
     const { timeout: silenceMs = ACK_TIMEOUT_MS, waitBefore, secret, wholeReply } = options;
-    const { existingLockId, signal } = options;
+    const common = {
+      existingLockId: options.existingLockId,
+      signal: options.signal,
+      restMs: restMs(waitBefore),
+    };
     // While the instrument is measuring, it refuses a download.
     const isDownload = parseCommandLine(text).keyword === 'DOWNLOAD' && !state.isStreaming.value;
-    const exchange = async (conversation: Conversation) => {
-      await rest(waitBefore);
+    const exchange = (conversation: Conversation) => {
       const send = () => {
         options.onSend?.();
         return sendOrReport(link, conversation, text, secret);
@@ -156,14 +152,8 @@ export function createDeviceCommands(state: DeviceStateRefs, current: CurrentLin
         : exchangeText(conversation, { silenceMs, wholeReply }, send);
     };
     return isDownload
-      ? converse(link, exchange, { silenceMs: FILE_END_MS, existingLockId, signal })
-      : converse(link, exchange, {
-          silenceMs,
-          existingLockId,
-          signal,
-          isText: true,
-          isUrgent: isUrgent(text),
-        });
+      ? converse(link, exchange, { ...common, silenceMs: FILE_END_MS })
+      : converse(link, exchange, { ...common, silenceMs, isText: true, isUrgent: isUrgent(text) });
   }
 
   return {
