@@ -113,6 +113,20 @@ test('a reboot on a serial line that stands still for some seconds is no failure
   expect(connected.notices).toEqual([]);
 });
 
+test('a reboot that is reported as failed after a long pause does not leave old settings on the screen', async () => {
+  expectErrors('ID failed', 'REBOOT failed');
+  await connected.stop();
+  connected = await connectToSimulator({ serial: true, restartMs: 100 });
+  commands = createInstrumentCommands();
+  await inFastTime(commands.setMission({ salinity: 10 }), SERIAL_PACE);
+  const { faults } = connected.simulator;
+  faults.isHeldUp = true;
+  setTimeout(() => (faults.isHeldUp = false), 12_000);
+  expect(await inFastTime(commands.reboot(), SERIAL_PACE)).toBeUndefined();
+  const isRead = () => connected.store.instrument!.config.mission?.salinity === 35;
+  await inFastTime(vi.waitUntil(isRead, { timeout: 60_000 }), SERIAL_PACE);
+});
+
 test('a refused reboot is reported', async () => {
   simulator.faults.reply({ command: 'REBOOT', answer: 'ERROR' });
   expect(await inFastTime(commands.reboot())).toBeUndefined();

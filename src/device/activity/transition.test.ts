@@ -134,7 +134,14 @@ test.each([
   [`${login} > boot message`, 'restarting', 'countRestart', 'Warning: The instrument has restarted'],
   [`${login} > own restart begins > boot message > check: silence`, 'restarting'],
   [`${login} > own restart begins > link closed > ${login}`, 'restarting'],
-  [`${login} > own restart begins > boot message > own restart ends`, 'idle'],
+  [`${login} > own restart begins > boot message > check: silence > own restart ends`, 'idle'],
+  // The work has failed, so nobody else reads the settings again.
+  [
+    `${login} > own restart begins > boot message > own restart ends`,
+    'restarting',
+    'countRestart',
+    'Warning: The instrument has restarted',
+  ],
 
   // An unknown text may be a damaged boot message, but only if a restart is expected.
   [`${login} > unknown text`, 'idle'],

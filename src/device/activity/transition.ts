@@ -227,7 +227,11 @@ export function transition(state: ActivityState, event: ActivityEvent): Transiti
       return stay({ ...state, isOwnRestart: true });
     case 'ownRestartEnded': {
       const ended = { ...state, isOwnRestart: false };
-      return phase.name === 'restarting' ? enter(ended, takingCommands) : stay(ended);
+      if (phase.name !== 'restarting') return stay(ended);
+      // A completed restart is checked before. So the restart was reported as failed, but the instrument has started again.
+      return phase.hasBooted
+        ? enterRestarted({ ...ended, phase: takingCommands })
+        : enter(ended, takingCommands);
     }
     case 'written':
       return stay({ ...state, ownCommand: event.command });
