@@ -127,6 +127,13 @@ test('a reboot that is reported as failed after a long pause does not leave old 
   await inFastTime(vi.waitUntil(isRead, { timeout: 60_000 }), SERIAL_PACE);
 });
 
+test('a reboot whose command is lost does not block the instrument for minutes', async () => {
+  simulator.faults.reply({ command: 'REBOOT', answer: '' });
+  const begunAt = performance.now();
+  expect(await inFastTime(commands.reboot())).toBeUndefined();
+  expect(performance.now() - begunAt).toBeLessThan(40_000);
+});
+
 test('a refused reboot is reported', async () => {
   simulator.faults.reply({ command: 'REBOOT', answer: 'ERROR' });
   expect(await inFastTime(commands.reboot())).toBeUndefined();

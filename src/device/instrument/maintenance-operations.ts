@@ -15,6 +15,8 @@ import { changedByLine, erasesRecorder, isRestartLine, savedByLine } from './wri
 /** Formatting takes minutes on a large recorder. */
 const FORMAT_TIMEOUT_MS = 30 * 60_000;
 const SAVE_TIMEOUT_MS = 5000;
+/** A serial line can lose the command. Until the timeout, no other command can be sent. */
+const REBOOT_TIMEOUT_MS = 10_000;
 /** Matches commands that change current or saved settings. */
 const settingsWords = /set|save|restore/i;
 
@@ -92,7 +94,7 @@ export function createMaintenanceOperations(
   }
 
   async function reboot(options?: CommandOptions) {
-    const result = await device.executeCommand(protocol.reboot(), options);
+    const result = await device.executeCommand(protocol.reboot(), { timeout: REBOOT_TIMEOUT_MS, ...options });
     savedSettings.noteRestart();
     return result;
   }
