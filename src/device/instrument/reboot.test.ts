@@ -37,7 +37,7 @@ test.each([
     chunks: ['.'.repeat(1100), 'Korvel Talvane1000'],
     end: 'No banner in the boot text',
   },
-  { name: 'silence', chunks: ['Boot 1.2\r\n'], end: 'REBOOT: Timed out in 90000 ms.' },
+  { name: 'a lost banner', chunks: ['Boot 1.2\r\n'], questions: ['ID'], end: 'back' },
   { name: 'a damaged banner', chunks: [DAMAGED], questions: ['ID'], end: 'back' },
   {
     name: 'a damaged banner and a lost question',
@@ -49,7 +49,7 @@ test.each([
   {
     name: 'a damaged banner and silence',
     chunks: [DAMAGED],
-    questions: ['ID', 'ID'],
+    questions: ['ID', 'ID', 'ID', 'ID'], // after 5 s, and at the end
     unanswered: Infinity,
     end: 'REBOOT: Timed out in 90000 ms.',
   },

@@ -20,7 +20,13 @@ async function awaitStart({ readSome, lockId }: Conversation, device: Device): P
     const hasPaused = () => withTimeout(BOOT_PAUSE_MS, next).then(() => false, isTimeout);
     const canAsk = text.length >= MIN_BOOT_TEXT_LENGTH && (await hasPaused());
     if (canAsk && (await device.isResponding(lockId))) return;
-    text = (text + decoder.decode(await next, { stream: true })).slice(0, BOOT_TEXT_LENGTH);
+    const chunk = await next.catch(async (error: unknown) => {
+      // The line may have lost the whole message. The start takes less time, so a command no longer disturbs it.
+      if (isTimeout(error) && (await device.isResponding(lockId))) return undefined;
+      throw error;
+    });
+    if (!chunk) return;
+    text = (text + decoder.decode(chunk, { stream: true })).slice(0, BOOT_TEXT_LENGTH);
   }
 }
 
