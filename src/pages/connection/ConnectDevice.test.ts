@@ -60,6 +60,15 @@ it('deselects the data port when its checkbox disappears', async () => {
   await vi.waitFor(() => expect(connection.connect).toHaveBeenLastCalledWith('network'));
 });
 
+it('connects if Enter is pressed once too often, on the checkbox behind the password', async () => {
+  connection.connect.mockClear();
+  for (const event of ['keydown', 'keyup']) {
+    await find('Command line only')!.trigger(event, { key: 'Enter', keyCode: 13 });
+  }
+  expect(connection.isCommandLineOnly).toBe(false);
+  await vi.waitFor(() => expect(connection.connect).toHaveBeenCalledExactlyOnceWith('network'));
+});
+
 it.each([
   ['Username', 'Username'],
   ['Connect', 'Serial number'],
