@@ -2,10 +2,12 @@ import { inFastTime } from './application'; // must be first: replaces functions
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { watch } from 'vue';
 import {
+  followInstrument,
   useCommandLineStore,
   useFieldCalibrationStore,
   useInstrumentResetStore,
   useRecorderStore,
+  useSetupStore,
 } from '../../src/app';
 import { createInstrumentCommands, readInstrumentLog } from '../../src/device';
 import { readChangedSettings } from '../../src/pages/shared/read-changed-settings';
@@ -171,8 +173,11 @@ test.each([
   'a different instrument that is already measuring is recognized by its records: it is connected %s',
   async (_when, begin) => {
     const { simulator, store, notices } = connected;
+    followInstrument();
+    const setup = useSetupStore();
     await begin();
     await onLine(new Promise((resolve) => setTimeout(resolve, 1000)));
+    expect(setup.isFilled).toBe(true);
     notices.length = 0;
     other.talvane.start('standard');
     simulator.moveSerialLineTo(other);
@@ -180,8 +185,9 @@ test.each([
     expect(notices.filter((text) => told.includes(text))).toEqual(told);
     expect([store.isStreaming, store.id.serialNumber, other.talvane.mode]).toEqual([true, NaN, 'standard']);
     expect(other.commands).not.toContain('STOP');
+    expect(setup.isFilled).toBe(false);
     await onLine(store.stop());
-    expect(store.id.serialNumber).toBe(300001);
+    expect([store.id.serialNumber, setup.isFilled]).toEqual([300001, true]);
   },
 );
 

@@ -39,4 +39,12 @@ export function followInstrument(): void {
     },
     { flush: 'sync' },
   );
+  // The serial cable was moved to an instrument that is measuring. It can't be read yet, so it would not fill the forms.
+  watch(
+    () => instrumentStore.instrument?.replacement.value,
+    (replacement) => {
+      if (replacement) store.isFilled = false;
+    },
+    { flush: 'sync' },
+  );
 }
