@@ -63,6 +63,17 @@ test('a different instrument that responds after the reboot does not count as re
   expect(upgrades.notes[300001]).toEqual(note);
 });
 
+test('no notice contains the number of an instrument that has none', async () => {
+  await connected.stop();
+  connected = await connectToSimulator({ files: 1, serialNumber: 0 });
+  const { simulator, notices, advice } = connected;
+  await inFastTime(useInstrumentResetStore().resetToFactory());
+  expect([notices.at(-1), advice]).toEqual(['Factory settings restored', []]);
+  simulator.faults.reply({ command: 'FORMAT', cutAfterBytes: 1 });
+  await inFastTime(useInstrumentResetStore().resetToFactory());
+  expect(advice).toEqual(['Connect to the instrument again and repeat the reset.']);
+});
+
 test('a lost connection ends the reset, and the advice names the instrument: the next one must not be erased', async () => {
   const { simulator, notices, advice } = connected;
   simulator.faults.reply({ command: 'FORMAT', cutAfterBytes: 1 });

@@ -7,6 +7,7 @@ import {
   useInstrumentStore,
   withinRebootTime,
 } from '../../device';
+import { nameOf } from './instrument-name';
 import { runSteps } from './run-steps';
 import { useUpgradeAdviceStore } from './upgrade-advice-store';
 
@@ -51,7 +52,7 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
       await reportFailure(error, {
         code: LogMap.CLEAR_DIAGNOSTICS_FAILED,
         message: 'Failed clearing diagnostics',
-        advice: `Connect to SN ${serialNumber} again and clear the logs once more.`,
+        advice: `Connect to ${nameOf(serialNumber)} again and clear the logs once more.`,
       });
       return false;
     } finally {
@@ -81,7 +82,7 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
         await reportFailure(new Error(`${cause} during the reset`), {
           code: LogMap.SET_DEFAULTS_FAILED,
           message: 'The factory reset is incomplete',
-          advice: `${isStreaming ? 'Stop the instrument' : `Connect to SN ${serialNumber} again`} and repeat the reset.`,
+          advice: `${isStreaming ? 'Stop the instrument' : `Connect to ${nameOf(serialNumber)} again`} and repeat the reset.`,
         });
         return;
       }
@@ -89,13 +90,13 @@ export const useInstrumentResetStore = defineStore('instrumentResetStore', () =>
       if (!connection.onNetwork) await instrumentStore.refreshInstrument().catch(() => {});
       if (failed.length > 0 || !areLogsCleared) return;
       // On the network, a different instrument may have responded after the reboot.
-      const isSame = instrumentStore.id.serialNumber === serialNumber;
+      const isSame = Object.is(instrumentStore.id.serialNumber, serialNumber); // both can be NaN
       if (isSame) useUpgradeAdviceStore().noteFinding('factoryReset');
       await genericLog('Factory settings restored', {
         level: 'INFO',
         code: LogMap.SET_DEFAULTS_OK,
         notifyUser: true,
-        notifyOptions: { caption: isSame ? undefined : `This is about SN ${serialNumber}.` },
+        notifyOptions: { caption: isSame ? undefined : `This is about ${nameOf(serialNumber)}.` },
       });
     } finally {
       isResetting.value = false;

@@ -10,6 +10,7 @@ import {
   type RecordingSource,
 } from '../../device';
 import { useAppStore } from '../app-store/app-store';
+import { nameOf } from './instrument-name';
 import {
   hasInstrumentConfig,
   isSameFile,
@@ -123,7 +124,7 @@ export const useRecorderStore = defineStore('recorderStore', () => {
     if (message && message !== CANCELED && !isSeen) {
       await reportFailure(new Error(message), {
         code: LogMap.FILE_DOWNLOAD_ERROR,
-        message: `The download of file ${file.fileId} from SN ${serialNumber} is incomplete`,
+        message: `The download of file ${file.fileId} from ${nameOf(serialNumber)} is incomplete`,
         advice,
       });
     }
