@@ -228,7 +228,7 @@ export function transition(state: ActivityState, event: ActivityEvent): Transiti
     case 'ownRestartEnded': {
       const ended = { ...state, isOwnRestart: false };
       if (phase.name !== 'restarting') return stay(ended);
-      // A completed restart is checked before. So the restart was reported as failed, but the instrument has started again.
+      // After a successful restart, the phase has already changed. So the work has failed, although the instrument has started.
       return phase.hasBooted
         ? enterRestarted({ ...ended, phase: takingCommands })
         : enter(ended, takingCommands);

@@ -125,7 +125,8 @@ export function createInstrumentCommands() {
 
   async function reboot(instrument: Instrument): Promise<true> {
     await instrumentStore.requireSameInstrument({ beginsRestart: true });
-    // A late answer to an earlier question would be taken for the one to REBOOT. If none arrives, the restart may still help.
+    // A late answer to an earlier question would be taken for the one to REBOOT. An instrument that no longer answers is
+    // restarted, too.
     await instrument.device.converse(async () => {}).catch(() => {});
     const isNetwork = connectionStore.onNetwork;
     await rebootBy(({ lockId }) => instrument.reboot({ existingLockId: lockId }), instrument);

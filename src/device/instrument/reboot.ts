@@ -21,7 +21,7 @@ async function awaitStart({ readSome, lockId }: Conversation, device: Device): P
     const canAsk = text.length >= MIN_BOOT_TEXT_LENGTH && (await hasPaused());
     if (canAsk && (await device.isResponding(lockId))) return;
     const chunk = await next.catch(async (error: unknown) => {
-      // The line may have lost the whole message. The start takes less time, so a command no longer disturbs it.
+      // The line may have lost the whole message. The instrument has started by now, so a command can't disturb its start.
       if (isTimeout(error) && (await device.isResponding(lockId))) return undefined;
       throw error;
     });

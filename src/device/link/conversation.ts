@@ -283,7 +283,7 @@ async function converseLocked<T>(
     return await talk(conversation);
   } catch (error) {
     const isAnswer = isRefused(error) || isCriticalSystemError(error);
-    wasGivenUp = !isAnswer || conversation.command === 'GETERROR'; // which is never refused
+    wasGivenUp = !isAnswer || conversation.command === 'GETERROR'; // its refusal is the late answer to another command
     throw isTimeout(error) ? withCommandName(conversation.command, error) : error;
   } finally {
     const { command, isIgnored } = conversation;

@@ -73,7 +73,7 @@ export const useFieldCalibrationStore = defineStore('fieldCalibrationStore', () 
         const serialNumber = id.serialNumber ?? attitude.value?.serialNumber;
         rotated ??= serialNumber;
         startedWith.value ??= fieldCalibrationNotes.get(serialNumber);
-        // Its measurement was noticed before the instrument was connected, when the previous one was still the current one.
+        // The measurement was noticed while the previous instrument was still the current one. The value is its calibration.
         if (serialNumber && serialNumber !== measured) readBefore.value = undefined;
       });
       onCleanup(() => {
