@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 // What the form shows, what the instrument uses, and what it has saved.
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { effectScope, nextTick } from 'vue';
 import { followSettingRules } from '../../src/app';
 import { createInstrumentCommands } from '../../src/device';
@@ -51,15 +51,29 @@ test('while the settings are read after a measurement, the forms are locked and 
   expect(keywords().slice(-2)).toEqual(['SETMISSION', 'SAVE']);
 });
 
-test('after a disconnect, an instrument that is measuring is not shown with the settings of the previous one', async () => {
-  const { connection, store } = open;
-  const shown = () => [setup.isFilled, setup.isUnreadable('clock')];
+test.each(['a disconnect', 'a lost connection'])(
+  'after %s, an instrument that is measuring is not shown with the settings of the previous one',
+  async (end) => {
+    const { connection, store, simulator } = open;
+    const shown = () => [setup.isFilled, setup.isUnreadable('clock')];
+    await inFastTime(store.start());
+    if (end === 'a disconnect') await inFastTime(connection.disconnect());
+    else simulator.dropLinks();
+    await inFastTime(vi.waitUntil(() => !store.isInstrumentConnected));
+    await inFastTime(connection.connect('network'));
+    expect([store.isStreaming, ...shown()]).toEqual([true, false, false]);
+    await inFastTime(store.stop());
+    expect(shown()).toEqual([true, false]);
+  },
+);
+
+test('after a lost connection, the last known settings stay visible while the instrument is measuring', async () => {
+  const { connection, store, simulator } = open;
   await inFastTime(store.start());
-  await inFastTime(connection.disconnect());
-  await inFastTime(connection.connect('network'));
-  expect([store.isStreaming, ...shown()]).toEqual([true, false, false]);
-  await inFastTime(store.stop());
-  expect(shown()).toEqual([true, false]);
+  simulator.dropLinks();
+  await inFastTime(vi.waitUntil(() => !store.isInstrumentConnected));
+  await inFastTime(connection.reconnect());
+  expect([store.isStreaming, setup.isFilled, setup.isUnreadable('clock')]).toEqual([true, true, false]);
 });
 
 test('settings that the instrument has changed do not cause further changes, even while their tab is open', async () => {

@@ -39,11 +39,12 @@ export function followInstrument(): void {
     },
     { flush: 'sync' },
   );
-  // The serial cable was moved to an instrument that is measuring. It can't be read yet, so it would not fill the forms.
+  // The new instrument may be a different one, by a choice of the user or because the serial cable was moved. If it is
+  // measuring, it can't be read yet, so it doesn't fill the forms.
   watch(
-    () => instrumentStore.instrument?.replacement.value,
-    (replacement) => {
-      if (replacement) store.isFilled = false;
+    () => useConnectionStore().isConnecting || instrumentStore.instrument?.replacement.value !== undefined,
+    (canBeOther) => {
+      if (canBeOther) store.isFilled = false;
     },
     { flush: 'sync' },
   );
