@@ -144,6 +144,16 @@ test.each([
   simulator.faults.clear();
 });
 
+test('the noise of a pulled serial cable does not pass for an instrument that answers', async () => {
+  await connect({ serial: true });
+  expectErrors('ID failed');
+  await run(store.start());
+  await run(store.instrument!.device.activity.ask()); // the instrument has answered earlier
+  simulator.pullSerialCable();
+  await pass(30_000);
+  expect(connected.advice).toEqual([expect.stringMatching(/Check the cable/)]);
+});
+
 test.each([false, true])(
   'a slow line delays a stop (while GNSS data is forwarded: %s)',
   async (isForwarding) => {

@@ -49,6 +49,8 @@ export interface ReceptionTimes {
   /** The longest pause between two records of this measurement. */
   readonly longestPauseMs: number;
   readonly msSinceQuery: number;
+  /** A query is waiting for its answer. The noise of an open serial line can prolong this. */
+  readonly isQuerying: boolean;
   /** Whether the instrument has answered the last query. */
   readonly isAnswering: boolean;
   /** The data port accepts no queries. */

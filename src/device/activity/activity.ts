@@ -201,6 +201,7 @@ export class Activity implements DeviceActivity, LinkObserver {
       silentMs: this.#records.silentMs,
       longestPauseMs: this.#records.longestPauseMs,
       msSinceQuery: performance.now() - this.#queriedAt,
+      isQuerying: this.#query !== undefined,
       isAnswering: this.#isAnswering,
       canQuery: this.#canQuery,
     };

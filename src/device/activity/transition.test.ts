@@ -46,7 +46,7 @@ const events = {
 } satisfies Record<string, ActivityEvent>;
 
 function check(silentMs: number, longestPauseMs = 20) {
-  const reception = { msSinceQuery: Infinity, isAnswering: false, canQuery: true };
+  const reception = { msSinceQuery: Infinity, isQuerying: false, isAnswering: false, canQuery: true };
   return { type: 'check', silentMs, longestPauseMs, ...reception } as const;
 }
 

@@ -150,7 +150,7 @@ function check(state: ActivityState, reception: ReceptionTimes): Transition {
 }
 
 function checkSilence(state: ActivityState, phase: Measuring, reception: ReceptionTimes): Transition {
-  const { silentMs, longestPauseMs, msSinceQuery, canQuery, isAnswering } = reception;
+  const { silentMs, longestPauseMs, msSinceQuery, isQuerying, canQuery, isAnswering } = reception;
   const usualMs = 2 * longestPauseMs;
   const expectedMs = Math.min(Math.max(MIN_SILENCE_MS, usualMs), MAX_USUAL_SILENCE_MS);
   if (silentMs < expectedMs) return stay(state);
@@ -162,7 +162,8 @@ function checkSilence(state: ActivityState, phase: Measuring, reception: Recepti
   const isReportable = silentMs >= Math.max(MIN_REPORTED_SILENCE_MS, expectedMs + ANSWER_MS);
   if (phase.silence || !isReportable) return stay(state, ...effects);
   const isAlive = canQuery && isAnswering;
-  if (isAlive && silentMs < usualMs) return stay(state, ...effects);
+  // While it is being queried, the instrument may have stopped answering.
+  if (isAlive && (isQuerying || silentMs < usualMs)) return stay(state, ...effects);
   return { ...adjust(state, { ...phase, silence: isAlive ? 'ofData' : 'ofAll' }), effects };
 }
 
