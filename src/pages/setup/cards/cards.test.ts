@@ -121,6 +121,22 @@ test('a trigger frequency that the range does not allow can be kept with a short
   expect(setup.configuration.internalFrequencyIsAboveRangeLimit).toBe(false);
 });
 
+async function findOffers(): Promise<string> {
+  await press('Trigger frequency exceeds the range limit');
+  await vi.waitFor(() => expect(document.querySelector('.q-menu')).not.toBeNull());
+  return document.querySelector('.q-menu')!.textContent;
+}
+
+test.each([
+  { card: TriggerConfig, offer: 'Keep range, max frequency to 5.5 Hz' },
+  { card: MissionConfig, offer: 'Keep new range, max frequency to 5.5 Hz' },
+])('for a frequency that no range allows, the only offer is: $offer', async ({ card, offer }) => {
+  setup.mission.range.value = 20;
+  setup.configuration.internalFrequency.value = 9;
+  show(card);
+  expect(await findOffers()).toMatch(new RegExp(`20 m.${offer}$`));
+});
+
 test.each([
   { card: TriggerConfig, typed: () => setup.configuration.internalFrequency, value: 5, previous: '4 Hz' },
   { card: MissionConfig, typed: () => setup.mission.range, value: 40, previous: '30 m' },
@@ -129,11 +145,6 @@ test.each([
   async ({ card, typed, value, previous }) => {
     setup.mission.range.value = 30;
     setup.configuration.internalFrequency.value = 4;
-    const findOffers = async () => {
-      await press('Trigger frequency exceeds the range limit');
-      await vi.waitFor(() => expect(document.querySelector('.q-menu')).not.toBeNull());
-      return document.querySelector('.q-menu')!.textContent;
-    };
     show(card);
     typed().value = value;
     expect(await findOffers()).toMatch(new RegExp(`Revert to previous .* of ${previous}`));
